@@ -1,0 +1,27 @@
+# A room is one folder of src/ and one library. `vyr_room` takes every source of the folder;
+# a room that has only headers so far is an interface library, so that others can already name it.
+
+# vyr_room(name FOLDER folder | SOURCES files... [LINK targets...] [PCH_FROM room] [PCH headers...])
+function(vyr_room name)
+  cmake_parse_arguments(ROOM "" "FOLDER;PCH_FROM" "SOURCES;LINK;PCH" ${ARGN})
+  if(ROOM_FOLDER)
+    file(GLOB_RECURSE ROOM_SOURCES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${ROOM_FOLDER}/*.cpp)
+  endif()
+  if(NOT ROOM_SOURCES)
+    add_library(${name} INTERFACE)
+    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR}/src)
+    target_link_libraries(${name} INTERFACE ${ROOM_LINK})
+    return()
+  endif()
+  add_library(${name} ${ROOM_SOURCES})
+  target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
+  target_link_libraries(${name} PUBLIC ${ROOM_LINK})
+  set_target_properties(${name} PROPERTIES OUTPUT_NAME vyr_${name})
+  # Without this each library defines a symbol of its own and can't share the precompiled header.
+  set_target_properties(${name} PROPERTIES DEFINE_SYMBOL "")
+  if(ROOM_PCH)
+    target_precompile_headers(${name} PRIVATE ${ROOM_PCH})
+  elseif(ROOM_PCH_FROM)
+    target_precompile_headers(${name} REUSE_FROM ${ROOM_PCH_FROM})
+  endif()
+endfunction()
