@@ -1,0 +1,40 @@
+// What screens get from the core: answers to their requests, and pushes.
+#pragma once
+
+#include <QString>
+#include <QVariantMap>
+#include <QVariant>
+
+struct Answer {
+  int errType = 0;
+  int errCode = 0;
+  QString errInfo;     // for the user
+  QVariant keyData;    // bytes or text, as the request kind says
+  QVariantMap values;  // what an answer carries under keys of its own
+
+  bool failed() const { return errType != 0; }
+
+  // The form with the described keys, for web pages and plug-ins.
+  QVariantMap toMap() const {
+    QVariantMap map = values;
+    map.insert(QStringLiteral("ERR_TYPE"), errType);
+    map.insert(QStringLiteral("ERR_CODE"), errCode);
+    if (!errInfo.isNull()) map.insert(QStringLiteral("ERR_INFO"), errInfo);
+    if (keyData.isValid()) map.insert(QStringLiteral("KEY_DATA"), keyData);
+    return map;
+  }
+};
+
+struct Push {
+  int type = 0;
+  int sessionType = 0;
+  QVariant data;   // bytes or text, as the push type says
+  QString viewId;  // only for pushes of a view
+
+  QVariantMap toMap() const {
+    QVariantMap map{{QStringLiteral("PUSH_TYPE"), type}, {QStringLiteral("KEY_SESSIONID"), sessionType}};
+    if (data.isValid()) map.insert(QStringLiteral("PUSH_DATA"), data);
+    if (!viewId.isNull()) map.insert(QStringLiteral("PUSH_VIEWID"), viewId);
+    return map;
+  }
+};
