@@ -1,0 +1,22 @@
+// Code page 936 (GBK with the areas for the user's own characters) in both directions.
+#pragma once
+
+#include <array>
+#include <cstdint>
+
+namespace foundation {
+
+constexpr int kFirstGbkLead = 0x81, kLastGbkLead = 0xFE;
+constexpr int kFirstGbkTrail = 0x40, kLastGbkTrail = 0xFE;
+
+struct GbkRow {
+  char16_t units[kLastGbkTrail - kFirstGbkTrail + 2];  // ends with a zero
+};
+
+// The character of two bytes: kGbkRows[lead - kFirstGbkLead].units[trail - kFirstGbkTrail].
+extern const std::array<GbkRow, kLastGbkLead - kFirstGbkLead + 1> kGbkRows;
+
+// The two bytes of a character, lead byte high; 0 where GBK has none.
+extern const std::array<uint16_t, 0x10000> kGbkCodes;
+
+}  // namespace foundation

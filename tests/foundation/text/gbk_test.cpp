@@ -1,0 +1,63 @@
+// Conversion between GBK, UTF-8 and UTF-16.
+#include "foundation/text/gbk.h"
+
+#include <gtest/gtest.h>
+
+#include "foundation/text/gbk_table.h"
+
+using namespace foundation;
+
+TEST(Gbk, EveryCharacterSurvivesUtf8AndUtf16) {
+  int characters = 0;
+  for (int lead = kFirstGbkLead; lead <= kLastGbkLead; ++lead)
+    for (int trail = kFirstGbkTrail; trail <= kLastGbkTrail; ++trail) {
+      if (kGbkRows[size_t(lead - kFirstGbkLead)].units[trail - kFirstGbkTrail] == u'?') continue;
+      ++characters;
+      const TClibStr text(std::string{char(lead), char(trail)});
+      const std::string utf8 = text.ToUTF8();
+      ASSERT_EQ(firstOutsideGbk(utf8), "") << utf8;
+      ASSERT_EQ(TClibStr::FromUTF8(utf8), text) << utf8;
+      ASSERT_EQ(clibWideToGbk(clibGbkToWide(text)), text) << utf8;
+    }
+  EXPECT_EQ(characters, 21791 + 1894);  // published characters and the user's own
+}
+
+TEST(Gbk, ConvertsTellingTexts) {
+  const struct { const char *utf8, *gbk; } cases[] = {
+      {"", ""},
+      {"啊a", "\xB0\xA1" "a"},
+      {"古丽·买买提", "\xB9\xC5\xC0\xF6\xA1\xA4\xC2\xF2\xC2\xF2\xCC\xE1"},
+      {"東|誠\\", "\x96\x7C|\xD5\x5C\\"},
+      {"\uE000\uE4C6", "\xAA\xA1\xA1\x40"},
+  };
+  for (const auto& [utf8, gbk] : cases) {
+    EXPECT_EQ(TClibStr::FromUTF8(utf8), gbk) << utf8;
+    EXPECT_EQ(TClibStr(gbk).ToUTF8(), utf8);
+  }
+}
+
+TEST(Gbk, SaysWhichCharacterGbkLacks) {
+  EXPECT_EQ(firstOutsideGbk("中😀文"), "😀");
+  EXPECT_EQ(utf8ToGbkExactly("𠮷"), std::nullopt);
+  EXPECT_EQ(utf8ToGbkExactly("a\xE4\xB8"), std::nullopt);
+  EXPECT_EQ(utf8ToGbkExactly("中文"), TClibStr("\xD6\xD0\xCE\xC4"));
+  EXPECT_EQ(TClibStr::FromUTF8("中😀文"), "\xD6\xD0\xCE\xC4");
+}
+
+TEST(Gbk, BrokenCharactersSwallowNothing) {
+  EXPECT_EQ(TClibStr("\xB0,\xB0").ToUTF8(), "€,€");
+  const struct { const char* utf8; std::u16string units; } cases[] = {
+      {"\xE4\xB8<", u"\uFFFD<"}, {"\x80<", u"\uFFFD<"}, {"\xC0\xBC", u"\uFFFD\uFFFD"}, {"😀", u"😀"}, {"\xED\xA0\x80", u"\uFFFD"},
+  };
+  for (const auto& [utf8, units] : cases) EXPECT_EQ(clibUtf8ToWide(utf8), units) << utf8;
+  EXPECT_EQ(clibWideToUtf8(std::u16string{0xD83D, 'a'}), "\uFFFDa");
+  EXPECT_EQ(clibWideToUtf8(u"😀"), "😀");
+}
+
+TEST(Gbk, ConvertsBetweenCodePages) {
+  EXPECT_EQ(clibConvertText("\xD6\xD0", 936, 65001), "中");
+  EXPECT_EQ(clibConvertText("中", 65001, 1201), "\x4E\x2D");
+  EXPECT_EQ(clibConvertText("\x2D\x4E", 1200, 0), "\xD6\xD0");
+  EXPECT_EQ(clibConvertText("\xD6\xD0", 936, 54936), "\xD6\xD0");
+  EXPECT_EQ(clibConvertText("\xA4\xA4", 950, 936), std::nullopt);
+}
