@@ -1,0 +1,21 @@
+// Replaces a file whole: readers see the old content or the new one, never a half.
+#pragma once
+
+#include <span>
+#include <string>
+#include <string_view>
+
+namespace foundation {
+
+enum class ReplaceResult { done, cannotCreate, diskFull, cannotWrite, cannotRename };
+
+// Writes `content` beside `path`, flushes it and renames it over `path`; the folder must exist.
+// On any failure the old file is untouched and no temporary file stays behind.
+[[nodiscard]] ReplaceResult replaceFile(const std::string& path, std::string_view content, int mode = 0600);
+[[nodiscard]] ReplaceResult replaceFile(const std::string& path, std::span<const std::byte> content, int mode = 0600);
+
+// Keeps a file that can't be understood as `path`.bad, in place of an older one, so that a new file can be
+// written without losing what it held. False when it couldn't be renamed: then nothing may overwrite it.
+[[nodiscard]] bool setDamagedFileAside(const std::string& path);
+
+}  // namespace foundation
