@@ -1,0 +1,62 @@
+#include "crypto/digest/md2.h"
+
+#include <algorithm>
+
+namespace {
+
+// The numbers from 0 to 255 in an order taken from the digits of pi.
+constexpr std::uint8_t kPiTable[256] = {
+    41,  46,  67,  201, 162, 216, 124, 1,   61,  54,  84,  161, 236, 240, 6,   19,  98,  167, 5,   243, 192, 199,
+    115, 140, 152, 147, 43,  217, 188, 76,  130, 202, 30,  155, 87,  60,  253, 212, 224, 22,  103, 66,  111, 24,
+    138, 23,  229, 18,  190, 78,  196, 214, 218, 158, 222, 73,  160, 251, 245, 142, 187, 47,  238, 122, 169, 104,
+    121, 145, 21,  178, 7,   63,  148, 194, 16,  137, 11,  34,  95,  33,  128, 127, 93,  154, 90,  144, 50,  39,
+    53,  62,  204, 231, 191, 247, 151, 3,   255, 25,  48,  179, 72,  165, 181, 209, 215, 94,  146, 42,  172, 86,
+    170, 198, 79,  184, 56,  210, 150, 164, 125, 182, 118, 252, 107, 226, 156, 116, 4,   241, 69,  157, 112, 89,
+    100, 113, 135, 32,  134, 91,  207, 101, 230, 45,  168, 2,   27,  96,  37,  173, 174, 176, 185, 246, 28,  70,
+    97,  105, 52,  64,  126, 15,  85,  71,  163, 35,  221, 81,  175, 58,  195, 92,  249, 206, 186, 197, 234, 38,
+    44,  83,  13,  110, 133, 40,  132, 9,   211, 223, 205, 244, 65,  129, 77,  82,  106, 220, 55,  200, 108, 193,
+    171, 250, 36,  225, 123, 8,   12,  189, 177, 74,  120, 136, 149, 139, 227, 99,  232, 109, 233, 203, 213, 254,
+    59,  0,   29,  57,  242, 239, 183, 14,  102, 88,  208, 228, 166, 119, 114, 248, 235, 117, 75,  10,  49,  68,
+    80,  180, 143, 237, 31,  26,  219, 153, 141, 51,  159, 17,  131, 20};
+
+}  // namespace
+
+void TMD2::Process(const Block& block) {
+  std::array<std::uint8_t, 48> work;
+  for (std::size_t i = 0; i < 16; ++i) {
+    work[i] = state_[i];
+    work[16 + i] = block[i];
+    work[32 + i] = state_[i] ^ block[i];
+  }
+  std::uint8_t carry = 0;
+  for (int round = 0; round < 18; ++round) {
+    for (std::uint8_t& byte : work) carry = byte ^= kPiTable[carry];
+    carry = std::uint8_t(carry + round);
+  }
+  std::copy_n(work.begin(), 16, state_.begin());
+}
+
+void TMD2::AddToChecksum(const Block& block) {
+  std::uint8_t last = checksum_[15];
+  for (std::size_t i = 0; i < 16; ++i) last = checksum_[i] ^= kPiTable[block[i] ^ last];
+}
+
+void TMD2::Update(crypto::Bytes data) {
+  for (const std::uint8_t byte : data) {
+    block_[filled_++] = byte;
+    if (filled_ < block_.size()) continue;
+    AddToChecksum(block_);
+    Process(block_);
+    filled_ = 0;
+  }
+}
+
+void TMD2::Final(std::uint8_t* digest) {
+  const std::uint8_t padding = std::uint8_t(block_.size() - filled_);
+  std::fill(block_.begin() + std::ptrdiff_t(filled_), block_.end(), padding);
+  AddToChecksum(block_);
+  Process(block_);
+  Process(checksum_);
+  std::copy(state_.begin(), state_.end(), digest);
+  *this = TMD2();
+}
