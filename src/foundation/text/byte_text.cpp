@@ -1,10 +1,8 @@
 #include "foundation/text/byte_text.h"
 
 #include <algorithm>
-#include <cstdio>
-#include <cstdlib>
-#include <utility>
 
+#include "foundation/diagnostics/bounded_format.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 
@@ -59,10 +57,16 @@ void TClibStr::Format(const char* format, ...) {
 }
 
 void TClibStr::FormatV(const char* format, va_list arguments) {
-  char* text = nullptr;
-  const int length = vasprintf(&text, format, arguments);
-  bytes_ = length > 0 ? text : "";
-  if (length >= 0) std::free(text);
+  std::string text(256, '\0');
+  for (;;) {
+    va_list again;
+    va_copy(again, arguments);
+    const size_t length = size_t(clibVsnprintf(text.data(), int(text.size()), format, again));
+    va_end(again);
+    if (length + 1 < text.size()) break;
+    text.resize(2 * text.size());  // it may have been cut
+  }
+  bytes_ = text.c_str();
 }
 
 TClibStr TClibStr::FromUTF8(std::string_view utf8) { return clibUtf8ToMultiByte(utf8); }

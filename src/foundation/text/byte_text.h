@@ -11,6 +11,7 @@
 #include <functional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 // Chooses the constructor that formats.
 struct STRPLH {};
@@ -47,7 +48,7 @@ class TClibStr {
   char* GetBuffer(int minLength);
   int ReleaseBuffer(int newLength = -1);
 
-  // printf.
+  // printf, the same in every locale.
   [[gnu::format(printf, 2, 3)]] void Format(const char* format, ...);
   [[gnu::format(printf, 2, 0)]] void FormatV(const char* format, va_list arguments);
 

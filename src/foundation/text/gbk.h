@@ -13,7 +13,12 @@
 namespace foundation {
 
 // Numbers by which files, servers and settings name a code page. GBK has several; see `isGbkPage`.
-enum CodePage : int { kGbkPage = 936, kBig5Page = 950, kUtf16Page = 1200, kUtf16BigEndianPage = 1201, kUtf8Page = 65001 };
+enum CodePage : int {
+  kGbkPage = 936,
+  kUtf16Page = 1200,
+  kUtf16BigEndianPage = 1201,
+  kUtf8Page = 65001,
+};
 
 constexpr bool isGbkPage(int codePage) {
   return codePage == kGbkPage || codePage == 0 || codePage == 1252 || codePage == 54936;
