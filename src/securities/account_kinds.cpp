@@ -1,0 +1,48 @@
+#include "securities/account_kinds.h"
+
+#include <algorithm>
+
+#include "securities/market_numbers.h"
+
+namespace securities {
+namespace {
+
+constexpr bool isDigit(char c) { return c >= '0' && c <= '9'; }
+constexpr bool isLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
+
+}  // namespace
+
+int marketOfAccount(int accountKind) {
+  if (accountKind >= 0 && accountKind <= 5) return accountKind % 2 == 0 ? kShenzhen : kShanghai;
+  if (accountKind == 40 || accountKind == 41) return -2;
+  if (isEquitiesExchangeAccount(accountKind)) return kEquitiesExchange;
+  return isBeijingAccount(accountKind) ? kBeijing : -1;
+}
+
+bool isEquitiesExchangeAccount(int accountKind) {
+  return (accountKind >= 12 && accountKind <= 14) || accountKind == 38 || accountKind == 39;
+}
+bool isBeijingAccount(int accountKind) { return accountKind == 12 || accountKind == 38 || accountKind == 60; }
+bool isOnlyBeijingAccount(int accountKind) { return accountKind == 60; }
+
+bool isHongKongCode(std::string_view code) { return code.size() == 5 && std::ranges::all_of(code, isDigit); }
+
+bool isUnitedStatesCode(std::string_view code) {
+  constexpr std::string_view signs = " +-./:=";
+  return !code.empty() && std::ranges::all_of(code, [&](char c) { return isLetter(c) || signs.find(c) != signs.npos; });
+}
+
+bool isUnitedStatesCode(std::string_view code, std::string_view accountKind) {
+  return !code.empty() && accountKind == "6USA" && std::ranges::all_of(code, isLetter);
+}
+
+bool isSingaporeCode(std::string_view code, std::string_view accountKind) {
+  return !code.empty() && (accountKind.empty() || accountKind == "6SG") &&
+         std::ranges::all_of(code, [](char c) { return isLetter(c) || isDigit(c) || c == ' '; });
+}
+
+bool hasStarTickets(std::string_view broker, bool otherwise) {
+  return broker == "VOLK" || (broker != "VETU" && otherwise);
+}
+
+}  // namespace securities

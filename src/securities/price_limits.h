@@ -1,0 +1,21 @@
+// The highest and the lowest price of a day, from the previous close. Order book, tickets, formulas and the core all
+// ask here.
+#pragma once
+
+#include <string_view>
+
+namespace securities {
+
+// The board of a code on the exchanges of the mainland, 0 to 22, as charts and formulas know it (`GetStockType:zqdm:`).
+int stockType(int market, std::string_view code);
+
+// How far a price may move from the previous close, such as 0.1; 0 without a limit. Shares under special treatment
+// ("ST", "S") and the equities exchange have 5 %, the first day of a share ("N") has no limit.
+double priceLimitRate(std::string_view name, int market, std::string_view code);
+
+enum class Limit { lower, upper };
+
+// The price itself, rounded to `decimals` (2 or 3); 0 without a limit (`GetTPPrice:...`).
+float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose, int decimals);
+
+}  // namespace securities
