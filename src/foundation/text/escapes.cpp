@@ -213,9 +213,9 @@ size_t fieldCharacterSize(std::string_view text) {
 }
 
 std::string strictlyEscaped(std::string_view character) {
-  const char first = character[0];
+  const auto first = static_cast<unsigned char>(character[0]);
   if (character == "\\") return "\\\\";
-  const bool isStray = character.size() == 1 && (static_cast<unsigned char>(first) >= 0x7F || (first > 0 && first < 0x20));
+  const bool isStray = character.size() == 1 && (first >= 0x7F || (first > 0 && first < 0x20));
   if (!isStray && character.find_first_of(kFieldMarks) == kNotFound) return std::string(character);
   std::string escaped = "\\u" + std::to_string(character.size());
   for (const char byte : character) appendHex(escaped, byte);

@@ -47,7 +47,8 @@ TEST(Gbk, SaysWhichCharacterGbkLacks) {
 TEST(Gbk, BrokenCharactersSwallowNothing) {
   EXPECT_EQ(TClibStr("\xB0,\xB0").ToUTF8(), "€,€");
   const struct { const char* utf8; std::u16string units; } cases[] = {
-      {"\xE4\xB8<", u"\uFFFD<"}, {"\x80<", u"\uFFFD<"}, {"\xC0\xBC", u"\uFFFD\uFFFD"}, {"😀", u"😀"}, {"\xED\xA0\x80", u"\uFFFD"},
+      {"\xE4\xB8<", u"\uFFFD<"}, {"\x80<", u"\uFFFD<"}, {"\xC0\xBC", u"\uFFFD\uFFFD"},
+      {"😀", u"😀"},           {"\xED\xA0\x80", u"\uFFFD"},
   };
   for (const auto& [utf8, units] : cases) EXPECT_EQ(clibUtf8ToWide(utf8), units) << utf8;
   EXPECT_EQ(clibWideToUtf8(std::u16string{0xD83D, 'a'}), "\uFFFDa");

@@ -57,7 +57,8 @@ TEST(Escapes, Xml) {
 
 TEST(Escapes, TerminalInformation) {
   EXPECT_EQ(clibEscapeText(FieldEscape::strict, "a:b\\\x7F"), "a\\u13Ab\\\\\\u17F");
-  EXPECT_EQ(clibEscapeText(FieldEscape::strict, "\xD6\xD0\x96|\x81\x30\x81\x30\xB0"), "\xD6\xD0\\u2967C\x81\x30\x81\x30\\u1B0");
+  EXPECT_EQ(clibEscapeText(FieldEscape::strict, "\xD6\xD0\x96|\x81\x30\x81\x30\xB0"),
+            "\xD6\xD0\\u2967C\x81\x30\x81\x30\\u1B0");
   EXPECT_EQ(clibEscapeText(FieldEscape::plain, "a:b\x96|"), "a\\:b\x96\\|");
   EXPECT_EQ(clibEscapeText(FieldEscape::plain, "ab:", 3), "ab");
 }
