@@ -5,6 +5,7 @@
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_sequence.h"
 #include "foundation/bytes/byte_writer.h"
+#include "foundation/bytes/compressed.h"
 
 using foundation::ByteReader;
 using foundation::ByteWriter;
@@ -116,4 +117,16 @@ TEST(Sequence, RefusesCountsThatWouldWrap) {
   CSequence sub;
   EXPECT_FALSE(promising.ReadSubSequence(sub));
   EXPECT_EQ(promising.GetPosition(), 0u);
+}
+
+TEST(Compressed, GivesWholeContentsUnderItsLimit) {
+  using foundation::compressed, foundation::uncompressed;
+  for (const std::string& content : {std::string(), std::string("600000"), std::string(1'000'000, 'x')}) {
+    const std::string stream = compressed(content);
+    EXPECT_EQ(uncompressed(stream, content.size()), content);
+    EXPECT_EQ(uncompressed(stream + "pad", 2'000'000), content);
+    if (!content.empty()) EXPECT_EQ(uncompressed(stream, content.size() - 1), std::nullopt);
+    EXPECT_EQ(uncompressed(stream.substr(0, stream.size() - 1), 2'000'000), std::nullopt);
+  }
+  EXPECT_EQ(uncompressed("no stream", 100), std::nullopt);
 }

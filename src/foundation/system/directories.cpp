@@ -1,7 +1,6 @@
 #include "foundation/system/directories.h"
 
 #include <strings.h>
-#include <sys/stat.h>
 
 #include <atomic>
 #include <cstdlib>
@@ -10,6 +9,7 @@
 #include <mutex>
 #include <vector>
 
+#include "foundation/system/files.h"
 #include "foundation/system/safe_path.h"
 
 namespace fs = std::filesystem;
@@ -37,15 +37,6 @@ std::string resourcesOfProgram() {
   for (fs::path folder = program; folder.has_relative_path(); folder = folder.parent_path())
     if (fs::exists(folder / "CMakeCache.txt", error)) return folder;
   return installed;
-}
-
-// Makes the folders that are missing, each for its owner only.
-void makePrivateFolder(const std::string& path) {
-  if (mkdir(path.c_str(), 0700) == 0 || errno != ENOENT) return;
-  const std::size_t parent = path.rfind('/');
-  if (parent == 0 || parent == std::string::npos) return;
-  makePrivateFolder(path.substr(0, parent));
-  mkdir(path.c_str(), 0700);
 }
 
 // The path below `folder` as it is spelled on the disk, whatever the letter case of `path`.
@@ -117,7 +108,7 @@ AppDirectories AppDirectories::below(const std::string& root, const std::string&
 }
 
 std::string AppDirectories::place(const std::string& folder, std::string_view file) {
-  makePrivateFolder(folder);
+  clibCreateDirectories(folder, 0700);
   return file.empty() ? folder : folder + "/" + std::string(file);
 }
 

@@ -54,3 +54,7 @@ void setAppDirectories(AppDirectories directories);
 inline std::optional<std::string> homeFile(std::string_view path) { return appDirectories().homeFile(path); }
 
 }  // namespace foundation
+
+// The folders of identifier records and registry files, ending with "/": all of them lie in `config`.
+inline std::string clibGetRootDir() { return foundation::appDirectories().config() + "/"; }
+inline std::string clibGetSharedDir() { return clibGetRootDir(); }

@@ -7,6 +7,7 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 namespace foundation {
 namespace {
@@ -16,30 +17,47 @@ ReplaceResult writeFailure() {
   return noRoom ? ReplaceResult::diskFull : ReplaceResult::cannotWrite;
 }
 
-ReplaceResult writeAll(int file, std::string_view content) {
-  while (!content.empty()) {
-    const ssize_t written = write(file, content.data(), content.size());
-    if (written < 0 && errno == EINTR) continue;
-    if (written < 0) return writeFailure();
-    content.remove_prefix(static_cast<std::size_t>(written));
-  }
-  return fsync(file) == 0 ? ReplaceResult::done : writeFailure();
-}
-
 }  // namespace
 
-ReplaceResult replaceFile(const std::string& path, std::string_view content, int mode) {
-  std::string beside = path + ".XXXXXX";
-  const int file = mkostemp(beside.data(), O_CLOEXEC);
-  if (file < 0) return errno == ENOSPC ? ReplaceResult::diskFull : ReplaceResult::cannotCreate;
+FileReplacement::FileReplacement(std::string path, int mode) : path_(std::move(path)), beside_(path_ + ".XXXXXX") {
+  file_ = mkostemp(beside_.data(), O_CLOEXEC);
+  if (file_ < 0) {
+    result_ = errno == ENOSPC ? ReplaceResult::diskFull : ReplaceResult::cannotCreate;
+  } else if (fchmod(file_, static_cast<mode_t>(mode)) != 0) {
+    result_ = writeFailure();
+  }
+}
 
-  ReplaceResult result = fchmod(file, static_cast<mode_t>(mode)) == 0 ? writeAll(file, content) : writeFailure();
-  // Some file systems tell only now that the disk is full.
-  if (close(file) != 0 && result == ReplaceResult::done) result = writeFailure();
-  if (result == ReplaceResult::done && std::rename(beside.c_str(), path.c_str()) != 0)
-    result = ReplaceResult::cannotRename;
-  if (result != ReplaceResult::done) unlink(beside.c_str());
-  return result;
+FileReplacement::~FileReplacement() {
+  if (file_ < 0) return;
+  close(file_);
+  unlink(beside_.c_str());
+}
+
+bool FileReplacement::write(std::string_view piece) {
+  while (result_ == ReplaceResult::done && !piece.empty()) {
+    const ssize_t written = ::write(file_, piece.data(), piece.size());
+    if (written >= 0) {
+      piece.remove_prefix(static_cast<std::size_t>(written));
+    } else if (errno != EINTR) {
+      result_ = writeFailure();
+    }
+  }
+  return result_ == ReplaceResult::done;
+}
+
+ReplaceResult FileReplacement::commit() {
+  if (result_ != ReplaceResult::done) return result_;
+  if (fsync(file_) != 0) return result_ = writeFailure();
+  if (std::rename(beside_.c_str(), path_.c_str()) != 0) return result_ = ReplaceResult::cannotRename;
+  close(std::exchange(file_, -1));
+  return result_;
+}
+
+ReplaceResult replaceFile(const std::string& path, std::string_view content, int mode) {
+  FileReplacement replacement(path, mode);
+  replacement.write(content);
+  return replacement.commit();
 }
 
 ReplaceResult replaceFile(const std::string& path, std::span<const std::byte> content, int mode) {

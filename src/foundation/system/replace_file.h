@@ -14,6 +14,25 @@ enum class ReplaceResult { done, cannotCreate, diskFull, cannotWrite, cannotRena
 [[nodiscard]] ReplaceResult replaceFile(const std::string& path, std::string_view content, int mode = 0600);
 [[nodiscard]] ReplaceResult replaceFile(const std::string& path, std::span<const std::byte> content, int mode = 0600);
 
+// The same for content that comes in pieces. Without `commit` the old file stays as it is.
+class FileReplacement {
+ public:
+  explicit FileReplacement(std::string path, int mode = 0600);
+  ~FileReplacement();
+  FileReplacement(const FileReplacement&) = delete;
+  FileReplacement& operator=(const FileReplacement&) = delete;
+
+  // After a failure nothing more is written, and `commit` tells what was wrong.
+  bool write(std::string_view piece);
+  [[nodiscard]] ReplaceResult commit();
+
+ private:
+  std::string path_;
+  std::string beside_;
+  int file_ = -1;
+  ReplaceResult result_ = ReplaceResult::done;
+};
+
 // Keeps a file that can't be understood as `path`.bad, in place of an older one, so that a new file can be
 // written without losing what it held. False when it couldn't be renamed: then nothing may overwrite it.
 [[nodiscard]] bool setDamagedFileAside(const std::string& path);

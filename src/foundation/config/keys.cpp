@@ -1,0 +1,20 @@
+#include "foundation/config/keys.h"
+
+#include "foundation/config/ini_cache.h"
+#include "foundation/system/directories.h"
+
+namespace foundation {
+
+Keys::Keys() {
+  const auto path = homeFile("syscfg/keys.ini");
+  file_ = path ? readIni(*path) : std::make_shared<const IniFile>();
+}
+
+std::optional<std::string> Keys::find(std::string_view name) const { return find("Keys", name); }
+
+std::optional<std::string> Keys::find(std::string_view section, std::string_view name) const {
+  auto value = file_->rawValue(section, name);  // a quotation mark belongs to the key
+  return value && !value->empty() ? value : std::nullopt;
+}
+
+}  // namespace foundation
