@@ -9,7 +9,8 @@
 #include <utility>
 
 CSockCntxsMapper& CSockCntxsMapper::instance() {
-  static CSockCntxsMapper table;
+  // Never destroyed: a thread that hangs in the system's resolver may still ask it while the program ends.
+  static CSockCntxsMapper& table = *new CSockCntxsMapper;
   return table;
 }
 

@@ -26,21 +26,24 @@
 
 // Errors are 0 for none, one of these, or the system's error number.
 namespace sock_error {
-constexpr uint32_t timeout = 17001;       // nothing completed in time
-constexpr uint32_t invalidSocket = 17002; // closed, unknown, not bound to an engine, or not connected yet
-constexpr uint32_t wouldBlock = 17004;    // would block, is in progress or was interrupted
-constexpr uint32_t peerClosed = 17005;    // a plain receive found the end of the stream
-constexpr uint32_t socketClosed = 17008;  // the socket was closed with the operation pending
-constexpr uint32_t noEngine = 17013;      // the system has no descriptor or thread left for an engine
+constexpr uint32_t timeout = 17001;         // nothing completed in time
+constexpr uint32_t invalidSocket = 17002;   // closed, unknown, not bound to an engine, or not connected yet
+constexpr uint32_t wouldBlock = 17004;      // would block, is in progress or was interrupted
+constexpr uint32_t peerClosed = 17005;      // a plain receive found the end of the stream
+constexpr uint32_t connectionLost = 17007;  // the other side closed while an answer was awaited
+constexpr uint32_t socketClosed = 17008;    // the socket was closed with the operation pending
+constexpr uint32_t unresolved = 17009;      // a host name that leads to no address
+constexpr uint32_t timedOut = 17010;        // a connection, a send or an answer took too long
+constexpr uint32_t noEngine = 17013;        // the system has no descriptor or thread left for an engine
 }  // namespace sock_error
 
 // One posted operation. Derive from it to keep more with it, and keep it where it is until it came back.
 struct IocpOverlapped {
   void* key = nullptr;  // of the socket, or of the posted record
   bool success = false;
-  uint32_t bytes = 0;    // transferred; a receive with success and 0 bytes is the end of the stream
+  uint32_t bytes = 0;  // transferred; a receive with success and 0 bytes is the end of the stream
   uint32_t error = 0;
-  int accepted = -1;     // the new socket of an accept; whoever takes the record closes it
+  int accepted = -1;  // the new socket of an accept; whoever takes the record closes it
 
  private:
   friend class SockCntx;

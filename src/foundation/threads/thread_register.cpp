@@ -10,23 +10,19 @@
 
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/system/clock.h"
+#include "foundation/text/fields.h"
 
 namespace {
 
 constexpr int kDaemonPeriod = 1000;
 constexpr int kPauseStep = 50;
 
-// The first seven are levels, in the order of `BuiltIn`; the others are flows.
+// The first nine are levels, in the order of `BuiltIn`; the others are flows.
 constexpr const char* kBuiltInIndicators[] = {
     "CORE:Sockets",       "CORE:Handles",      "CORE:Threads",       "CORE:SThreads",     "CORE:RThreads",   "CORE:NThreads",
     "CORE:CThreads",      "CORE:PThreads",     "CORE:AppCall",       "CORE:AppCallRCV",   "CORE:AppCallXMT", "CORE:AppCallPI",
     "CORE:AppCallPO",     "NIO:E0:RecvdBytes", "NIO:E0:SentBytes",   "NIO:E1:RecvdBytes", "NIO:E1:SentBytes"};
 enum BuiltIn { allThreads = 2, downloadThreads, ioThreads, groupNThreads, groupCThreads, groupPThreads, firstFlow = 9 };
-
-bool sameName(std::string_view a, std::string_view b) {
-  const auto lower = [](char c) { return c >= 'A' && c <= 'Z' ? char(c + 32) : c; };
-  return std::ranges::equal(a, b, {}, lower, lower);
-}
 
 }  // namespace
 
@@ -150,14 +146,14 @@ void CSysRSManager::setFlag(std::thread::id thread, std::atomic<bool> THDINFO::*
 
 bool CSysRSManager::RegisterThreadHook(std::string name, std::function<void()> onStart, std::function<void()> onExit) {
   const std::lock_guard guard(lock_);
-  if (std::ranges::any_of(hooks_, [&](const ThreadHook& hook) { return sameName(hook.name, name); })) return false;
+  if (std::ranges::any_of(hooks_, [&](const ThreadHook& hook) { return equalsIgnoringCase(hook.name, name); })) return false;
   hooks_.push_back({std::move(name), std::move(onStart), std::move(onExit)});
   return true;
 }
 
 bool CSysRSManager::UnregisterThreadHook(std::string_view name) {
   const std::lock_guard guard(lock_);
-  return std::erase_if(hooks_, [&](const ThreadHook& hook) { return sameName(hook.name, name); }) > 0;
+  return std::erase_if(hooks_, [&](const ThreadHook& hook) { return equalsIgnoringCase(hook.name, name); }) > 0;
 }
 
 std::vector<CSysRSManager::ThreadHook> CSysRSManager::hooks() const {
@@ -240,7 +236,7 @@ void CSysRSManager::UnregisterIndicator(INDICATOR& indicator) {
 
 INDICATOR* CSysRSManager::GetIndicator(std::string_view name) const {
   const std::lock_guard guard(indicatorLock_);
-  const auto found = std::ranges::find_if(indicators_, [&](const INDICATOR* known) { return sameName(known->name, name); });
+  const auto found = std::ranges::find_if(indicators_, [&](const INDICATOR* known) { return equalsIgnoringCase(known->name, name); });
   return found == indicators_.end() ? nullptr : *found;
 }
 
