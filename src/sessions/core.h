@@ -9,12 +9,12 @@
 #include <vector>
 
 #include "access/values.h"
+#include "foundation/config/config_file.h"
 #include "sessions/event_hook.h"
 #include "sessions/service.h"
 #include "sessions/session.h"
 
 class CSysRSManager;
-class ILocalCfg;
 
 namespace vyr::mobile {
 
@@ -61,9 +61,6 @@ class IMBClient {
   virtual std::shared_ptr<ILocalCfg> GetMemCacheCfg() = 0;  // shared between services, never written
   virtual std::shared_ptr<IDataService> GetService(std::string_view name) = 0;
 };
-
-// Kinds of configuration files, as callers name them.
-enum class CfgKind { json = 0, xml = 1, ini = 2, jsonInMemory = 3, other = 4 };
 
 class IAppCore {
  public:

@@ -46,3 +46,10 @@ std::string WideCharToMultiByte(int codePage, std::u16string_view units);
 
 // The bytes of a text in another code page: GBK, UTF-8 and both kinds of UTF-16. Nothing for other pages.
 std::optional<std::string> clibConvertText(std::string_view bytes, int sourceCodePage, int targetCodePage);
+
+namespace foundation {
+
+// Tells files in UTF-8 from those in GBK.
+inline bool isUtf8(std::string_view bytes) { return clibWideToUtf8(clibUtf8ToWide(bytes)) == bytes; }
+
+}  // namespace foundation

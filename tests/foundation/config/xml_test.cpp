@@ -3,10 +3,10 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
-#include <fstream>
 
 #include "crypto/cipher/text_keyed_des.h"
 #include "foundation/text/gbk.h"
+#include "support/test_folders.h"
 
 namespace {
 
@@ -133,8 +133,8 @@ TEST(Xml, ReadsEncipheredFiles) {
   const std::string text = "<Site Name=\"a\"/>";
   std::string content = text + std::string(24 - text.size(), '?');
   ASSERT_TRUE(CDes3("secret").Encrypt(content));
-  const std::string path = testing::TempDir() + "enciphered.xml";
-  std::ofstream(path, std::ios::binary) << std::string("\x10\0\0\0", 4) << content;
+  const TestFolders folders;
+  const std::string path = folders.write("enciphered.xml", std::string("\x10\0\0\0", 4) + content);
 
   CXMLPro document("ROOT");
   EXPECT_TRUE(document.LoadFile(path, "secret"));
