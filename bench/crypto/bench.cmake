@@ -1,0 +1,1 @@
+vyr_bench(crypto/ciphers LINK crypto)
