@@ -6,6 +6,7 @@
 #include "crypto/cipher/rc2.h"
 #include "crypto/cipher/rc5.h"
 #include "crypto/cipher/rc6.h"
+#include "crypto/cipher/sealed_text.h"
 #include "crypto/cipher/session_cipher.h"
 #include "crypto/cipher/sm4.h"
 #include "crypto/cipher/text_keyed_des.h"
@@ -97,11 +98,14 @@ TEST(BlockCiphers, GiveThePublishedBlocks) {
       {"RC2, 64 bits", std::make_unique<TRC2>(bytes("ffffffffffffffff"), 64), "ffffffffffffffff", "278b27e42e2f0d49"},
       {"RC2, 128 bits", std::make_unique<TRC2>(bytes("88bca90e90875a7f0f79c384627bafb2"), 128), "0000000000000000",
        "2269552ab0f85ca6"},
-      {"RC2, long key", std::make_unique<TRC2>(bytes("88bca90e90875a7f0f79c384627bafb216f80a6f85920584c42fceb0be255daf1e"), 129),
+      {"RC2, long key",
+       std::make_unique<TRC2>(bytes("88bca90e90875a7f0f79c384627bafb216f80a6f85920584c42fceb0be255daf1e"), 129),
        "0000000000000000", "5b78d3a43dfff1f1"},
       // IDEA, RC5 and RC6 with the bytes of each word turned round.
-      {"IDEA", std::make_unique<TIDEA>(bytes("00010002000300040005000600070008")), "0000010002000300", "fb112bed9801e56d"},
-      {"RC5", std::make_unique<TRC5>(bytes("00000000000000000000000000000000"), 12), "0000000000000000", "eedba5216d8f4b15"},
+      {"IDEA", std::make_unique<TIDEA>(bytes("00010002000300040005000600070008")), "0000010002000300",
+       "fb112bed9801e56d"},
+      {"RC5", std::make_unique<TRC5>(bytes("00000000000000000000000000000000"), 12), "0000000000000000",
+       "eedba5216d8f4b15"},
       {"RC6", std::make_unique<TRC6>(bytes("00000000000000000000000000000000"), 20), "00000000000000000000000000000000",
        "36a5c38f78f7b1564edf29c11ea44898"},
       {"SM4", std::make_unique<TSM4>(bytes("0123456789abcdeffedcba9876543210")), "0123456789abcdeffedcba9876543210",
@@ -118,7 +122,9 @@ TEST(BlockCiphers, GiveThePublishedBlocks) {
 }
 
 TEST(Blowfish, IsThePublishedOneWithReversedHalves) {
-  struct { const char *key, *plain, *enciphered; } cases[] = {
+  struct {
+    const char *key, *plain, *enciphered;
+  } cases[] = {
       {"0000000000000000", "0000000000000000", "4597f94e78dd9861"},
       {"0123456789abcdef", "1111111111111111", "80c3f96196b08122"},
       {"fedcba9876543210", "67452301efcdab89", "0fabce0a8da2a0c6"},
@@ -138,7 +144,9 @@ TEST(Blowfish, IsThePublishedOneWithReversedHalves) {
 }
 
 TEST(Des, GivesThePublishedBlocks) {
-  struct { const char *key, *plain, *enciphered; } cases[] = {
+  struct {
+    const char *key, *plain, *enciphered;
+  } cases[] = {
       {"0123456789abcdef", "4e6f772069732074", "3fa40e8a984d4815"},
       {"133457799bbcdff1", "0123456789abcdef", "85e813540f0ab405"},
       {"0101010101010101", "8000000000000000", "95f8a5e5dd31d900"},
@@ -166,7 +174,8 @@ TEST(TextKeyedDes, CrunchesKeysAsFilesAndPeersDo) {
   EXPECT_EQ(encipheredZeros("abc", 3), "6c0f1e5686183ec3ff577a05516719f575140dc8ded208f9");
   EXPECT_EQ(encipheredZeros("", 3), "c9a3c0cf6f12e67232ece84b3f6a909905dcfb44aa7a3d5d");
   // The crunched key of "abc", checked through single DES.
-  EXPECT_EQ(encipheredZeros("abc", 0), lowerHex(*DESEncryptECB(*bytesFromHex("356fedecdc836a1b"), std::string(8, '\0'))));
+  EXPECT_EQ(encipheredZeros("abc", 0),
+            lowerHex(*DESEncryptECB(*bytesFromHex("356fedecdc836a1b"), std::string(8, '\0'))));
 
   EXPECT_EQ(encipheredZeros("a", 3), encipheredZeros("\xe1", 3)) << "only seven bits of a character count";
   EXPECT_EQ(encipheredZeros(std::string(300, 'x'), 3), encipheredZeros(std::string(259, 'x'), 3));
@@ -189,6 +198,16 @@ TEST(TextKeyedDes, RestoresInEveryModeAndAfterANewKey) {
   EXPECT_EQ(sixteen, std::string(16, 't'));
   EXPECT_TRUE(CDes3("key", 2).Encrypt(sixteen));
   EXPECT_TRUE(CDes3("key", 3).Encrypt(nothing));
+}
+
+TEST(SealedText, OpensWithItsMaskOnly) {
+  const std::string blob = DESSealBlob("a constant", "key", 0x5a);
+  EXPECT_EQ(blob.find("key"), std::string::npos);
+  EXPECT_EQ(DESUnsealBlob(blob, 0x5a), "a constant");
+  EXPECT_NE(DESUnsealBlob(blob, 0x5b), "a constant");
+  EXPECT_EQ(DESUnsealBlob(blob, 0x5a, 9), "");
+  for (std::size_t length = 0; length < blob.size(); ++length)
+    EXPECT_EQ(DESUnsealBlob(blob.substr(0, length), 0x5a), "") << length;
 }
 
 }  // namespace

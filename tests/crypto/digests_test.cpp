@@ -33,8 +33,9 @@ TEST(DigestById, GivesTheKnownDigests) {
       "66c7f0f462eeedd9d1f2d46bdc10e4e24167c4875cf2f7a2297da02b8f4ba8e0"};
   for (unsigned id = 0; id < std::size(abc); ++id) EXPECT_EQ(digestOf(id, {"abc"}), abc[id]) << id;
   EXPECT_EQ(digestOf(0, {""}), "8350e5a3e24c153df2275c9f80692773");
-  EXPECT_EQ(digestOf(0, {std::string("12345678901234567890123456789012345678901234567890123456789012345678901234567890")}),
-            "d5976f79d83d3a0dc9806c3c66f3efd8");
+  EXPECT_EQ(
+      digestOf(0, {std::string("12345678901234567890123456789012345678901234567890123456789012345678901234567890")}),
+      "d5976f79d83d3a0dc9806c3c66f3efd8");
   EXPECT_EQ(digestOf(1, {""}), "227b7f48d21283f63bc9bbc15b44ea1a");
   EXPECT_EQ(digestOf(2, {""}), "1ef84498ecf608147d1332b9cfd7be33a318f5dc");
 }

@@ -67,6 +67,12 @@ BigNumber operator*(const BigNumber& a, const BigNumber& b) {
   return result;
 }
 
+BigNumber operator<<(const BigNumber& a, std::size_t bits) {
+  BigNumber result;
+  done(BN_lshift(result.get(), a.get(), int(bits)));
+  return result;
+}
+
 BigNumber operator>>(const BigNumber& a, std::size_t bits) {
   BigNumber result;
   done(BN_rshift(result.get(), a.get(), int(bits)));

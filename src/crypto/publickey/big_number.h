@@ -57,6 +57,7 @@ inline bool operator<(const BigNumber& a, const BigNumber& b) { return BN_cmp(a.
 BigNumber operator+(const BigNumber& a, const BigNumber& b);
 BigNumber operator-(const BigNumber& a, const BigNumber& b);  // b isn't larger than a
 BigNumber operator*(const BigNumber& a, const BigNumber& b);
+BigNumber operator<<(const BigNumber& a, std::size_t bits);
 BigNumber operator>>(const BigNumber& a, std::size_t bits);
 
 // Uniform from 1 to limit - 1.

@@ -44,13 +44,14 @@ bool verifyChunk(const Curve& curve, const Point& publicPoint, Bytes chunk, cons
   if (!inRange(signature.r) || !inRange(signature.s)) return false;
   const Modulo order(curve.order());
   const BigNumber inverse = order.invert(signature.s);
-  const std::optional<Point> point = curve.combine(order.multiply(valueOf(curve, chunk), inverse), publicPoint,
-                                                   order.multiply(signature.r, inverse));
+  const std::optional<Point> point =
+      curve.combine(order.multiply(valueOf(curve, chunk), inverse), publicPoint, order.multiply(signature.r, inverse));
   return point && order.reduce(point->x) == signature.r;
 }
 
 std::size_t signedSize(const Curve& curve, std::size_t length) {
-  const std::size_t number = (curve.bits() + 31) / 32 * 4 + 2, chunks = (length + chunkSize(curve) - 1) / chunkSize(curve);
+  const std::size_t number = (curve.bits() + 31) / 32 * 4 + 2,
+                    chunks = (length + chunkSize(curve) - 1) / chunkSize(curve);
   return number * chunks * 2 + length + 4;
 }
 

@@ -13,7 +13,11 @@ struct CurveEntry {
 };
 
 const CurveEntry kCurves[2][kCurvesInList] = {
-    {{192, NID_secp192k1}, {224, NID_secp224r1}, {256, NID_X9_62_prime256v1}, {384, NID_secp384r1}, {521, NID_secp521r1}},
+    {{192, NID_secp192k1},
+     {224, NID_secp224r1},
+     {256, NID_X9_62_prime256v1},
+     {384, NID_secp384r1},
+     {521, NID_secp521r1}},
     {{192, 0, "BDB6F4FE3E8B1D9E0DA8C0D46F4C318CEFE4AFE3B6B8551F", "BB8E5E8FBC115E139FE6A814FE48AAA6F0ADA1AA5DF91985",
       "1854BEBDC31B21B7AEFC80AB0ECD10D5B1B3308E6DBF11C1", "4AD5F7048DE709AD51236DE65E4D4B482C836DC6E4106640",
       "02BB3A02D4AAADACAE24817A4CA3A1B014B5270432DB27D2", "BDB6F4FE3E8B1D9E0DA8C0D40FC962195DFAE76F56564677"},
@@ -46,7 +50,8 @@ EC_GROUP* buildGroup(const CurveEntry& curve) {
                   order = BigNumber::fromHex(curve.order), cofactor(std::uint64_t(curve.cofactor));
   const bool binary = curve.bits % 2 == 1;
   std::unique_ptr<EC_GROUP, decltype(&EC_GROUP_free)> group(
-      (binary ? EC_GROUP_new_curve_GF2m : EC_GROUP_new_curve_GFp)(field.get(), a.get(), b.get(), nullptr), EC_GROUP_free);
+      (binary ? EC_GROUP_new_curve_GF2m : EC_GROUP_new_curve_GFp)(field.get(), a.get(), b.get(), nullptr),
+      EC_GROUP_free);
   if (!group) return nullptr;
   const std::unique_ptr<EC_POINT, decltype(&EC_POINT_free)> base(EC_POINT_new(group.get()), EC_POINT_free);
   if (!base || EC_POINT_set_affine_coordinates(group.get(), base.get(), x.get(), y.get(), nullptr) != 1 ||

@@ -62,7 +62,8 @@ Point BlobReader::point(const Curve& curve) {
   }
   // Each coordinate carries the Montgomery factor once, so X / Z^2 needs it once more, Y / Z^3 twice.
   const Modulo field(curve.prime());
-  const BigNumber factor = montgomeryFactor(curve), inverse = field.invert(z), square = field.multiply(inverse, inverse);
+  const BigNumber factor = montgomeryFactor(curve), inverse = field.invert(z),
+                  square = field.multiply(inverse, inverse);
   return {field.multiply(field.multiply(x, square), factor),
           field.multiply(field.multiply(field.multiply(y, square), inverse), field.multiply(factor, factor))};
 }

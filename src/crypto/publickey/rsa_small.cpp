@@ -34,29 +34,18 @@ std::string lengthField(std::size_t length) {
   return field;
 }
 
-std::size_t roundedUp(std::size_t length, std::size_t block) { return (length + block - 1) / block * block; }
-
 template <class Key>
-std::string encrypt(Bytes data, Bytes blob, const Key& key) {
-  const std::size_t block = smallRsaBlock(blob);
-  std::string padded(data.begin(), data.end());
-  padded.resize(roundedUp(data.size(), block));
-  std::string out;
-  for (std::size_t i = 0; i < padded.size(); i += block)
-    out += key.apply(BigNumber::fromBigEndian({padded.data() + i, block})).toBigEndian(block);
-  return out + lengthField(data.size());
+std::string encrypt(Bytes data, std::size_t block, const Key& key) {
+  return applyToBlocks(key, data, block) + lengthField(data.size());
 }
 
 template <class Key>
-std::string decrypt(Bytes data, Bytes blob, const Key& key) {
-  const std::size_t block = smallRsaBlock(blob);
+std::string decrypt(Bytes data, std::size_t block, const Key& key) {
   require(data.size() >= kLengthField, "message too short");
   const std::size_t enciphered = data.size() - kLengthField;
   const std::size_t length = loadLittle<std::uint32_t>(data.data() + enciphered);
-  require(roundedUp(length, block) == enciphered, "lengths contradict one another");
-  std::string out;
-  for (std::size_t i = 0; i < enciphered; i += block)
-    out += key.apply(BigNumber::fromBigEndian({data.data() + i, block})).toBigEndian(block);
+  require((length + block - 1) / block * block == enciphered, "lengths contradict one another");
+  std::string out = applyToBlocks(key, data.first(enciphered), block);
   out.resize(length);
   return out;
 }
@@ -70,16 +59,10 @@ std::size_t smallRsaBlock(Bytes key) {
   return (bits + 7) / 8;
 }
 
-std::string smallPublicEncrypt(Bytes data, Bytes publicKey) { return encrypt(data, publicKey, readPublic(publicKey)); }
-std::string smallPublicDecrypt(Bytes data, Bytes publicKey) { return decrypt(data, publicKey, readPublic(publicKey)); }
-
-std::string smallPrivateEncrypt(Bytes data, Bytes privateKey) {
-  return encrypt(data, privateKey, readPrivate(privateKey));
-}
-
-std::string smallPrivateDecrypt(Bytes data, Bytes privateKey) {
-  return decrypt(data, privateKey, readPrivate(privateKey));
-}
+std::string smallPublicEncrypt(Bytes data, Bytes key) { return encrypt(data, smallRsaBlock(key), readPublic(key)); }
+std::string smallPrivateDecrypt(Bytes data, Bytes key) { return decrypt(data, smallRsaBlock(key), readPrivate(key)); }
+std::string smallPrivateEncrypt(Bytes data, Bytes key) { return encrypt(data, smallRsaBlock(key), readPrivate(key)); }
+std::string smallPublicDecrypt(Bytes data, Bytes key) { return decrypt(data, smallRsaBlock(key), readPublic(key)); }
 
 }  // namespace crypto
 

@@ -44,23 +44,14 @@ RsaPrivateKey readPrivate(Bytes blob) {
 }
 
 template <class Key>
-std::string encrypt(Bytes data, std::size_t block, const Key& key) {
-  std::string padded(data.begin(), data.end()), out;
-  padded.resize((data.size() + block - 1) / block * block);
-  for (std::size_t i = 0; i < padded.size(); i += block)
-    out += key.apply(BigNumber::fromBigEndian({padded.data() + i, block})).toBigEndian(block);
-  return out;
-}
-
-template <class Key>
 std::string decrypt(Bytes data, std::size_t block, const Key& key) {
   require(data.size() % block == 0, "broken block");
+  const std::string padded = applyToBlocks(key, data, block);
   std::string out;
-  for (std::size_t i = 0; i < data.size(); i += block) {
-    const std::string padded = key.apply(BigNumber::fromBigEndian({data.data() + i, block})).toBigEndian(block);
-    const std::size_t length = std::min(padded.find('\0'), block);
+  for (std::size_t i = 0; i < padded.size(); i += block) {
+    const std::size_t length = std::min(padded.find('\0', i) - i, block);
     require(length > 0, "empty block");
-    out.append(padded, 0, length);
+    out.append(padded, i, length);
   }
   return out;
 }
@@ -89,7 +80,7 @@ KeyPair RSA2GenerateKeys(std::size_t bits) {
   return {start + writtenNumber(key.publicExponent), std::move(privateBlob)};
 }
 
-std::string RSA2PublicEncrypt(Bytes data, Bytes key) { return encrypt(data, blockOf(key), readPublic(key)); }
+std::string RSA2PublicEncrypt(Bytes data, Bytes key) { return applyToBlocks(readPublic(key), data, blockOf(key)); }
 std::string RSA2PrivateDecrypt(Bytes data, Bytes key) { return decrypt(data, blockOf(key), readPrivate(key)); }
-std::string RSA2PrivateEncrypt(Bytes data, Bytes key) { return encrypt(data, blockOf(key), readPrivate(key)); }
+std::string RSA2PrivateEncrypt(Bytes data, Bytes key) { return applyToBlocks(readPrivate(key), data, blockOf(key)); }
 std::string RSA2PublicDecrypt(Bytes data, Bytes key) { return decrypt(data, blockOf(key), readPublic(key)); }

@@ -13,22 +13,20 @@ namespace {
 constexpr std::size_t kCheckSize = 32;
 constexpr char kUncompressed = 4;
 
-// x and y of a shared point, and what follows from them.
+// A shared point, x and y in a row, and what follows from it.
 struct SharedSecret {
-  std::string x, y;
+  std::string coordinates;
 
   SharedSecret(const Curve& curve, const Point& point)
-      : x(point.x.toBigEndian(curve.fieldBytes())), y(point.y.toBigEndian(curve.fieldBytes())) {}
-  ~SharedSecret() {
-    wipe(x);
-    wipe(y);
-  }
-
-  std::string keyStream(std::size_t length) const { return sm2Kdf(x + y, length); }
+      : coordinates(point.x.toBigEndian(curve.fieldBytes()) + point.y.toBigEndian(curve.fieldBytes())) {}
+  ~SharedSecret() { wipe(coordinates); }
 
   std::string checkValue(Bytes message) const {
+    const Bytes both(coordinates);
     SM3Context context;
-    for (const Bytes part : {Bytes(x), message, Bytes(y)}) SM3Update(context, part);
+    SM3Update(context, both.first(both.size() / 2));
+    SM3Update(context, message);
+    SM3Update(context, both.last(both.size() / 2));
     const auto digest = SM3FinalBytes(context);
     return {digest.begin(), digest.end()};
   }
@@ -66,7 +64,7 @@ std::string SM2Encrypt(Bytes message, Bytes publicKey) {
   while (true) {
     const BigNumber scalar = randomBelow(key.curve.order());
     const SharedSecret secret(key.curve, key.curve.multiply(key.point, scalar));
-    const std::string keyStream = secret.keyStream(message.size());
+    const std::string keyStream = sm2Kdf(secret.coordinates, message.size());
     // A key stream of zeros would send the message in the clear.
     if (!message.empty() && keyStream.find_first_not_of('\0') == std::string::npos) continue;
     const Point start = key.curve.multiplyBase(scalar);
@@ -85,7 +83,7 @@ std::string SM2Decrypt(Bytes cipherText, Bytes privateKey) {
   BigNumber x = BigNumber::fromBigEndian(reader.take(width)), y = BigNumber::fromBigEndian(reader.take(width));
   const SharedSecret secret(key.curve, key.curve.multiply({std::move(x), std::move(y)}, key.scalar));
   const std::size_t length = cipherText.size() - overhead;
-  std::string message = combined(reader.take(length), secret.keyStream(length));
+  std::string message = combined(reader.take(length), sm2Kdf(secret.coordinates, length));
   require(CRYPTO_memcmp(secret.checkValue(message).data(), reader.take(kCheckSize).data(), kCheckSize) == 0,
           "cipher text was changed");
   return message;
