@@ -36,7 +36,7 @@ struct BaseQuoteRequest {
   static constexpr QuoteFields panelFields{0xFFFFFFFF, 0x07FF58FF};
 
   QuoteFields fields = panelFields;
-  std::vector<SecurityKey> securities;
+  std::vector<SecurityKey> securities{};
 };
 
 struct QuoteListRequest {
@@ -44,12 +44,12 @@ struct QuoteListRequest {
   enum Order : std::int16_t { own, descending, ascending };
 
   int domain = 0;
-  std::string subCode;
+  std::string subCode{};
   int sortColumn = 0;
   int start = 0;
   int wanted = 0;
   int order = own;
-  QuoteFields fields;
+  QuoteFields fields{};
   bool withBeijing = false;  // travels with domain 6 only
 };
 
@@ -68,8 +68,8 @@ class QuoteRow {
 };
 
 struct BaseQuoteAnswer {
-  QuoteFields fields;  // which every row carries
-  std::vector<QuoteRow> rows;
+  QuoteFields fields{};  // which every row carries
+  std::vector<QuoteRow> rows{};
   bool cut = false;  // fewer rows came than the answer promised
 };
 

@@ -26,25 +26,25 @@ namespace marketdata {
 struct OrderBookRequest {
   static constexpr std::uint16_t function = 4650;
 
-  SecurityKey security;
+  SecurityKey security{};
   bool quote = true, extended = false, moneyFlow = false, finance = false;
   int levels = 5;
   int flowParameter = 0;
 };
 
 struct OrderBookAnswer {
-  SecurityKey security;
-  std::string name;
+  SecurityKey security{};
+  std::string name{};
   int decimals = 2;
   bool index = false;
   int delayMinutes = 0;
   int phase = 0;
-  std::optional<Quote> quote;
-  std::optional<ExtendedQuote> extended;
-  std::optional<MoneyFlow> moneyFlow;
-  std::optional<Finance> finance;
-  std::optional<MoreFigures> more;
-  std::vector<MmpInfo> levels;  // the best one first
+  std::optional<Quote> quote{};
+  std::optional<ExtendedQuote> extended{};
+  std::optional<MoneyFlow> moneyFlow{};
+  std::optional<Finance> finance{};
+  std::optional<MoreFigures> more{};
+  std::vector<MmpInfo> levels{};  // the best one first
   bool cut = false;             // blocks or levels are missing that the answer promised
 };
 

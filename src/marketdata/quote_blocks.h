@@ -65,7 +65,7 @@ struct MoneyFlow {
     std::array<std::int16_t, 16> shares{};
     float change = 0, turnoverRate = 0;
   };
-  Period today, fiveDays;
+  Period today{}, fiveDays{};
 };
 
 // 240 bytes.
@@ -95,7 +95,7 @@ struct MoreFigures {
 
 // The quote behind charts and trades; 120 bytes.
 struct QuoteTrailer {
-  std::string name;
+  std::string name{};
   int decimals = 2;
   bool index = false;
   int date = 0, time = 0;

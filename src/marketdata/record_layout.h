@@ -153,18 +153,21 @@ class BodyReader {
     if (!cut_) layout(RecordReader(bytes_.bytes(size), damaged_), block.emplace());
   }
   void text(const Tail& tail, std::string& value) {
-    const std::string_view bytes = bytes_.bytes(std::min(tail.length, left()));
+    std::string_view bytes = bytes_.bytes(std::min(tail.length, left()));
     cut_ |= bytes.size() < tail.length;
-    value = tail.kind == TailKind::gbk ? fromGbk(bytes) : tail.kind == TailKind::utf8 ? validUtf8(bytes) : std::string(bytes);
+    if (tail.kind != TailKind::raw) bytes = bytes.substr(0, bytes.find('\0'));
+    value = tail.kind == TailKind::gbk ? documentFromGbk(bytes) : tail.kind == TailKind::utf8 ? validUtf8(bytes) : std::string(bytes);
   }
-  // What is left behind the records, without a length of its own.
-  std::size_t left() const { return cut_ ? 0 : bytes_.left(); }
+  // A text without a length of its own: everything behind the records.
+  void rest(TailKind kind, std::string& value) { text({kind, left(), {}}, value); }
 
   void refuse() { damaged_ = true; }
   bool damaged() const { return damaged_; }
   bool cut() const { return cut_; }
 
  private:
+  std::size_t left() const { return cut_ ? 0 : bytes_.left(); }
+
   foundation::ByteReader bytes_;
   bool damaged_ = false;
   bool cut_ = false;  // nothing that follows is where it should be
@@ -201,7 +204,7 @@ class BodyWriter {
     if (block) layout(record(size), *block);
   }
   void text(const Tail& tail, const std::string&) { body_ += tail.bytes; }
-  std::size_t left() const { return 0; }
+  void rest(TailKind kind, const std::string& value) { text(tail(kind, value), value); }
 
   void refuse() { damaged_ = true; }
   std::string take() { return damaged_ ? std::string() : std::move(body_); }

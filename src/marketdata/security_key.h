@@ -8,7 +8,7 @@ namespace marketdata {
 
 struct SecurityKey {
   int market = 0;
-  std::string code;  // at most 21 characters travel
+  std::string code{};  // at most 21 characters travel
 
   friend auto operator<=>(const SecurityKey&, const SecurityKey&) = default;
 };

@@ -8,8 +8,10 @@
 
 namespace marketdata {
 
-// Ends before a character that isn't whole: the servers cut long names by bytes.
+// A name in a field ends before a character that isn't whole: the servers cut long ones by bytes.
 std::string fromGbk(std::string_view text);
+// A document keeps everything but half a character at its end; other broken bytes read as the converter says.
+std::string documentFromGbk(std::string_view text);
 // Nothing when the text holds a character that GBK lacks.
 std::optional<std::string> toGbk(std::string_view utf8);
 // The text, or nothing of it when it isn't UTF-8.
