@@ -1,0 +1,33 @@
+// Questions to the user. Texts are shown as they are, never as markup.
+//
+//   showAlert({.text = "确定要删除吗？", .buttons = {"删除", "取消"}}, this, &GroupPage::OnAnswer);   // void OnAnswer(int button)
+#pragma once
+
+#include <QPointer>
+#include <QString>
+#include <QStringList>
+#include <QWidget>
+
+#include "platform/callback.h"
+
+struct Alert {
+  QString title{};
+  QString text{};
+  QString detail{};
+  // The first one is the default; the last one also answers for Escape and for closing the alert.
+  QStringList buttons{QStringLiteral("确定")};
+  // Shown below the texts, with the focus: a field to fill in. It stays the caller's, who reads it with the answer.
+  QPointer<QWidget> field{};
+  QPointer<QWidget> window{};  // the alert lies above it; otherwise above the active one
+};
+
+// Shows the alert and returns. The answer is the number of the button, from 0.
+void openAlert(const Alert& alert, Callback<int> answer);
+template <class T, class Operation, class... Bound>
+void showAlert(const Alert& alert, T receiver, Operation operation, Bound... bound) {
+  openAlert(alert, Callback<int>(std::move(receiver), std::move(operation), std::move(bound)...));
+}
+inline void showAlert(const Alert& alert) { openAlert(alert, {}); }
+
+// Waits for the answer. Only where the code can't go on without it: the caller may be gone afterwards.
+int runAlert(const Alert& alert);

@@ -1,0 +1,70 @@
+#include "platform/window.h"
+
+#include <QCloseEvent>
+#include <QEventLoop>
+
+Window::Window(const QString& title, QWidget* owner) : QWidget(owner, Qt::Window) { setWindowTitle(title); }
+
+Window::~Window() {
+  if (m_loop) m_loop->quit();
+}
+
+void Window::setContent(Element* content) {
+  Element* old = m_content.get();
+  if (content == old) return;
+  if (old && old->widget()->parentWidget() == this) old->removeFromSuperview();
+  m_content = content;
+  if (!content) return;
+  const bool isHidden = content->widget()->isHidden() && content->widget()->testAttribute(Qt::WA_WState_ExplicitShowHide);
+  content->widget()->setParent(this);
+  placeContent();
+  if (!isHidden) content->widget()->show();
+}
+
+void Window::placeContent() {
+  if (Element* content = m_content.get()) content->setFrame(contentFrame());
+}
+
+void Window::runModal() {
+  if (m_loop) return;
+  const Qt::WindowModality modality = windowModality();
+  const bool quits = testAttribute(Qt::WA_QuitOnClose);
+  hide();  // a visible window can't become modal
+  setWindowModality(Qt::ApplicationModal);
+  setAttribute(Qt::WA_QuitOnClose, false);  // the caller goes on, also when no other window is open yet
+  QEventLoop loop;
+  m_loop = &loop;
+  const Life life(this);
+  show();
+  raise();
+  activateWindow();
+  if (isVisible()) loop.exec(QEventLoop::DialogExec);
+  if (!life.lasts()) return;
+  m_loop = nullptr;
+  setWindowModality(modality);
+  setAttribute(Qt::WA_QuitOnClose, quits);
+}
+
+bool Window::shouldClose() {
+  WindowDelegate* delegate = m_delegate.get();
+  return !delegate || delegate->shouldClose(this);
+}
+
+void Window::willClose() { send(m_delegate, &WindowDelegate::willClose, this); }
+
+void Window::closeEvent(QCloseEvent* event) {
+  const Life life(this);
+  const bool closes = shouldClose();
+  event->setAccepted(closes);
+  if (closes && life.lasts()) willClose();
+}
+
+void Window::hideEvent(QHideEvent* event) {
+  QWidget::hideEvent(event);
+  if (m_loop && !event->spontaneous()) m_loop->quit();
+}
+
+void Window::resizeEvent(QResizeEvent* event) {
+  QWidget::resizeEvent(event);
+  placeContent();
+}

@@ -1,0 +1,53 @@
+// A window of the program. It survives its closing and lends itself to one content after another.
+#pragma once
+
+#include <QWidget>
+
+#include "platform/element.h"
+
+class QEventLoop;
+class Window;
+
+// Who opened the window and wants a say.
+struct WindowDelegate {
+  virtual bool shouldClose(Window*) { return true; }
+  virtual void willClose(Window*) {}
+
+ protected:
+  ~WindowDelegate() = default;
+};
+
+class Window : public QWidget, public Receiver {
+ public:
+  explicit Window(const QString& title = {}, QWidget* owner = nullptr);
+  ~Window() override;
+
+  // Fills the window. The earlier content is taken out and stays with whoever holds it; nullptr takes it out only.
+  void setContent(Element* content);
+  Element* content() const { return m_content.get(); }
+
+  void setDelegate(Weak<WindowDelegate> delegate) { m_delegate = delegate; }
+
+  // Shows the window and waits until it has closed; no other window takes input meanwhile.
+  // The caller may be gone afterwards: keep a QPointer to what is still needed. A window that already runs
+  // returns at once.
+  void runModal();
+  bool isRunningModal() const { return m_loop != nullptr; }
+
+ protected:
+  // These ask and tell the delegate. close() and the user's closing come through here, hide() doesn't.
+  virtual bool shouldClose();
+  virtual void willClose();
+  // Where the content lies; a window that paints its own title leaves room for it.
+  virtual QRectF contentFrame() const { return rect(); }
+  void placeContent();
+
+  void closeEvent(QCloseEvent* event) override;
+  void hideEvent(QHideEvent* event) override;
+  void resizeEvent(QResizeEvent* event) override;
+
+ private:
+  Weak<Element> m_content;
+  Weak<WindowDelegate> m_delegate;
+  QEventLoop* m_loop = nullptr;
+};
