@@ -128,6 +128,9 @@ TEST(Blowfish, IsThePublishedOneWithReversedHalves) {
       {"0000000000000000", "0000000000000000", "4597f94e78dd9861"},
       {"0123456789abcdef", "1111111111111111", "80c3f96196b08122"},
       {"fedcba9876543210", "67452301efcdab89", "0fabce0a8da2a0c6"},
+      // The beginnings of two configuration files: `{}` and `{"a": 1}`.
+      {"70716c6d76407369646570616e656c4073746f726540626c6f62406a736f6e40", "7b7d000000000000", "5c8042d88ca36024"},
+      {"70716c6d76407369646570616e656c4073746f726540626c6f62406a736f6e40", "7b2261223a20317d", "e0a0fa7a01dde574"},
   };
   for (const auto& [key, plain, enciphered] : cases) {
     CBlowfish cipher(*bytesFromHex(key));

@@ -40,6 +40,20 @@ TEST(DigestById, GivesTheKnownDigests) {
   EXPECT_EQ(digestOf(2, {""}), "1ef84498ecf608147d1332b9cfd7be33a318f5dc");
 }
 
+TEST(DigestById, ReversedDigestsPadLikeTheStandards) {
+  struct {
+    std::size_t length;
+    const char *md5, *sha1;
+  } cases[] = {{55, "89ebeb0c49356e9864994ef1e9380d81", "75b92acb1b3a5525d061724ba1973f98e0a5861b"},
+               {56, "367c853a3a3ec0cedeefb949f73aa1a9", "bb9f92778f17e02ee322f1336fc319bc4278453a"},
+               {63, "8744473136835c125a53773e75050092", "7f1bade90c8d645d649fbdba18404aedd90c836a"},
+               {64, "bcadb527c8b829bf52ccf4b94156e8fa", "587dcbb3f85e331154d2c55567bdd2ef5ae5398c"}};
+  for (const auto& [length, md5, sha1] : cases) {
+    EXPECT_EQ(digestOf(1, {std::string(length, 'm')}), md5) << length;
+    EXPECT_EQ(digestOf(2, {std::string(length, 'm')}), sha1) << length;
+  }
+}
+
 TEST(DigestById, TheFirstThreeTakeAMessageInPiecesTheOthersWhole) {
   for (std::size_t length = 0; length <= 200; ++length) {
     const std::string message(length, 'm');
