@@ -12,7 +12,7 @@
 namespace foundation {
 namespace {
 
-constexpr uLong kFixedDate = (1 << 21) | (1 << 16);      // 1980-01-01 00:00
+constexpr uLong kFixedDate = (1 << 21) | (1 << 16);  // 1980-01-01 00:00
 constexpr uLong kPlainFile = uLong{S_IFREG | 0644} << 16;
 constexpr uLong kMadeByUnix = (3 << 8) | 20;
 constexpr uLong kUtf8Name = 1 << 11;
@@ -44,9 +44,9 @@ bool ZipWriter::add(std::string_view name, std::string_view content) {
   zip_fileinfo info{};
   info.dosDate = kFixedDate;
   info.external_fa = kPlainFile;
-  ok_ = ok_ && zipOpenNewFileInZip4(archive_, std::string(name).c_str(), &info, nullptr, 0, nullptr, 0, nullptr, Z_DEFLATED,
-                                    Z_BEST_COMPRESSION, 0, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY, nullptr, 0,
-                                    kMadeByUnix, kUtf8Name) == ZIP_OK;
+  ok_ = ok_ && zipOpenNewFileInZip4(archive_, std::string(name).c_str(), &info, nullptr, 0, nullptr, 0, nullptr,
+                                    Z_DEFLATED, Z_BEST_COMPRESSION, 0, -MAX_WBITS, DEF_MEM_LEVEL, Z_DEFAULT_STRATEGY,
+                                    nullptr, 0, kMadeByUnix, kUtf8Name) == ZIP_OK;
   ok_ = ok_ && zipWriteInFileInZip(archive_, content.data(), unsigned(content.size())) == ZIP_OK;
   ok_ = ok_ && zipCloseFileInZip(archive_) == ZIP_OK;
   return ok_;

@@ -60,7 +60,8 @@ float ILocalCfg::GetFloat(std::string_view section, std::string_view key, int in
   return GetFloatDef(section, key, 0, index, reloadFirst);
 }
 
-float ILocalCfg::GetFloatDef(std::string_view section, std::string_view key, float otherwise, int index, bool reloadFirst) {
+float ILocalCfg::GetFloatDef(std::string_view section, std::string_view key, float otherwise, int index,
+                             bool reloadFirst) {
   const auto value = lookUp({section, key, index}, reloadFirst);
   return value ? float(clibAtof(*value)) : otherwise;
 }
@@ -79,7 +80,8 @@ int ILocalCfg::change(const Place& place, std::string_view value, ValueKind kind
   return assign(place, value, kind) && (!saveAfter || save()) ? 0 : kCfgFailed;
 }
 
-int ILocalCfg::SetString(std::string_view section, std::string_view key, std::string_view value, int index, bool saveAfter) {
+int ILocalCfg::SetString(std::string_view section, std::string_view key, std::string_view value, int index,
+                         bool saveAfter) {
   return change({section, key, index}, value, ValueKind::text, saveAfter);
 }
 

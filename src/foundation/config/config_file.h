@@ -68,7 +68,8 @@ class ILocalCfg {
   TClibStr GetStringDef(std::string_view section, std::string_view key, std::string_view otherwise,
                         int index = kNoIndex, bool reload = false);
   int GetInt(std::string_view section, std::string_view key, int index = kNoIndex, bool reload = false);
-  int GetIntDef(std::string_view section, std::string_view key, int otherwise, int index = kNoIndex, bool reload = false);
+  int GetIntDef(std::string_view section, std::string_view key, int otherwise, int index = kNoIndex,
+                bool reload = false);
   float GetFloat(std::string_view section, std::string_view key, int index = kNoIndex, bool reload = false);
   float GetFloatDef(std::string_view section, std::string_view key, float otherwise, int index = kNoIndex,
                     bool reload = false);

@@ -13,7 +13,8 @@ class IniFile;
 
 class CCfgINI : public vyr::mobile::ILocalCfg {
  public:
-  CCfgINI(const std::string& path, vyr::mobile::CfgOptions options) : CCfgINI(vyr::mobile::CfgKind::ini, path, options) {}
+  CCfgINI(const std::string& path, vyr::mobile::CfgOptions options)
+      : CCfgINI(vyr::mobile::CfgKind::ini, path, options) {}
 
  protected:
   CCfgINI(vyr::mobile::CfgKind kind, const std::string& path, vyr::mobile::CfgOptions options)

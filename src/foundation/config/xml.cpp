@@ -23,9 +23,9 @@ struct EncodingName {
 };
 
 // The first name of each code page is the one that is written.
-constexpr EncodingName kEncodings[] = {
-    {"GB2312", kGbkPage},   {"GBK", kGbkPage},                {"GB18030", kGbkPage}, {"BIG5", kBig5Page},
-    {"UTF-16", kUtf16Page}, {"unicode", kUtf16BigEndianPage}, {"UTF-7", kUtf7Page},  {"UTF-8", kUtf8Page}};
+constexpr EncodingName kEncodings[] = {{"GB2312", kGbkPage}, {"GBK", kGbkPage},      {"GB18030", kGbkPage},
+                                       {"BIG5", kBig5Page},  {"UTF-16", kUtf16Page}, {"unicode", kUtf16BigEndianPage},
+                                       {"UTF-7", kUtf7Page}, {"UTF-8", kUtf8Page}};
 
 constexpr bool isUtf16(int codePage) { return codePage == kUtf16Page || codePage == kUtf16BigEndianPage; }
 
@@ -55,8 +55,7 @@ struct Mark {
   std::string_view bytes;
   int codePage;
 };
-constexpr Mark kMarks[] = {
-    {"\xEF\xBB\xBF", kUtf8Page}, {"\xFF\xFE", kUtf16Page}, {"\xFE\xFF", kUtf16BigEndianPage}};
+constexpr Mark kMarks[] = {{"\xEF\xBB\xBF", kUtf8Page}, {"\xFF\xFE", kUtf16Page}, {"\xFE\xFF", kUtf16BigEndianPage}};
 
 // The text in the tree's code page; nothing when mark and declaration contradict each other.
 std::optional<std::string> decoded(std::string_view text, int codePage) {

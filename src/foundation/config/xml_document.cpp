@@ -2,7 +2,6 @@
 
 #include "foundation/text/fields.h"
 
-
 namespace {
 
 bool isElement(const XMLNODE& node) { return node.isNamed() && node.kind != XmlKind::declaration; }

@@ -44,7 +44,8 @@ class Parser {
     skipBlanks();
     const std::size_t end = text_.find('>', at_);
     if (end == text_.npos || end == at_ || !open_) return false;
-    if (!equalsIgnoringCase(decoded(trimmedEnd(text_.substr(at_, end - at_))), document_.GetNodeText(open_))) return false;
+    if (!equalsIgnoringCase(decoded(trimmedEnd(text_.substr(at_, end - at_))), document_.GetNodeText(open_)))
+      return false;
     at_ = end + 1;
     previous_ = open_;
     open_ = open_->parent;

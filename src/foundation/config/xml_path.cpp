@@ -6,9 +6,8 @@
 // --- paths of a document ---
 
 XMLNODE* CXML::CreatePathFrom(XMLNODE* node, std::string_view path, XmlKind kind, unsigned flags) {
-  forEachXmlStep(path, [&](std::string_view name) {
-    return (node = FindOrCreateChild(node, name, kind, flags)) != nullptr;
-  });
+  forEachXmlStep(path,
+                 [&](std::string_view name) { return (node = FindOrCreateChild(node, name, kind, flags)) != nullptr; });
   return node;
 }
 

@@ -10,7 +10,6 @@
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/numbers.h"
 
-
 // --- profile ---
 
 CXMLProfile::CXMLProfile(CXML& document, Mode mode, DefaultMark mark)
@@ -72,12 +71,14 @@ namespace {
 // Looking never makes the child, not even while writing.
 std::optional<TClibStr> findVal(const CXMLProfileSection& section, std::string_view child, std::string_view key) {
   CXMLProfile& profile = section.profile();
-  return CXMLProfileSection(profile, section.node() ? profile.document().FindChild(section.node(), child) : nullptr).Find(key);
+  return CXMLProfileSection(profile, section.node() ? profile.document().FindChild(section.node(), child) : nullptr)
+      .Find(key);
 }
 
 }  // namespace
 
-TClibStr CXMLProfileSection::GetStringVal(std::string_view child, std::string_view key, std::string_view otherwise) const {
+TClibStr CXMLProfileSection::GetStringVal(std::string_view child, std::string_view key,
+                                          std::string_view otherwise) const {
   return findVal(*this, child, key).value_or(TClibStr(otherwise));
 }
 
@@ -86,12 +87,14 @@ int CXMLProfileSection::GetIntVal(std::string_view child, std::string_view key, 
   return value ? int(clibAtol(*value)) : otherwise;
 }
 
-std::uint32_t CXMLProfileSection::GetUIntVal(std::string_view child, std::string_view key, std::uint32_t otherwise) const {
+std::uint32_t CXMLProfileSection::GetUIntVal(std::string_view child, std::string_view key,
+                                             std::uint32_t otherwise) const {
   const auto value = findVal(*this, child, key);
   return value ? std::uint32_t(clibStrToInt(*value)) : otherwise;
 }
 
-std::uint16_t CXMLProfileSection::GetWordVal(std::string_view child, std::string_view key, std::uint16_t otherwise) const {
+std::uint16_t CXMLProfileSection::GetWordVal(std::string_view child, std::string_view key,
+                                             std::uint16_t otherwise) const {
   return std::uint16_t(GetUIntVal(child, key, otherwise));
 }
 
@@ -104,7 +107,9 @@ bool CXMLProfileSection::SetString(std::string_view key, std::string_view value)
   return profile_->document().SetAttribute(node_, key, value);
 }
 
-bool CXMLProfileSection::SetInt(std::string_view key, std::int64_t value) { return SetString(key, std::to_string(value)); }
+bool CXMLProfileSection::SetInt(std::string_view key, std::int64_t value) {
+  return SetString(key, std::to_string(value));
+}
 
 bool CXMLProfileSection::SetTime(std::string_view key, std::time_t value) {
   return SetString(key, clibFormatDateTime(value));

@@ -79,7 +79,8 @@ TEST_F(Archive, ChecksWhatItReads) {
   CUnzipFileEx reader;
   EXPECT_FALSE(reader.OpenBytes(""));
   EXPECT_FALSE(reader.OpenBytes("PK\5\6" + std::string(18, '\0')));
-  for (std::size_t length = 0; length < good.size(); ++length) EXPECT_FALSE(reader.OpenBytes(good.substr(0, length))) << length;
+  for (std::size_t length = 0; length < good.size(); ++length)
+    EXPECT_FALSE(reader.OpenBytes(good.substr(0, length))) << length;
   EXPECT_EQ(reader.LastError(), ZipError::badArchive);
   EXPECT_FALSE(reader.OpenBytes(replaced(good, "b", "a"))) << "two entries of one name";
 

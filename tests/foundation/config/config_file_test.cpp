@@ -54,7 +54,8 @@ TEST_F(ConfigFile, EveryKindKeepsValuesOverARestart) {
 }
 
 TEST_F(ConfigFile, EnciphersAsOtherFilesAre) {
-  for (const auto& [text, hex] : {std::pair{"{}", "5c8042d88ca36024"}, {"{\"a\": 1}", "e0a0fa7a01dde574da1c28da68ff1ab9"}}) {
+  for (const auto& [text, hex] :
+       {std::pair{"{}", "5c8042d88ca36024"}, {"{\"a\": 1}", "e0a0fa7a01dde574da1c28da68ff1ab9"}}) {
     folders_.write("made.dax", fromHex(hex));
     EXPECT_EQ(openLocalCfg(CfgKind::json, file("made.dax"), {.enciphered = true})->GetText(), text);
     EXPECT_EQ(openLocalCfg(CfgKind::json, file("new.dax"), {.enciphered = true})->SetText(text), 0);
@@ -69,7 +70,8 @@ TEST_F(ConfigFile, DamagedFilesAreKeptAside) {
     std::string content;
   };
   for (const auto& [kind, enciphered, content] :
-       {Case{CfgKind::json, false, "{\"a\": {"}, Case{CfgKind::json, true, "{\"plain\": 1}"}, Case{CfgKind::xml, false, "<a><b>"}}) {
+       {Case{CfgKind::json, false, "{\"a\": {"}, Case{CfgKind::json, true, "{\"plain\": 1}"},
+        Case{CfgKind::xml, false, "<a><b>"}}) {
     folders_.write("damaged", content);
     const auto config = openLocalCfg(kind, file("damaged"), {.enciphered = enciphered});
     EXPECT_EQ(config->GetInt("a", "b"), 0);
@@ -95,7 +97,8 @@ TEST_F(ConfigFile, FailedWritesAreReportedAndTriedAgain) {
 }
 
 TEST_F(ConfigFile, ReadOnlyFilesStayAsTheyAre) {
-  for (const auto& [kind, content] : {std::pair{CfgKind::json, "{\"a\": {\"b\": 1}}"}, {CfgKind::xml, "<r><a b='1'/></r>"},
+  for (const auto& [kind, content] : {std::pair{CfgKind::json, "{\"a\": {\"b\": 1}}"},
+                                      {CfgKind::xml, "<r><a b='1'/></r>"},
                                       {CfgKind::ini, "[a]\nb=1\n"}}) {
     folders_.write("fixed", content);
     const auto config = openLocalCfg(kind, file("fixed"), {.readOnly = true});
@@ -126,7 +129,9 @@ TEST_F(ConfigFile, JsonSectionsAndRows) {
 }
 
 TEST_F(ConfigFile, XmlElementsByIndex) {
-  folders_.write("ulmex.xml", "<Optional><TAEngine><ClusterGroup><Cluster ID='100'/><Cluster ID='x'/></ClusterGroup></TAEngine></Optional>");
+  folders_.write(
+      "ulmex.xml",
+      "<Optional><TAEngine><ClusterGroup><Cluster ID='100'/><Cluster ID='x'/></ClusterGroup></TAEngine></Optional>");
   const auto config = openLocalCfg(CfgKind::xml, file("ulmex.xml"));
   const std::string clusters = "TAEngine/ClusterGroup/Cluster";
   EXPECT_EQ(config->GetInt(clusters, "ID", 0), 100);
@@ -156,7 +161,8 @@ TEST_F(ConfigFile, OpaqueTextHasNoValues) {
 
 TEST_F(ConfigFile, HooksAreToldBeforeTheChangeAndMayAsk) {
   struct Hook : ICfgHook {
-    void OnValueChanged(ILocalCfg& config, std::string_view section, std::string_view key, std::string_view value) override {
+    void OnValueChanged(ILocalCfg& config, std::string_view section, std::string_view key,
+                        std::string_view value) override {
       seen += std::string(section) + '/' + std::string(key) + '=' + std::string(value) + " was " +
               std::to_string(config.GetInt(section, key)) + '\n';
     }

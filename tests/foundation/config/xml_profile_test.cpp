@@ -32,8 +32,9 @@ TEST(XmlPath, ElementsWithoutContentCanGetChildren) {
 
 TEST(XmlProfile, ReadsValuesWithDefaults) {
   CXML document("ROOT", 936);
-  ASSERT_TRUE(document.LoadFromBuffer("<Optional><TAEngine Name='a' Mark='[DEFAULT]'><Proxy Port='0x1F90' Big='70000' On='yes'/>"
-                                      "</TAEngine></Optional>"));
+  ASSERT_TRUE(document.LoadFromBuffer(
+      "<Optional><TAEngine Name='a' Mark='[DEFAULT]'><Proxy Port='0x1F90' Big='70000' On='yes'/>"
+      "</TAEngine></Optional>"));
   CXMLProfile profile(document, Mode::reading);
   const auto engine = CXMLProfileSection::ByPath(profile, "//TAEngine");
   EXPECT_EQ(engine.GetString("name"), "a");
@@ -91,7 +92,8 @@ TEST(XmlProfile, TakesInIniText) {
   CXMLProfile profile("ClientConfig", 936, Mode::writing);
   CXMLProfileSection configs = CXMLProfileSection::ByName(profile, "Configs");
   const TClibStr text = clibUtf8ToMultiByte(
-      "lost=1\r\n;note\n#note\n\\note\n [ Net ] rest\r\nPort = 8080\r\nName=\"東\" \nPort=9090\n[ broken\nHost=a\nnothing");
+      "lost=1\r\n;note\n#note\n\\note\n [ Net ] rest\r\nPort = 8080\r\nName=\"東\" \nPort=9090\n[ "
+      "broken\nHost=a\nnothing");
   ASSERT_TRUE(configs.ImportIniText(text));
   const CXMLProfileSection net = configs.Child("Net");
   EXPECT_EQ(net.GetWordVal("Port"), 9090);

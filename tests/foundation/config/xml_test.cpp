@@ -17,9 +17,11 @@ bool loads(std::string_view text) { return CXMLPro("ROOT").LoadFromBuffer(text);
 }  // namespace
 
 TEST(Xml, KeepsTheTreeThroughSavingAndLoading) {
-  std::string list = "<?xml version=\"1.0\" encoding=\"GBK\"?><!-- servers --><List note=\"" + std::string(10'000, 'x') + "\">";
+  std::string list =
+      "<?xml version=\"1.0\" encoding=\"GBK\"?><!-- servers --><List note=\"" + std::string(10'000, 'x') + "\">";
   for (int i = 0; i < 6000; ++i)
-    list += "<Host ID=\"" + std::to_string(i) + "\" Name=\"" + gbk("東方|誠 古丽·买买提") + "\" Url='http://a/?b=1&c=2&amp;d&#61;3'/>";
+    list += "<Host ID=\"" + std::to_string(i) + "\" Name=\"" + gbk("東方|誠 古丽·买买提") +
+            "\" Url='http://a/?b=1&c=2&amp;d&#61;3'/>";
   list += "<Empty></Empty><Text> a &lt; b </Text><![CDATA[ <raw>" + gbk("誠") + "]] ]]></List>";
 
   CXMLPro first("ROOT");
@@ -65,8 +67,9 @@ TEST(Xml, ReadsEveryEncodingThatItWrites) {
 }
 
 TEST(Xml, RefusesWhatIsNotWellFormed) {
-  for (const char* text : {"<a>", "<a></b>", "</a>", "<a/>text", "text", "<a", "<a x></a>", "<a x=1/>", "<a x='1/>", "<a ='1'/>",
-                           "< />", "<?xml version='1.0'>", "<a ?>", "<!-- <a/>", "<a><![CDATA[</a>", "<!DOCTYPE a><a/>"})
+  for (const char* text :
+       {"<a>", "<a></b>", "</a>", "<a/>text", "text", "<a", "<a x></a>", "<a x=1/>", "<a x='1/>", "<a ='1'/>", "< />",
+        "<?xml version='1.0'>", "<a ?>", "<!-- <a/>", "<a><![CDATA[</a>", "<!DOCTYPE a><a/>"})
     EXPECT_FALSE(loads(text)) << text;
   for (const char* text : {"", " <a/> ", "<a></A>", "<a x='\"' x=\"'\"/>", "<a >\n</a >", "<a><?pi x='1'?></a>"})
     EXPECT_TRUE(loads(text)) << text;
