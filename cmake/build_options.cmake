@@ -10,6 +10,7 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 option(BUILD_SHARED_LIBS "Build rooms as shared libraries" ON)
 option(VYR_SCREENS "Build the screens and the program; the core builds without Qt" ON)
 set(VYR_SANITIZE "" CACHE STRING "Sanitizers: address (with undefined behaviour), thread, or empty")
+option(VYR_FUZZER "Build the fuzz targets with clang's fuzzer" OFF)
 
 if(NOT CMAKE_BUILD_TYPE)
   set(CMAKE_BUILD_TYPE RelWithDebInfo CACHE STRING "Build type" FORCE)
@@ -20,17 +21,24 @@ set(CMAKE_CXX_FLAGS_DEBUG "-O1 -g1")
 
 if(VYR_SANITIZE STREQUAL "address")
   add_compile_options(-fsanitize=address,undefined,float-cast-overflow -fno-sanitize-recover=all
-                      -fno-omit-frame-pointer -Wno-maybe-uninitialized)  # g++ 12 sees them in the standard library
+                      -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
 elseif(VYR_SANITIZE STREQUAL "thread")
-  add_compile_options(-fsanitize=thread -fno-omit-frame-pointer -Wno-maybe-uninitialized)
+  add_compile_options(-fsanitize=thread -fno-omit-frame-pointer)
   add_link_options(-fsanitize=thread)
 elseif(NOT VYR_SANITIZE STREQUAL "")
   message(FATAL_ERROR "VYR_SANITIZE is address, thread or empty, not '${VYR_SANITIZE}'")
 endif()
 
-add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wvla -Werror -fno-fast-math
-                    -Winvalid-pch)
+add_compile_options(-Wall -Wextra -Wnon-virtual-dtor -Woverloaded-virtual -Wvla -fno-fast-math -Winvalid-pch)
+if(VYR_FUZZER)
+  add_compile_options(-fsanitize=fuzzer-no-link)
+else()
+  add_compile_options(-Werror)  # g++ is the compiler whose warnings we keep clean
+endif()
+if(VYR_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 sees them in the standard library
+endif()
 if(BUILD_SHARED_LIBS)
   add_link_options($<$<STREQUAL:$<TARGET_PROPERTY:TYPE>,SHARED_LIBRARY>:-Wl,--no-undefined>)
 endif()
@@ -42,5 +50,5 @@ if(CCACHE)
       CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
-  add_compile_options($<$<COMPILE_LANGUAGE:CXX>:-fpch-preprocess>)
+  add_compile_options($<$<COMPILE_LANG_AND_ID:CXX,GNU>:-fpch-preprocess>)
 endif()

@@ -1,7 +1,5 @@
 #include "foundation/config/ini_file.h"
 
-#include <strings.h>
-
 #include <algorithm>
 
 #include "foundation/text/gbk.h"
@@ -21,8 +19,10 @@ std::string_view trimmedRight(std::string_view text) { return text.substr(0, tex
 
 std::string_view trimmed(std::string_view text) { return trimmedLeft(trimmedRight(text)); }
 
+char lower(char character) { return character >= 'A' && character <= 'Z' ? char(character + 'a' - 'A') : character; }
+
 bool sameName(std::string_view a, std::string_view b) {
-  return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
 }
 
 // The first section or line with this name; the nameless ones are never found.
@@ -43,10 +43,7 @@ std::string_view takeLine(std::string_view& text) {
   return line;
 }
 
-std::string asUtf8(std::string_view content) {
-  const bool isUtf8 = clibWideToUtf8(clibUtf8ToWide(content)) == content;
-  return isUtf8 ? std::string(content) : clibMultiByteToUtf8(content);
-}
+bool isUtf8(std::string_view text) { return clibWideToUtf8(clibUtf8ToWide(text)) == text; }
 
 }  // namespace
 
@@ -56,7 +53,7 @@ std::string_view withoutQuotes(std::string_view text) {
 }
 
 IniFile::IniFile(std::string_view content) {
-  const std::string utf8 = asUtf8(content);
+  const std::string utf8 = isUtf8(content) ? std::string(content) : clibMultiByteToUtf8(content);
   std::string_view left = utf8;
   if (left.starts_with(kMark)) left.remove_prefix(kMark.size());
   const std::size_t firstEnd = left.find('\n');
@@ -127,6 +124,7 @@ bool IniFile::set(std::string_view section, std::string_view key, std::string_vi
   const std::string sectionName(trimmed(section));
   const std::string keyName(trimmed(key));
   if (sectionName.empty() || keyName.empty() || hasLineBreak(sectionName) || hasLineBreak(keyName)) return false;
+  if (!isUtf8(sectionName) || !isUtf8(keyName) || !isUtf8(value)) return false;
   if (keyName.starts_with('[') || keyName.find('=') != std::string::npos) return false;
 
   std::string kept(trimmed(value));
