@@ -1,0 +1,66 @@
+// What any screen may ask of the application: to show another page, to open a window, to take a key.
+//
+//   appServices().SWitchGg("600000", 1, "测试股份");
+//
+// The application implements it; without one, and for what a test leaves out, every operation does nothing.
+#pragma once
+
+#include <QString>
+#include <QVariantList>
+#include <QVariantMap>
+
+#include "platform/weak.h"
+#include "ui/services/object_centre.h"
+
+class GgFxtDelegate;
+class GgZstDelegate;
+class QKeyEvent;
+class QWidget;
+class SessionMgrBridge;
+
+class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
+ public:
+  virtual ~VYRCoreSDKDelegate() = default;
+
+  virtual SessionMgrBridge* GetSessionMgr() { return nullptr; }
+
+  // --- pages of the main window ---
+  // The page of a single security; `setcode` is its market.
+  virtual void SWitchGg(const QString& /*code*/, int /*setcode*/, const QString& /*name*/) {}
+  // With the list that it came from, so that the page can go through it.
+  virtual void SWitchGg2(const QString& /*code*/, int /*setcode*/, const QString& /*name*/, const QVariantList& /*relations*/) {}
+  virtual void SWitchGgToZst(const QString& /*code*/, int /*setcode*/, const QString& /*name*/) {}  // its trend chart
+  virtual void SwitchHq() {}                               // quotes
+  virtual void SwitchHq_Zfb(const QString& /*zoneId*/) {}  // quotes, at a ranking
+  virtual void SWitchZxg() {}                              // self-selected securities
+  virtual void SwitchInfo() {}                             // news
+  virtual void SwitchJy() {}                               // ordinary trading
+  virtual void SwitchXyJy() {}                             // credit trading
+  virtual void SwitchToLastTabBar() {}                     // the tab that the user clicked last
+  virtual bool IsJyGnTab() const { return false; }         // whether a trading or news page is shown
+
+  // --- windows ---
+  virtual void PopDetailWebView(const QVariantMap& /*request*/) {}  // a web page: "OpenUrl", "OpenName", "OpenWidth" …
+  virtual void ResetModalflag() {}                                  // that window no longer holds the others back
+  virtual bool PopTradeLoginWindow() { return false; }              // unless an account is logged in
+  virtual bool PopTradeLoginWindow2() { return false; }             // in any case
+  virtual void PopSfHqLoginWindow() {}
+  virtual void popAlertInfo(const QString& /*text*/) {}
+  virtual void PopKeyGuy(bool /*adds*/, const QString& /*group*/, const QString& /*characters*/) {}  // the quick search
+  virtual void SetKeyGuyGroup(const QString& /*group*/) {}
+  virtual void CloseKeyGuy() {}
+  virtual void CloseOtherWindow() {}                     // all floating ones
+  virtual double GetBottomBarTop() const { return 0; }   // where floating windows stand
+
+  // --- keys ---
+  // Every key that a window, page or table doesn't use itself. `flag` is 1 for trade tables, 2 for quote lists, else 0.
+  virtual void ProcesskeyDown(QKeyEvent* /*event*/, int /*flag*/, QWidget* /*view*/) {}
+  // The charts of the single-security page, which get arrow keys and Return.
+  virtual void setM_ggfxtDelegate(Weak<GgFxtDelegate> /*kline*/) {}
+  virtual void setM_ggzstDelegate(Weak<GgZstDelegate> /*trend*/) {}
+};
+
+// The running application, or one that does nothing.
+VYRCoreSDKDelegate& appServices();
+// For the application, and for tests; held weakly.
+void setAppServices(VYRCoreSDKDelegate* services);
