@@ -1,5 +1,8 @@
 #include "foundation/text/gbk.h"
 
+#include <algorithm>
+#include <cstring>
+
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/gbk_table.h"
 
@@ -72,14 +75,43 @@ char16_t* writeUtf16(char16_t* out, char32_t character) {
   return out;
 }
 
-// `growth`: the most that one unit of the source becomes.
-template <class Target, auto read, auto write, class Source>
-Target convert(Source source, size_t growth) {
-  Target target(source.size() * growth, 0);
-  auto* out = target.data();
-  for (size_t at = 0; at < source.size();) out = write(out, read(source, at));
-  target.resize(size_t(out - target.data()));
+// Converts in small pieces, so that the result takes no more room than it needs. `step` writes the next characters;
+// `growth` is the most that one unit of the source becomes.
+template <class Target, size_t growth, auto step, class Source>
+Target convert(Source source) {
+  constexpr size_t kPiece = 1024, kLongestStep = 8;
+  typename Target::value_type piece[(kPiece + kLongestStep) * growth];
+  Target target;
+  target.reserve(source.size() * std::max<size_t>(growth, 2) / 2);  // what Chinese takes
+  for (size_t at = 0; at < source.size();) {
+    auto* out = piece;
+    for (const size_t end = std::min(at + kPiece, source.size()); at < end;) out = step(out, source, at);
+    target.append(piece, size_t(out - piece));
+  }
   return target;
+}
+
+template <auto read, auto write>
+constexpr auto readAndWrite = [](auto* out, auto source, size_t& at) { return write(out, read(source, at)); };
+
+// From GBK straight to UTF-8: most of what the screens show goes this way.
+char* gbkToUtf8(char* out, std::string_view text, size_t& at) {
+  const char first = text[at];
+  if (first >= 0) {
+    uint64_t next = ~uint64_t{0};
+    if (text.size() - at >= sizeof next) std::memcpy(&next, text.data() + at, sizeof next);
+    const size_t size = (next & 0x8080808080808080) == 0 ? sizeof next : 1;  // eight ASCII characters at once
+    std::memcpy(out, text.data() + at, size);
+    at += size;
+    return out + size;
+  }
+  if (gbkCharacterSize(text, at) == 1) return writeUtf8(out, readGbk(text, at));
+  const auto lead = static_cast<unsigned char>(first), trail = static_cast<unsigned char>(text[at + 1]);
+  const Utf8Character& character = kGbkRowsInUtf8[size_t(lead - kFirstGbkLead)][size_t(trail - kFirstGbkTrail)];
+  std::memcpy(out, &character, sizeof character);  // one move; what follows overwrites the size
+  at += 2;
+  if (static_cast<unsigned char>(character.bytes[0]) >= 0xE0) [[likely]] return out + 3;  // needn't wait for the size
+  return out + character.size;
 }
 
 std::u16string unitsOf(std::string_view bytes, bool bigEndian) {
@@ -124,17 +156,17 @@ std::optional<TClibStr> utf8ToGbkExactly(std::string_view utf8) {
 
 using namespace foundation;
 
-std::string clibMultiByteToUtf8(std::string_view gbk) { return convert<std::string, readGbk, writeUtf8>(gbk, 3); }
+std::string clibMultiByteToUtf8(std::string_view gbk) { return convert<std::string, 3, gbkToUtf8>(gbk); }
 TClibStr clibUtf8ToMultiByte(std::string_view utf8) {
-  return TClibStr(convert<std::string, readUtf8, writeGbk>(utf8, 1));
+  return TClibStr(convert<std::string, 1, readAndWrite<readUtf8, writeGbk>>(utf8));
 }
 
-std::u16string clibGbkToWide(std::string_view gbk) { return convert<std::u16string, readGbk, writeUtf16>(gbk, 1); }
+std::u16string clibGbkToWide(std::string_view gbk) { return convert<std::u16string, 1, readAndWrite<readGbk, writeUtf16>>(gbk); }
 TClibStr clibWideToGbk(std::u16string_view units) {
-  return TClibStr(convert<std::string, readUtf16, writeGbk>(units, 2));
+  return TClibStr(convert<std::string, 2, readAndWrite<readUtf16, writeGbk>>(units));
 }
-std::u16string clibUtf8ToWide(std::string_view utf8) { return convert<std::u16string, readUtf8, writeUtf16>(utf8, 1); }
-std::string clibWideToUtf8(std::u16string_view units) { return convert<std::string, readUtf16, writeUtf8>(units, 3); }
+std::u16string clibUtf8ToWide(std::string_view utf8) { return convert<std::u16string, 1, readAndWrite<readUtf8, writeUtf16>>(utf8); }
+std::string clibWideToUtf8(std::u16string_view units) { return convert<std::string, 3, readAndWrite<readUtf16, writeUtf8>>(units); }
 
 std::u16string MultiByteToWideChar(int codePage, std::string_view bytes) {
   if (isGbkPage(codePage)) return clibGbkToWide(bytes);

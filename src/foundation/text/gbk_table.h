@@ -16,6 +16,14 @@ struct GbkRow {
 // The character of two bytes: kGbkRows[lead - kFirstGbkLead].units[trail - kFirstGbkTrail].
 extern const std::array<GbkRow, kLastGbkLead - kFirstGbkLead + 1> kGbkRows;
 
+// The same characters in UTF-8.
+struct Utf8Character {
+  char bytes[3];
+  uint8_t size;
+};
+using Utf8Row = std::array<Utf8Character, kLastGbkTrail - kFirstGbkTrail + 1>;
+extern const std::array<Utf8Row, kLastGbkLead - kFirstGbkLead + 1> kGbkRowsInUtf8;
+
 // The two bytes of a character, lead byte high; 0 where GBK has none.
 extern const std::array<uint16_t, 0x10000> kGbkCodes;
 

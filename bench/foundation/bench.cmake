@@ -1,0 +1,1 @@
+vyr_bench(foundation/text LINK foundation PkgConfig::jsoncpp)
