@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "foundation/system/files.h"
 #include "foundation/text/escapes.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
@@ -161,6 +162,11 @@ void CJson::EnsureRoot() {
 bool CJson::Parse(std::string_view bytes, int sourceCodePage) {
   root = clibJsonParseText(bytes, sourceCodePage);
   return root != nullptr;
+}
+
+bool CJson::ReadFile(const std::string& path, int sourceCodePage) {
+  const std::optional<std::string> bytes = readFile(path);
+  return Parse(bytes.value_or(""), sourceCodePage);
 }
 
 std::optional<std::string> CJson::Write(JsonLayout layout, int targetCodePage) const {

@@ -22,6 +22,7 @@ class CJson {
   // Replaces the root; a failure leaves none. The code page is that of the bytes (text/gbk.h), unless a byte-order
   // mark says otherwise; characters that GBK lacks are left out.
   bool Parse(std::string_view bytes, int sourceCodePage = 936);
+  bool ReadFile(const std::string& path, int sourceCodePage = 936);
 
   // Nothing when the code page is unknown. Without a root the text is "null".
   std::optional<std::string> Write(JsonLayout layout, int targetCodePage = 936) const;

@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "foundation/diagnostics/bounded_format.h"
+#include "foundation/system/files.h"
+#include "foundation/system/replace_file.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 
@@ -71,6 +73,16 @@ void TClibStr::FormatV(const char* format, va_list arguments) {
 
 TClibStr TClibStr::FromUTF8(std::string_view utf8) { return clibUtf8ToMultiByte(utf8); }
 std::string TClibStr::ToUTF8() const { return clibMultiByteToUtf8(bytes_); }
+
+bool TClibStr::LoadFromFile(const char* path) {
+  std::optional<std::string> content = foundation::readFile(path ? path : "");
+  if (content) bytes_ = std::move(*content);
+  return content.has_value();
+}
+
+bool TClibStr::SaveToFile(const char* path) const {
+  return path && foundation::replaceFile(path, view()) == foundation::ReplaceResult::done;
+}
 
 int TClibStr::Find(char character, int start) const { return positionOf(findGbk(bytes_, character, size_t(start))); }
 int TClibStr::Find(const char* part, int start) const { return positionOf(findGbk(bytes_, part, size_t(start))); }

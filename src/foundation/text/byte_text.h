@@ -56,6 +56,10 @@ class TClibStr {
   static TClibStr FromUTF8(std::string_view utf8);
   std::string ToUTF8() const;
 
+  // The bytes of a file as they stand. False leaves the text, or the old file, as it was.
+  [[nodiscard]] bool LoadFromFile(const char* path);
+  [[nodiscard]] bool SaveToFile(const char* path) const;
+
   // Searches give a position or -1. `start` isn't negative and begins a character.
   int Find(char character, int start = 0) const;
   int Find(const char* part, int start = 0) const;

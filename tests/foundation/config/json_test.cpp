@@ -4,6 +4,7 @@
 #include "foundation/config/json_parser.h"
 #include "foundation/config/json_value.h"
 #include "foundation/config/json_writer.h"
+#include "support/test_folders.h"
 
 namespace {
 
@@ -45,6 +46,15 @@ TEST(Json, ReadsEveryCodePage) {
   EXPECT_EQ(reread("\xEF\xBB\xBF{\"a\":\"中\"}"), gbk);
   EXPECT_EQ(reread(std::string_view("\xFF\xFE[\0]\0", 6)), "[]");
   EXPECT_EQ(reread(std::string_view("\xFE\xFF\0[\0]x", 7)), "[]");
+}
+
+TEST(Json, ReadsAFile) {
+  const TestFolders folders;
+  CJson document(JT_ARRAY);
+  EXPECT_TRUE(document.ReadFile(*foundation::homeFile("syscfg.json"), 65001));
+  EXPECT_EQ(clibJsonGetType(document.root), JT_OBJECT);
+  EXPECT_FALSE(document.ReadFile(folders.root() + "/none"));
+  EXPECT_EQ(document.root, nullptr);
 }
 
 TEST(Json, KeepsCharactersThatHideMarks) {

@@ -6,6 +6,7 @@
 #include <unordered_map>
 
 #include "foundation/text/gbk_steps.h"
+#include "support/test_folders.h"
 
 namespace {
 const TClibStr kEast("\x96|");      // 東 ends like a `|`
@@ -37,6 +38,18 @@ TEST(ByteText, Formats) {
   EXPECT_TRUE(text.IsEmpty());
   text.Format("%s|", std::string(1000, 'y').c_str());
   EXPECT_EQ(text.GetLength(), 1001);
+}
+
+TEST(ByteText, KeepsTheBytesOfAFile) {
+  const TestFolders folders;
+  const std::string path = folders.root() + "/text";
+  TClibStr text("before");
+  EXPECT_FALSE(text.LoadFromFile(path.c_str()));
+  EXPECT_EQ(text, "before");
+  EXPECT_TRUE(TClibStr("a\0\xD6", 3).SaveToFile(path.c_str()));
+  EXPECT_TRUE(text.LoadFromFile(path.c_str()));
+  EXPECT_EQ(text.view(), std::string_view("a\0\xD6", 3));
+  EXPECT_FALSE(text.SaveToFile((path + "/below").c_str()));
 }
 
 TEST(ByteText, FindsCharactersNotHalves) {
