@@ -43,8 +43,6 @@ std::string_view takeLine(std::string_view& text) {
   return line;
 }
 
-bool isUtf8(std::string_view text) { return clibWideToUtf8(clibUtf8ToWide(text)) == text; }
-
 }  // namespace
 
 std::string_view withoutQuotes(std::string_view text) {
