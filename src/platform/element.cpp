@@ -134,14 +134,18 @@ QRectF Element::pinnedFrame() const {
 
 void Element::addSubview(Element* child) {
   if (!child || child == this) return;
-  if (child->parentElement() != this) child->m_widget.setParent(&m_widget);
-  child->m_widget.raise();
-  child->place();
-  if (!isHiddenOnPurpose(child->m_widget)) child->m_widget.show();
+  child->moveInto(m_widget);
   if (child->m_pins) {
     m_hasPinnedChildren = true;
     followPins();
   }
+}
+
+void Element::moveInto(QWidget& parent) {
+  if (m_widget.isWindow() || m_widget.parentWidget() != &parent) m_widget.setParent(&parent);
+  m_widget.raise();
+  place();
+  if (!isHiddenOnPurpose(m_widget)) m_widget.show();
 }
 
 void Element::removeFromSuperview() { m_widget.setParent(nullptr); }

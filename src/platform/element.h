@@ -66,6 +66,8 @@ class Element : public Receiver {
   // The child belongs to this element from now on and lies on top of its siblings.
   void addSubview(Element* child);
   void removeFromSuperview();  // does not delete
+  // The same for a parent that is no element: the element lies in it, on top, and shows unless it was hidden.
+  void moveInto(QWidget& parent);
   Element* superview() const;
   std::vector<Element*> subviews() const;  // lowest first
 

@@ -15,10 +15,8 @@ void Window::setContent(Element* content) {
   if (old && old->widget()->parentWidget() == this) old->removeFromSuperview();
   m_content = content;
   if (!content) return;
-  const bool isHidden = content->widget()->isHidden() && content->widget()->testAttribute(Qt::WA_WState_ExplicitShowHide);
-  content->widget()->setParent(this);
+  content->moveInto(*this);
   placeContent();
-  if (!isHidden) content->widget()->show();
 }
 
 void Window::placeContent() {
