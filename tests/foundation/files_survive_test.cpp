@@ -6,6 +6,7 @@
 #include <csignal>
 #include <filesystem>
 
+#include "foundation/config/ini_cache.h"
 #include "foundation/diagnostics/append_log.h"
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/system/directories.h"
@@ -62,6 +63,19 @@ TEST(ReplaceFile, KeepsTheOldFileWhenTheDiskIsFull) {
   EXPECT_TRUE(setDamagedFileAside(path));
   EXPECT_EQ(TestFolders::read(path + ".bad"), "old");
   EXPECT_FALSE(setDamagedFileAside(path));
+}
+
+TEST(PrivateProfile, SurvivesAFullDisk) {
+  const TestFolders folders;
+  const std::string content = "; kept\n[S]\nk=" + std::string(200, 'v') + "\n";
+  const std::string path = folders.write("config/x.ini", content);
+  {
+    const FullDisk full(100);
+    EXPECT_FALSE(WritePrivateProfileString("S", "k2", "v", "x.ini"));
+  }
+  EXPECT_EQ(TestFolders::read(path), content);
+  EXPECT_TRUE(WritePrivateProfileString("S", "k2", "v", "x.ini"));
+  EXPECT_EQ(TestFolders::read(path), content + "k2=v\n");
 }
 
 TEST(SafePath, StaysBelowItsFolder) {

@@ -5,6 +5,7 @@
 
 #include "foundation/system/files.h"
 #include "foundation/system/path_texts.h"
+#include "foundation/system/platform_calls.h"
 #include "support/test_folders.h"
 
 namespace fs = std::filesystem;
@@ -97,4 +98,34 @@ TEST(Files, AreReadWholeUpToALimit) {
   EXPECT_EQ(foundation::readFile(path), "12345");
   EXPECT_EQ(foundation::readFile(path, 4), std::nullopt);
   EXPECT_EQ(foundation::readFile(folders.root()), std::nullopt);
+}
+
+TEST(PlatformCalls, SayWhatHappened) {
+  const TestFolders folders;
+  const std::string folder = folders.root() + "/made", file = folder + "/x";
+  EXPECT_TRUE(CreateDirectory(folder));
+  EXPECT_FALSE(CreateDirectory(folder));
+  folders.write("made/x", "12345");
+  EXPECT_EQ(GetFileAttributes(folder), 16u);
+  EXPECT_EQ(GetFileAttributes(file), 128u);
+  FILE* open = fopen(file.c_str(), "rb");
+  EXPECT_EQ(_filelength(fileno(open)), 5);
+  fclose(open);
+  EXPECT_FALSE(RemoveDirectory(folder));
+  EXPECT_TRUE(DeleteFile(file));
+  EXPECT_TRUE(RemoveDirectory(folder));
+  EXPECT_EQ(GetFileAttributes(folder), 0u);
+
+  std::int32_t number = INT32_MAX;
+  const auto increment = [](void* counter) -> void* {
+    InterlockedIncrement(static_cast<std::int32_t*>(counter));
+    return counter;
+  };
+  void* result = nullptr;
+  EXPECT_TRUE(clibJoinThread(clibCreateThread(increment, &number), &result));
+  EXPECT_EQ(result, &number);
+  EXPECT_EQ(number, INT32_MIN);
+  EXPECT_EQ(InterlockedExchangeAdd(&number, 5), INT32_MIN);
+  EXPECT_EQ(InterlockedExchange(&number, 7), INT32_MIN + 5);
+  EXPECT_EQ(InterlockedDecrement(&number), 6);
 }

@@ -1,6 +1,8 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "foundation/config/ini_cache.h"
 #include "foundation/config/ini_file.h"
 #include "foundation/config/keys.h"
@@ -111,6 +113,22 @@ TEST(PrivateProfile, WritesAndSeesOtherWritersAtOnce) {
   EXPECT_EQ(TestFolders::read(path), "[S]\r\nother=1\r\n");
   EXPECT_FALSE(WritePrivateProfileString(nullptr, "k", "v", "new.ini"));
   EXPECT_FALSE(WritePrivateProfileString("S", "k", "v", "/proc/none/new.ini"));
+}
+
+TEST(PrivateProfile, LosesNoChangeBetweenThreads) {
+  const TestFolders folders;
+  constexpr int kThreads = 4, kKeys = 10;
+  std::vector<std::thread> threads;
+  for (int thread = 0; thread < kThreads; ++thread)
+    threads.emplace_back([thread] {
+      for (int key = 0; key < kKeys; ++key) {
+        const std::string name = std::to_string(thread) + "-" + std::to_string(key);
+        EXPECT_TRUE(WritePrivateProfileString("S", name.c_str(), "v", "x.ini"));
+        EXPECT_EQ(get("S", name.c_str(), "", "x.ini"), "v");
+      }
+    });
+  for (std::thread& thread : threads) thread.join();
+  EXPECT_EQ(foundation::readIni("x.ini")->keys("S").size(), size_t{kThreads * kKeys});
 }
 
 TEST(PrivateProfile, KeepsTheShippedFile) {
