@@ -16,7 +16,8 @@ void layout(auto& body, Like<AfterHoursAnswer> auto& answer) {
   const auto head = body.record(38);
   head.security(0, answer.security);
   head.i16(36, count);
-  body.list(count, answer.trades, tradeSize, [](const auto& record, auto& trade) { tradeFields(record, trade, false); });
+  body.list(count, answer.trades, tradeSize,
+            [](const auto& record, auto& trade) { tradeFields(record, trade, false); });
 }
 
 template std::string write(const AfterHoursRequest&);

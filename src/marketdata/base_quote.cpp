@@ -1,5 +1,7 @@
 #include "marketdata/base_quote.h"
 
+#include <charconv>
+
 #include "marketdata/record_layout.h"
 
 namespace marketdata {
@@ -77,6 +79,16 @@ void layout(auto& body, Like<BaseQuoteAnswer> auto& answer) {
   head.i16(24, count);
   body.list(count, answer.rows, 68 + 4 * answer.fields.size(),
             [&](const auto& record, auto& row) { rowFields(record, row, answer.fields); });
+}
+
+int QuoteRow::decimals() const { return priceDecimals(static_cast<std::int64_t>(value(QuoteField::decimals))); }
+
+double QuoteRow::price(QuoteField field) const {
+  char text[64];
+  const auto [end, error] = std::to_chars(text, std::end(text), value(field), std::chars_format::fixed, decimals());
+  double rounded = 0;
+  if (error == std::errc()) std::from_chars(text, end, rounded);
+  return rounded;
 }
 
 template std::string write(const BaseQuoteRequest&);

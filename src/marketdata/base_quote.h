@@ -59,8 +59,13 @@ class QuoteRow {
   SecurityKey security;
   std::string name;
 
-  // 0 for a field that the answer doesn't carry. Counts and numbers are whole.
+  QuoteRow() { set(QuoteField::decimals, 2); }
+
+  // 0 for a field that the answer doesn't carry, 2 for the decimals. Counts and numbers are whole.
   double value(QuoteField field) const { return values_[static_cast<std::size_t>(field)]; }
+  int decimals() const;  // of the prices, 0 to 6
+  // A price as it is shown, rounded to these decimals.
+  double price(QuoteField field) const;
   void set(QuoteField field, double value) { values_[static_cast<std::size_t>(field)] = value; }
 
  private:

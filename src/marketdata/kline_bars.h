@@ -13,6 +13,7 @@
 //   41  u8  with float capital
 #pragma once
 
+#include <bit>
 #include <cstdint>
 #include <optional>
 #include <vector>
@@ -29,7 +30,9 @@ enum class BarPeriod : std::uint16_t {
 
 // Bars of a week and more carry hundredths of their volume.
 constexpr int volumeFactor(BarPeriod period) {
-  return period == BarPeriod::week || period == BarPeriod::month || period == BarPeriod::quarter || period == BarPeriod::year ? 100 : 1;
+  const bool isLong = period == BarPeriod::week || period == BarPeriod::month || period == BarPeriod::quarter ||
+                      period == BarPeriod::year;
+  return isLong ? 100 : 1;
 }
 
 struct BarsRequest {

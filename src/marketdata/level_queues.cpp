@@ -15,7 +15,8 @@ void queueLots(const RecordReader& record, std::size_t offset, int orders, std::
   }
 }
 void queueLots(const RecordWriter& record, std::size_t offset, int orders, const std::vector<std::uint16_t>& lots) {
-  for (std::size_t i = 0; i < lots.size() && static_cast<int>(i) < std::min(orders, mostLots); ++i) record.u16(offset + 2 * i, lots[i]);
+  for (std::size_t i = 0; i < lots.size() && static_cast<int>(i) < std::min(orders, mostLots); ++i)
+    record.u16(offset + 2 * i, lots[i]);
 }
 
 }  // namespace
@@ -79,7 +80,8 @@ void layout(auto& body, Like<BestQueues> auto& queues) {
   record.u16(36, queues.bidOrders);
   record.u16(38, queues.askOrders);
   queueLots(record, 40, queues.bidOrders, queues.bidLots);
-  queueLots(record, 40 + 2 * static_cast<std::size_t>(std::min(queues.bidOrders, mostLots)), queues.askOrders, queues.askLots);
+  queueLots(record, 40 + 2 * static_cast<std::size_t>(std::min(queues.bidOrders, mostLots)), queues.askOrders,
+            queues.askLots);
 }
 
 template std::string write(const PriceLevelsRequest&);

@@ -90,7 +90,8 @@ std::string answerFromPage(std::string_view bytes, std::string_view request) {
                               .trailer = trailerOf(page->book)});
     }
     case TradesRequest::function:
-      return write(TradesAnswer{.security = security, .trades = std::move(page->trades), .trailer = trailerOf(page->book)});
+      return write(
+          TradesAnswer{.security = security, .trades = std::move(page->trades), .trailer = trailerOf(page->book)});
     case TipRequest::function: return page->tip;
     case CallAuctionRequest::function:
       return write(CallAuctionAnswer{.security = security, .points = std::move(page->auction)});

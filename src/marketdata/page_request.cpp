@@ -65,7 +65,9 @@ void layout(auto& body, Like<PageAnswer> auto& page) {
     head.f32(160 + 4 * i, page.days[i].previousClose);
   }
 
-  const auto block = [&](std::int64_t size, auto& value) { body.block(size > 0, value, static_cast<std::size_t>(size)); };
+  const auto block = [&](std::int64_t size, auto& value) {
+    body.block(size > 0, value, static_cast<std::size_t>(size));
+  };
   block(counts[0], book.quote);
   block(counts[1], book.extended);
   block(counts[2], book.moneyFlow);
@@ -76,11 +78,14 @@ void layout(auto& body, Like<PageAnswer> auto& page) {
   body.text(tip, page.tip);
   const int market = book.security.market;
   const bool hongKong = securities::isHongKong(market);
-  body.list(counts[7], page.minutes, minuteSize, [&](const auto& record, auto& minute) { minuteFields(record, minute, market); });
+  body.list(counts[7], page.minutes, minuteSize,
+            [&](const auto& record, auto& minute) { minuteFields(record, minute, market); });
   body.list(counts[8], page.auction, auctionPointSize);
-  body.list(counts[9], page.trades, tradeSize, [&](const auto& record, auto& trade) { tradeFields(record, trade, hongKong); });
+  body.list(counts[9], page.trades, tradeSize,
+            [&](const auto& record, auto& trade) { tradeFields(record, trade, hongKong); });
   body.list(counts[10], page.bars, barSize);
-  body.list(counts[11], page.pastMinutes, pastMinuteSize, [](const auto& record, auto& minute) { pastMinuteFields(record, minute); });
+  body.list(counts[11], page.pastMinutes, pastMinuteSize,
+            [](const auto& record, auto& minute) { pastMinuteFields(record, minute); });
 }
 
 template std::string write(const PageRequest&);

@@ -42,6 +42,9 @@ struct Quote {
   std::int32_t allBids = 0, allAsks = 0;
   float afterHoursVolume = 0;  // in shares
 
+  // The price that colours the others: before the first trade of a new share there is no previous close.
+  float reference() const { return previousClose >= 0.00001f ? previousClose : last >= 0.00001f ? last : 0; }
+
   // In Hong Kong's closing auction the two totals hold prices and volumes as floats.
   float auctionHighest() const { return std::bit_cast<float>(allBids); }
   float auctionImbalance() const { return std::bit_cast<float>(allAsks); }

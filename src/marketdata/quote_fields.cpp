@@ -81,7 +81,9 @@ static_assert(fields[static_cast<int>(QuoteField::limitStatus2)].requestName == 
 
 }  // namespace
 
-const QuoteFieldInfo& quoteFieldInfo(QuoteField field) { return fields[static_cast<std::size_t>(field) % fields.size()]; }
+const QuoteFieldInfo& quoteFieldInfo(QuoteField field) {
+  return fields[static_cast<std::size_t>(field) % fields.size()];
+}
 
 std::optional<QuoteField> quoteFieldByName(std::string_view requestName) {
   if (requestName.empty()) return std::nullopt;

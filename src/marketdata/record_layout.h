@@ -47,8 +47,12 @@ class RecordReader {
   void u32(std::size_t offset, auto& value) const { take(value, at(offset).u32()); }
   void i32(std::size_t offset, auto& value) const { take(value, at(offset).i32()); }
   void f32(std::size_t offset, auto& value) const { take(value, at(offset).f32()); }
-  void text(std::size_t offset, std::size_t width, std::string& value) const { value = fromGbk(at(offset).text(width)); }
-  void utf8(std::size_t offset, std::size_t width, std::string& value) const { value = validUtf8(at(offset).text(width)); }
+  void text(std::size_t offset, std::size_t width, std::string& value) const {
+    value = fromGbk(at(offset).text(width));
+  }
+  void utf8(std::size_t offset, std::size_t width, std::string& value) const {
+    value = validUtf8(at(offset).text(width));
+  }
   void security(std::size_t offset, SecurityKey& value) const {
     i16(offset, value.market);
     text(offset + 2, 22, value.code);
@@ -156,7 +160,9 @@ class BodyReader {
     std::string_view bytes = bytes_.bytes(std::min(tail.length, left()));
     cut_ |= bytes.size() < tail.length;
     if (tail.kind != TailKind::raw) bytes = bytes.substr(0, bytes.find('\0'));
-    value = tail.kind == TailKind::gbk ? documentFromGbk(bytes) : tail.kind == TailKind::utf8 ? validUtf8(bytes) : std::string(bytes);
+    value = tail.kind == TailKind::gbk    ? documentFromGbk(bytes)
+            : tail.kind == TailKind::utf8 ? validUtf8(bytes)
+                                          : std::string(bytes);
   }
   // A text without a length of its own: everything behind the records.
   void rest(TailKind kind, std::string& value) { text({kind, left(), {}}, value); }

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <array>
 #include <cstring>
+#include <optional>
 
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_writer.h"
@@ -154,7 +155,8 @@ void applyPush(std::string& orderBook, std::string_view push) {
   if (last.f32() > 0.00009f) std::memcpy(block + 28, push.data() + 59, 4);  // a push before the first trade has none
 
   if (book.index) return;
-  const std::size_t pushed = std::min<std::size_t>(static_cast<unsigned char>(push[24]), (push.size() - pushSize) / levelSize);
+  const std::size_t pushed =
+      std::min<std::size_t>(static_cast<unsigned char>(push[24]), (push.size() - pushSize) / levelSize);
   const std::size_t size = std::min(pushed * levelSize, book.blocks[levels].size());
   std::memcpy(orderBook.data() + (book.blocks[levels].data() - orderBook.data()), push.data() + pushSize, size);
 }

@@ -14,7 +14,9 @@ constexpr bool startsWithAny(std::string_view code, std::initializer_list<std::s
 }
 
 // The character at a place, or a zero byte behind the end.
-constexpr char characterAt(std::string_view code, std::size_t place) { return place < code.size() ? code[place] : '\0'; }
+constexpr char characterAt(std::string_view code, std::size_t place) {
+  return place < code.size() ? code[place] : '\0';
+}
 
 // Shanghai's indexes have the first thousand and the last ten thousand numbers.
 inline bool isShanghaiIndexNumber(std::string_view code) {

@@ -12,7 +12,8 @@ bool isSpecialType(std::uint32_t type) { return type / 10000 == 5 || type / 1000
 
 }  // namespace
 
-std::string_view nameMarks(std::string_view name, int market, std::string_view code, std::uint32_t flags, std::uint32_t specialType) {
+std::string_view nameMarks(std::string_view name, int market, std::string_view code, std::uint32_t flags,
+                           std::uint32_t specialType) {
   if (name.empty()) name = code;
   if (name.empty()) return {};
   // A name that begins with N says it already.

@@ -8,6 +8,7 @@
 namespace securities {
 
 // `flags` and `specialType` are the fields of its quote. Empty when there is nothing to mark.
-std::string_view nameMarks(std::string_view name, int market, std::string_view code, std::uint32_t flags, std::uint32_t specialType);
+std::string_view nameMarks(std::string_view name, int market, std::string_view code, std::uint32_t flags,
+                           std::uint32_t specialType);
 
 }  // namespace securities

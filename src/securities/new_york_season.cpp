@@ -2,8 +2,10 @@
 
 #include <charconv>
 #include <chrono>
+#include <optional>
 #include <vector>
 
+#include "foundation/config/xml_path.h"
 #include "foundation/text/gbk_steps.h"
 
 namespace securities {
@@ -26,11 +28,10 @@ std::optional<std::chrono::month_weekday> changeDay(std::string_view rule) {
 }
 
 int dateNumber(int year, std::chrono::month_weekday day) {
-  const std::chrono::year_month_day date = std::chrono::sys_days(std::chrono::year(year) / day.month() / day.weekday_indexed());
+  const std::chrono::year_month_day date =
+      std::chrono::sys_days(std::chrono::year(year) / day.month() / day.weekday_indexed());
   return year * 10000 + static_cast<int>(static_cast<unsigned>(date.month()) * 100 + static_cast<unsigned>(date.day()));
 }
-
-}  // namespace
 
 Season seasonFromZone(std::string_view zoneFile, int date) {
   if (!zoneFile.starts_with("TZif") || !zoneFile.ends_with('\n')) return Season::unknown;
@@ -43,11 +44,22 @@ Season seasonFromZone(std::string_view zoneFile, int date) {
   return date >= dateNumber(year, *summer) && date < dateNumber(year, *winter) ? Season::summer : Season::winter;
 }
 
-Season seasonFromDates(int winter, int summer, int date) {
+Season seasonFromDates(std::string_view mgrule, int date) {
+  CXMLPro document("date");
+  document.LoadFromBuffer(mgrule);
+  const CXMLItemRef dates(&document, CXMLPathItem("a"));
+  const int winter = CXMLAttrRef(dates, "winter").GetInt(), summer = CXMLAttrRef(dates, "summer").GetInt();
   const bool winterCame = winter > 0 && date >= winter;
   const bool summerCame = summer > 0 && date >= summer;
   if (!winterCame && !summerCame) return Season::unknown;
   return summerCame && (!winterCame || summer > winter) ? Season::summer : Season::winter;
+}
+
+}  // namespace
+
+Season newYorkSeason(int date, std::string_view zoneFile, std::string_view mgrule) {
+  const Season season = seasonFromZone(zoneFile, date);
+  return season == Season::unknown ? seasonFromDates(mgrule, date) : season;
 }
 
 }  // namespace securities

@@ -68,7 +68,8 @@ CageBoard cageBoardOf(int market, std::string_view code) {
           .thousandths = bondKindOf(market, code) == Kind::KZZ || (kind == Kind::BGG && market == kShanghai)};
 }
 
-ProtectivePrices protectivePrices(int market, const CageBoard& board, const CageQuote& quote, const CageSettings& settings) {
+ProtectivePrices protectivePrices(int market, const CageBoard& board, const CageQuote& quote,
+                                  const CageSettings& settings) {
   const bool auction = quote.phase == openingAuction || quote.phase == closingAuction;
   if (board.mainBoard && quote.lowerLimit < least && (auction || quote.phase == haltAuction))
     return auctionBand(market, quote.phase, firstPrice({quote.last, quote.previousClose}));

@@ -31,6 +31,7 @@ struct ProtectivePrices {
   double highestBuy = 0, lowestSell = 0;  // 0 without a price to start from; -1 in an auction without a band
 };
 
-ProtectivePrices protectivePrices(int market, const CageBoard& board, const CageQuote& quote, const CageSettings& settings = {});
+ProtectivePrices protectivePrices(int market, const CageBoard& board, const CageQuote& quote,
+                                  const CageSettings& settings = {});
 
 }  // namespace securities

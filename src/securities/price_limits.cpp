@@ -70,7 +70,8 @@ double priceLimitRate(std::string_view name, int market, std::string_view code) 
   return 0.1;
 }
 
-float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose, int decimals) {
+float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
+                 int decimals) {
   const double rate = priceLimitRate(name, market, code);
   if (rate == 0 || !std::isfinite(previousClose)) return 0;
   const float scale = decimals == 3 ? 1000 : 100;

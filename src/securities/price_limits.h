@@ -16,6 +16,7 @@ double priceLimitRate(std::string_view name, int market, std::string_view code);
 enum class Limit { lower, upper };
 
 // The price itself, rounded to `decimals` (2 or 3); 0 without a limit (`GetTPPrice:...`).
-float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose, int decimals);
+float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
+                 int decimals);
 
 }  // namespace securities

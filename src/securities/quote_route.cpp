@@ -19,7 +19,8 @@ bool hasMainlandLevel2(QuoteRequester requester, Kind kind) {
 }
 
 bool hasLevel2(QuoteRequester requester, int market, Kind kind, const QuoteEntitlements& entitlements) {
-  if (isHongKongKind(kind) || (kind == Kind::HKZS && requester == QuoteRequester::allTrades)) return entitlements.hongKongLevel2;
+  if (isHongKongKind(kind) || (kind == Kind::HKZS && requester == QuoteRequester::allTrades))
+    return entitlements.hongKongLevel2;
   if (hasMainlandLevel2(requester, kind)) return entitlements.mainlandLevel2;
   return market == kUnitedStates && entitlements.unitedStatesLevel2;
 }
@@ -38,23 +39,27 @@ bool asksHongKong(QuoteRequester requester, const QuoteEntitlements& entitlement
 
 }  // namespace
 
-QuoteRoute quoteRoute(QuoteRequester requester, int market, std::string_view code, const QuoteEntitlements& entitlements) {
+QuoteRoute quoteRoute(QuoteRequester requester, int market, std::string_view code,
+                      const QuoteEntitlements& entitlements) {
   const Kind kind = kindOf(market, code);
   QuoteRoute route{.market = market, .target = quoteTarget(market)};
+  if (requester == QuoteRequester::pages && market < 0) route.market = -1;
   if (market == kHongKongConnect && asksHongKong(requester, entitlements)) route.market = kHongKong;
   route.level2 = hasLevel2(requester, market, kind, entitlements);
   if (!route.level2) return route;
 
   if (hasMainlandLevel2(requester, kind)) {
     route.levels = 10;
-    if (requester == QuoteRequester::orderBook || requester == QuoteRequester::allTrades) route.target = mainlandLevel2Target;
+    if (requester == QuoteRequester::orderBook || requester == QuoteRequester::allTrades)
+      route.target = mainlandLevel2Target;
   } else if (!entitlements.ownLevel2Servers && (isHongKong(market) || market == kUnitedStates)) {
     route.target = foreignLevel2Target;
   }
   return route;
 }
 
-bool showsWholeBook(QuoteRequester requester, int market, std::string_view code, const QuoteEntitlements& entitlements) {
+bool showsWholeBook(QuoteRequester requester, int market, std::string_view code,
+                    const QuoteEntitlements& entitlements) {
   constexpr int convertedShares = 43;  // from Shanghai's B shares
   if (entitlements.broker == "VOBE") return true;
   const Kind kind = kindOf(market, code);

@@ -23,7 +23,8 @@ struct QuoteRoute {
   bool level2 = false;
 };
 
-QuoteRoute quoteRoute(QuoteRequester requester, int market, std::string_view code, const QuoteEntitlements& entitlements);
+QuoteRoute quoteRoute(QuoteRequester requester, int market, std::string_view code,
+                      const QuoteEntitlements& entitlements);
 
 // Whether all levels of an answer may be shown, or only the best one.
 bool showsWholeBook(QuoteRequester requester, int market, std::string_view code, const QuoteEntitlements& entitlements);

@@ -16,11 +16,12 @@ struct RelatedShares {
   ListedCode hongKong, mainland;
 };
 
-// The pairs of "config/ahblock.xml" in their order.
 class RelatedSharesTable {
  public:
   RelatedSharesTable() = default;
-  explicit RelatedSharesTable(std::vector<RelatedShares> pairs) : pairs_(std::move(pairs)) {}
+  // The text of "config/ahblock.xml": profileOfsystem/Classification/ITEM with "HKcode", "HKsetcode", "ABcode" and
+  // "ABsetcode", in this order. An item that lacks one of them is left out, a damaged text gives no pairs.
+  explicit RelatedSharesTable(std::string_view ahblock);
 
   // The share on the other side, by the code alone; null when there is none.
   const ListedCode* inHongKong(std::string_view mainlandCode) const;

@@ -11,10 +11,10 @@ namespace {
 using enum Kind;
 
 constexpr std::string_view words[] = {
-    "NONE",   "AGG",    "BGG",  "KCB",  "CYB",  "BZAG", "JYSJJ",  "JYSZS", "HYBKZS",  "BKZS",     "ZQHG", "KZZ",
-    "ZQOTHER", "ABOTHER", "SBGG", "SBZS", "HKGG", "HKQZ", "HKZS",   "GGT",   "MGGG",    "SIMPLEMG", "DEGG", "MAINQH",
-    "QHZS",   "OTHERQH", "SIMPLEQH", "QQGG", "FEGG", "FOREZS", "HGZB", "FUND",  "BFUND",   "SMFUND",   "QSFUND", "QSBFUND",
-    "SIMPLE", "ABGG"};
+    "NONE", "AGG",      "BGG",     "KCB",     "CYB",    "BZAG",    "JYSJJ",    "JYSZS", "HYBKZS", "BKZS",
+    "ZQHG", "KZZ",      "ZQOTHER", "ABOTHER", "SBGG",   "SBZS",    "HKGG",     "HKQZ",  "HKZS",   "GGT",
+    "MGGG", "SIMPLEMG", "DEGG",    "MAINQH",  "QHZS",   "OTHERQH", "SIMPLEQH", "QQGG",  "FEGG",   "FOREZS",
+    "HGZB", "FUND",     "BFUND",   "SMFUND",  "QSFUND", "QSBFUND", "SIMPLE",   "ABGG"};
 static_assert(std::size(words) == static_cast<std::size_t>(ABGG) + 1);
 static_assert(words[static_cast<int>(MAINQH)] == "MAINQH" && words[static_cast<int>(SIMPLE)] == "SIMPLE");
 

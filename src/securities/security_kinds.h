@@ -46,7 +46,8 @@ class KindFolds {
   void load(IsOff&& isOff) {
     off_ = 0;
     for (std::uint64_t kind = 0; kind <= static_cast<std::uint64_t>(Kind::ABGG); ++kind)
-      if (target(static_cast<Kind>(kind)) != Kind::NONE && isOff(kindWord(static_cast<Kind>(kind)))) off_ |= 1ull << kind;
+      if (target(static_cast<Kind>(kind)) != Kind::NONE && isOff(kindWord(static_cast<Kind>(kind))))
+        off_ |= 1ull << kind;
   }
   Kind folded(Kind kind) const {
     const bool off = (off_ >> static_cast<int>(kind) & 1) != 0;

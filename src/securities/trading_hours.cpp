@@ -88,7 +88,8 @@ TradingHoursTable::TradingHoursTable(std::string_view timecfg, Season newYork)
 const TradingHoursTable::Rule* TradingHoursTable::bestRule(std::string_view market, std::string_view code) const {
   const Rule* best = nullptr;
   for (const Rule& rule : rules_)
-    if (rule.market == market && code.starts_with(rule.prefix) && (!best || rule.prefix.size() > best->prefix.size())) best = &rule;
+    if (rule.market == market && code.starts_with(rule.prefix) && (!best || rule.prefix.size() > best->prefix.size()))
+      best = &rule;
   return best;
 }
 

@@ -9,7 +9,12 @@ namespace {
 
 TEST(BaseQuote, RequestNamesFieldsAndSecurities) {
   const std::string panel = write(BaseQuoteRequest{.securities = {{31, "00700"}}});
-  EXPECT_EQ(panel, ByteFixture(48).text(0, "\x2b\x12\xff\xff\xff\xff\xff\x58\xff\x07").u16(22, 1).i16(24, 31).text(26, "00700").bytes());
+  EXPECT_EQ(panel, ByteFixture(48)
+                       .text(0, "\x2b\x12\xff\xff\xff\xff\xff\x58\xff\x07")
+                       .u16(22, 1)
+                       .i16(24, 31)
+                       .text(26, "00700")
+                       .bytes());
 
   const BaseQuoteRequest strip{{QuoteField::previousClose, QuoteField::last, QuoteField::amount, QuoteField::decimals},
                                {{1, "999999"}, {0, "399001"}, {27, "HSI"}, {0, std::string(30, '7')}}};
@@ -73,6 +78,16 @@ TEST(BaseQuote, AnswerOfThePanelsFields) {
   const std::string bytes = write(answer);
   EXPECT_EQ(bytes.size(), 310u);
   EXPECT_EQ(read<BaseQuoteAnswer>(bytes)->rows[0].value(QuoteField::orderImbalance), -12.5);
+}
+
+TEST(BaseQuote, PricesAreRoundedToTheirDecimals) {
+  QuoteRow row;
+  row.set(QuoteField::last, 12.3456f);
+  EXPECT_EQ(row.price(QuoteField::last), 12.35);
+  row.set(QuoteField::decimals, 3);
+  EXPECT_EQ(row.price(QuoteField::last), 12.346);
+  row.set(QuoteField::decimals, 4e9);
+  EXPECT_EQ(row.decimals(), 2);
 }
 
 TEST(QuoteFields, NamesOfRequests) {

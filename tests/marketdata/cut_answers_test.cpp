@@ -40,7 +40,8 @@ void cutEverywhere(std::size_t head, const Answer& answer) {
 }
 
 const SecurityKey share{1, "600000"};
-const std::vector<TickInfo> trades{{.second = 34200, .nowPrice = 10, .nowVol = 5, .inOutFlag = 1}, {.second = 34203, .nowPrice = 11}};
+const std::vector<TickInfo> trades{{.second = 34200, .nowPrice = 10, .nowVol = 5, .inOutFlag = 1},
+                                   {.second = 34203, .nowPrice = 11}};
 const std::vector<TrendMinute> minutes{{.minute = 570, .price = 10, .volume = 7}, {.minute = 571, .price = 11}};
 const OrderBookAnswer book{.security = share,
                            .quote = Quote{.last = 10},
@@ -81,8 +82,13 @@ TEST(CutAnswers, KeepWhatIsWhole) {
   cutEverywhere(27, BlockAnswer{.text = "1|600000"});
   cutEverywhere(8, ShapeMatchAnswer{.matches = {{.name = "a"}, {.name = "b"}}});
   cutEverywhere(4, SymbolSearchAnswer{.symbols = {{share, "a", "b"}, {share, "c", "d"}}});
-  cutEverywhere(252, PageAnswer{.book = book, .tip = "tip", .minutes = minutes, .auction = {{.second = 1}}, .trades = trades,
-                                .bars = {{.date = 1}}, .pastMinutes = minutes});
+  cutEverywhere(252, PageAnswer{.book = book,
+                                .tip = "tip",
+                                .minutes = minutes,
+                                .auction = {{.second = 1}},
+                                .trades = trades,
+                                .bars = {{.date = 1}},
+                                .pastMinutes = minutes});
 }
 
 TEST(CutAnswers, RequestsMustBeWhole) {

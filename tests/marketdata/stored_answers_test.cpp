@@ -7,6 +7,7 @@
 #include "marketdata/page_answers.h"
 #include "marketdata/page_request.h"
 #include "marketdata/pushes.h"
+#include "marketdata/requested_security.h"
 #include "support/byte_fixtures.h"
 
 namespace marketdata {
@@ -15,10 +16,29 @@ namespace {
 const SecurityKey share{1, "600000"};
 
 TEST(Pushes, StreamRequestAndRecord) {
-  EXPECT_EQ(write(StreamRequest{share, 10}), ByteFixture(37).u16(0, 4680).i16(2, 1).text(4, "600000").u8(26, 10).bytes());
-  const ByteFixture record = ByteFixture(119).i16(0, 1).text(2, "600000").u8(24, 1).i32(35, 93005).i32(39, 8).f32(43, 10).f32(47, 10.1f)
-                                 .f32(51, 10.6f).f32(55, 9.9f).f32(59, 10.5f).f32(63, 1).u32(67, 1300).i32(71, 50).f32(75, 1e6f)
-                                 .u32(79, 12).f32(83, 1.2f).u8(87, 1).f32(90, 700).f32(99, 10.4f).u32(103, 30);
+  EXPECT_EQ(write(StreamRequest{share, 10}),
+            ByteFixture(37).u16(0, 4680).i16(2, 1).text(4, "600000").u8(26, 10).bytes());
+  const ByteFixture record = ByteFixture(119)
+                                 .i16(0, 1)
+                                 .text(2, "600000")
+                                 .u8(24, 1)
+                                 .i32(35, 93005)
+                                 .i32(39, 8)
+                                 .f32(43, 10)
+                                 .f32(47, 10.1f)
+                                 .f32(51, 10.6f)
+                                 .f32(55, 9.9f)
+                                 .f32(59, 10.5f)
+                                 .f32(63, 1)
+                                 .u32(67, 1300)
+                                 .i32(71, 50)
+                                 .f32(75, 1e6f)
+                                 .u32(79, 12)
+                                 .f32(83, 1.2f)
+                                 .u8(87, 1)
+                                 .f32(90, 700)
+                                 .f32(99, 10.4f)
+                                 .u32(103, 30);
   const auto push = read<QuotePush>(record.bytes());
   ASSERT_TRUE(push);
   EXPECT_EQ(push->low, 9.9f);
@@ -35,7 +55,8 @@ TEST(StoredAnswers, TakeAPushAndKeepTheRest) {
                                            .quote = Quote{.date = 20261224, .last = 10, .volume = 1000, .trades = 77},
                                            .levels = {{.buyp = 9}, {.buyp = 8}}});
   book[96 + 53] = 'x';  // a byte that nobody here knows
-  const QuotePush push{.time = 93005, .last = 10.5f, .volume = 1300, .side = 1, .afterHoursVolume = 700, .levels = {{.buyp = 10.4f}}};
+  const QuotePush push{
+      .time = 93005, .last = 10.5f, .volume = 1300, .side = 1, .afterHoursVolume = 700, .levels = {{.buyp = 10.4f}}};
   applyPush(book, write(push));
   const auto after = read<OrderBookAnswer>(book);
   EXPECT_EQ(after->quote->last, 10.5f);
@@ -67,8 +88,9 @@ TEST(StoredAnswers, QuoteListFollowsTheOrderBook) {
                                                  .quote = Quote{.last = 10.5f, .volume = 1300, .openInterest = 5},
                                                  .finance = Finance{.totalCapital = 9},
                                                  .levels = {{.buyp = 10.4f, .buyv = 30}}});
-  const QuoteFields fields{QuoteField::last, QuoteField::volume, QuoteField::totalCapital, QuoteField::openInterest, QuoteField::bid,
-                           QuoteField::decimals, QuoteField::upperLimit, QuoteField::phase, QuoteField::limitStatus2};
+  const QuoteFields fields{QuoteField::last,         QuoteField::volume, QuoteField::totalCapital,
+                           QuoteField::openInterest, QuoteField::bid,    QuoteField::decimals,
+                           QuoteField::upperLimit,   QuoteField::phase,  QuoteField::limitStatus2};
   auto quotes = read<BaseQuoteAnswer>(baseQuoteFrom(book, fields));
   ASSERT_TRUE(quotes && quotes->rows.size() == 1);
   EXPECT_FALSE(quotes->cut);
@@ -94,10 +116,34 @@ TEST(StoredAnswers, QuoteListFollowsTheOrderBook) {
   EXPECT_EQ(renewed.value(QuoteField::upperLimit), 11);
 }
 
+TEST(RequestedSecurity, OfRequestsAboutOne) {
+  EXPECT_EQ(requestedSecurity(write(OrderBookRequest{share})), share);
+  EXPECT_EQ(requestedSecurity(write(PageRequest{share})), share);
+  EXPECT_EQ(requestedSecurity(write(BaseQuoteRequest{.securities = {share}})), share);
+  EXPECT_FALSE(requestedSecurity(write(BaseQuoteRequest{.securities = {share, share}})));
+  EXPECT_FALSE(requestedSecurity(write(QuoteListRequest())));
+  EXPECT_FALSE(requestedSecurity(write(OrderBookRequest{share}).substr(0, 25)));
+}
+
 TEST(Page, RequestOfABarPage) {
-  EXPECT_EQ(write(PageRequest{.security = share, .levels = 10, .bars = true, .period = BarPeriod::week, .multiple = 1, .wantedBars = 240}),
-            ByteFixture(184).u16(0, 4679).i16(2, 1).text(4, "600000").u8(26, 1).u8(27, 1).u8(29, 1).u8(30, 1).u8(31, 10).u8(32, 1).u8(36, 1)
-                .u16(93, 5).u16(95, 1).u16(97, 240).bytes());
+  EXPECT_EQ(
+      write(PageRequest{
+          .security = share, .levels = 10, .bars = true, .period = BarPeriod::week, .multiple = 1, .wantedBars = 240}),
+      ByteFixture(184)
+          .u16(0, 4679)
+          .i16(2, 1)
+          .text(4, "600000")
+          .u8(26, 1)
+          .u8(27, 1)
+          .u8(29, 1)
+          .u8(30, 1)
+          .u8(31, 10)
+          .u8(32, 1)
+          .u8(36, 1)
+          .u16(93, 5)
+          .u16(95, 1)
+          .u16(97, 240)
+          .bytes());
 }
 
 TEST(Page, HoldsTheOrdinaryAnswers) {
@@ -131,7 +177,8 @@ TEST(Page, HoldsTheOrdinaryAnswers) {
   EXPECT_EQ(ask(BarsRequest{.security = share, .period = BarPeriod::week}).size(), 153u);
   EXPECT_EQ(ask(TipRequest{share}), "");
   EXPECT_EQ(ask(NewSharesRequest()), "");
-  EXPECT_EQ(answerFromPage(page.bytes().substr(0, 500), write(OrderBookRequest{share})), "") << "a damaged page answers nothing";
+  EXPECT_EQ(answerFromPage(page.bytes().substr(0, 500), write(OrderBookRequest{share})), "")
+      << "a damaged page answers nothing";
   for (const std::int32_t count : {-1, 0x7FFFFFFF, 119})
     EXPECT_EQ(answerFromPage(ByteFixture(page).i32(88, count).bytes(), write(OrderBookRequest{share})), "") << count;
 }

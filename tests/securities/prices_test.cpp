@@ -95,7 +95,8 @@ TEST(PriceCage, OfEveryBoard) {
     EXPECT_NEAR(prices.highestBuy, row.highestBuy, 1e-9);
     EXPECT_NEAR(prices.lowestSell, row.lowestSell, 1e-9);
   }
-  const ProtectivePrices own = protectivePrices(1, cageBoardOf(1, "600000"), {.bid = 10, .ask = 10}, {.rate = 0.05f, .ticks = 100});
+  const ProtectivePrices own =
+      protectivePrices(1, cageBoardOf(1, "600000"), {.bid = 10, .ask = 10}, {.rate = 0.05f, .ticks = 100});
   EXPECT_NEAR(own.highestBuy, 11, 1e-9);
   EXPECT_NEAR(own.lowestSell, 9, 1e-9);
 }
@@ -103,7 +104,8 @@ TEST(PriceCage, OfEveryBoard) {
 TEST(QuoteRoute, FollowsSecurityAndEntitlements) {
   using enum QuoteRequester;
   const QuoteEntitlements none, all{.mainlandLevel2 = true, .hongKongLevel2 = true, .unitedStatesLevel2 = true};
-  const QuoteEntitlements own{.mainlandLevel2 = true, .hongKongLevel2 = true, .unitedStatesLevel2 = true, .ownLevel2Servers = true};
+  const QuoteEntitlements own{
+      .mainlandLevel2 = true, .hongKongLevel2 = true, .unitedStatesLevel2 = true, .ownLevel2Servers = true};
   const QuoteEntitlements connect{.connectAsHongKong = true};
   struct {
     QuoteRequester requester;
@@ -111,13 +113,14 @@ TEST(QuoteRoute, FollowsSecurityAndEntitlements) {
     std::string_view code;
     const QuoteEntitlements& entitlements;
     int sent, levels, target;
-  } const rows[] = {
-      {orderBook, 1, "600000", none, 1, 5, 0},   {orderBook, 1, "600000", all, 1, 10, 4}, {trades, 1, "600000", all, 1, 10, 0},
-      {charts, 1, "510050", all, 1, 5, 0},       {orderBook, 0, "123001", all, 0, 5, 0},  {orderBook, 31, "00700", none, 31, 5, 1},
-      {orderBook, 31, "00700", all, 31, 5, 3},   {orderBook, 31, "00700", own, 31, 5, 1}, {orderBook, 71, "00700", all, 31, 5, 3},
-      {orderBook, 71, "00700", own, 71, 5, 1},   {orderBook, 71, "00700", connect, 31, 5, 1}, {trades, 71, "00700", connect, 71, 5, 1},
-      {allTrades, 71, "00700", all, 71, 5, 3},   {pages, 71, "00700", none, 31, 5, 1},    {baseQuote, 74, "MOON", all, 74, 5, 3},
-      {baseQuote, 74, "MOON", own, 74, 5, 1}};
+  } const rows[] = {{orderBook, 1, "600000", none, 1, 5, 0},     {orderBook, 1, "600000", all, 1, 10, 4},
+                    {trades, 1, "600000", all, 1, 10, 0},        {charts, 1, "510050", all, 1, 5, 0},
+                    {orderBook, 0, "123001", all, 0, 5, 0},      {orderBook, 31, "00700", none, 31, 5, 1},
+                    {orderBook, 31, "00700", all, 31, 5, 3},     {orderBook, 31, "00700", own, 31, 5, 1},
+                    {orderBook, 71, "00700", all, 31, 5, 3},     {orderBook, 71, "00700", own, 71, 5, 1},
+                    {orderBook, 71, "00700", connect, 31, 5, 1}, {trades, 71, "00700", connect, 71, 5, 1},
+                    {allTrades, 71, "00700", all, 71, 5, 3},     {pages, 71, "00700", none, 31, 5, 1},
+                    {baseQuote, 74, "MOON", all, 74, 5, 3},      {baseQuote, 74, "MOON", own, 74, 5, 1}};
   for (const auto& row : rows) {
     SCOPED_TRACE(testing::Message() << static_cast<int>(row.requester) << " " << row.market << " " << row.code);
     const QuoteRoute route = quoteRoute(row.requester, row.market, row.code, row.entitlements);

@@ -9,8 +9,20 @@ namespace securities {
 namespace {
 
 TEST(AccountKinds, MarketsTheyServe) {
-  for (const auto& [account, market] : {std::pair{0, 0}, {4, 0}, {5, 1}, {40, -2}, {41, -2}, {12, 44}, {38, 44}, {39, 44},
-                                        {60, 2}, {6, -1}, {15, -1}, {37, -1}, {61, -1}, {-3, -1}})
+  for (const auto& [account, market] : {std::pair{0, 0},
+                                        {4, 0},
+                                        {5, 1},
+                                        {40, -2},
+                                        {41, -2},
+                                        {12, 44},
+                                        {38, 44},
+                                        {39, 44},
+                                        {60, 2},
+                                        {6, -1},
+                                        {15, -1},
+                                        {37, -1},
+                                        {61, -1},
+                                        {-3, -1}})
     EXPECT_EQ(marketOfAccount(account), market) << account;
   EXPECT_TRUE(isBeijingAccount(38));
   EXPECT_FALSE(isOnlyBeijingAccount(38));
@@ -45,11 +57,13 @@ TEST(NameMarks, ByBoard) {
                     {"木星", 0, "300001", 2048 | 2, 80001, "Z"}, {"木星", 0, "300001", 2048 | 2, 0, "R"},
                     {"木星", 1, "600000", 2048 | 2, 0, "R N"}, {"木星", 1, "600000", 2048, 0, "N"},
                     {"", 1, "600000", 2, 0, "R"}, {"木星", 31, "00700", 2048, 0, ""}, {"", 1, "", 2, 0, ""}};
-  for (const auto& row : rows) EXPECT_EQ(nameMarks(row.name, row.market, row.code, row.flags, row.specialType), row.marks) << row.code;
+  for (const auto& row : rows)
+    EXPECT_EQ(nameMarks(row.name, row.market, row.code, row.flags, row.specialType), row.marks) << row.code;
 }
 
 TEST(QuantityText, BeforeTheUnit) {
-  for (const auto& [text, quantity] : {std::pair{"1200股", 1200}, {"12手", 12}, {"-", 0}, {"", 0}, {"300", 300}, {"100股(1手)", 100}})
+  for (const auto& [text, quantity] :
+       {std::pair{"1200股", 1200}, {"12手", 12}, {"-", 0}, {"", 0}, {"300", 300}, {"100股(1手)", 100}})
     EXPECT_EQ(quantityOf(text), quantity) << text;
   EXPECT_EQ(quantityOf("5手", 0, true), 50);
   EXPECT_EQ(quantityOf("50张", 1, true), 500);
@@ -58,11 +72,21 @@ TEST(QuantityText, BeforeTheUnit) {
 }
 
 TEST(RelatedShares, FoundFromBothSides) {
-  const RelatedSharesTable table({{{31, "00939"}, {1, "601939"}}, {{31, "02318"}, {1, "601318"}}});
+  const RelatedSharesTable table(R"(<?xml version="1.0" encoding="UTF-8"?>
+<!-- pairs -->
+<profileOfsystem><Classification>
+  <ITEM HKcode="00939" HKsetcode="31" ABcode="601939" ABsetcode="1"/>
+  <ITEM HKcode="00001" HKsetcode="31" ABcode="" ABsetcode="1"/>
+  <ITEM HKcode="00002" HKsetcode="31" ABcode="600002"/>
+  <ITEM HKcode="02318" HKsetcode="31" ABcode="601318" ABsetcode="1"/>
+</Classification></profileOfsystem>)");
+  EXPECT_EQ(table.pairs().size(), 2u);
   ASSERT_TRUE(table.inHongKong("601318"));
   EXPECT_EQ(table.inHongKong("601318")->code, "02318");
   EXPECT_EQ(table.onMainland("00939")->market, 1);
   EXPECT_FALSE(table.onMainland("00001"));
+  EXPECT_TRUE(RelatedSharesTable("<profileOfsystem><Class").pairs().empty());
+  EXPECT_TRUE(RelatedSharesTable("").pairs().empty());
 }
 
 }  // namespace

@@ -57,17 +57,24 @@ TEST(TradingHours, NewYorkOpensAndClosesAnHourEarlierInSummer) {
   EXPECT_EQ(winter.hoursOf(31, "00700").sessions[0].open, 570);
 }
 
-TEST(Season, FromTheSystemsZoneFileOrDates) {
+TEST(Season, FromTheSystemsZoneFileOrTheShippedDates) {
   const std::string zone = std::string("TZif2") + std::string(40, '\0') + "\nEST5EDT,M3.2.0,M11.1.0\n";
-  for (const auto& [date, season] : {std::pair{20260307, Season::winter}, {20260308, Season::summer},
-                                     {20261031, Season::summer}, {20261101, Season::winter}, {20270101, Season::winter}})
-    EXPECT_EQ(seasonFromZone(zone, date), season) << date;
-  for (const char* damaged : {"", "TZif", "TZif\nEST5\n", "TZif\nE,M3.2,M11.1.0\n", "TZif\nE,M13.2.0,M11.1.0\n", "TZif\nE,J60,J300\n"})
-    EXPECT_EQ(seasonFromZone(damaged, 20260701), Season::unknown) << damaged;
-  EXPECT_EQ(seasonFromDates(20261101, 20270314, 20260701), Season::unknown);
-  EXPECT_EQ(seasonFromDates(20261101, 20270314, 20261201), Season::winter);
-  EXPECT_EQ(seasonFromDates(20261101, 20270314, 20270401), Season::summer);
-  EXPECT_EQ(seasonFromDates(20271107, 20270314, 20271201), Season::winter);
+  for (const auto& [date, season] : {std::pair{20260307, Season::winter},
+                                     {20260308, Season::summer},
+                                     {20261031, Season::summer},
+                                     {20261101, Season::winter},
+                                     {20270101, Season::winter}})
+    EXPECT_EQ(newYorkSeason(date, zone, ""), season) << date;
+  for (const char* damaged :
+       {"", "TZif", "TZif\nEST5\n", "TZif\nE,M3.2,M11.1.0\n", "TZif\nE,M13.2.0,M11.1.0\n", "TZif\nE,J60,J300\n"})
+    EXPECT_EQ(newYorkSeason(20260701, damaged, ""), Season::unknown) << damaged;
+
+  constexpr std::string_view mgrule =
+      R"(<?xml version="1.0" encoding="UTF-8"?><date><a winter="20261101" summer="20270314"/></date>)";
+  for (const auto& [date, season] :
+       {std::pair{20260701, Season::unknown}, {20261201, Season::winter}, {20270401, Season::summer}})
+    EXPECT_EQ(newYorkSeason(date, "", mgrule), season) << date;
+  EXPECT_EQ(newYorkSeason(20271201, "", R"(<date><a winter="20271107" summer="20270314"/></date>)"), Season::winter);
 }
 
 }  // namespace
