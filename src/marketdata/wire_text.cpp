@@ -23,8 +23,7 @@ std::optional<std::string> toGbk(std::string_view utf8) {
 }
 
 std::string validUtf8(std::string_view text) {
-  std::string readable = clibWideToUtf8(clibUtf8ToWide(text));
-  return readable == text ? readable : std::string();
+  return foundation::isUtf8(text) ? std::string(text) : std::string();
 }
 
 std::size_t wholeGbk(std::string_view text, std::size_t room) {
