@@ -138,3 +138,7 @@ bool WritePrivateProfileString(const char* section, const char* key, const char*
     return true;
   });
 }
+
+bool WritePrivateProfileInt(const char* section, const char* key, int value, const char* file) {
+  return WritePrivateProfileString(section, key, std::to_string(value).c_str(), file);
+}

@@ -58,3 +58,4 @@ int GetPrivateProfileString(const char* section, const char* key, const char* fa
 int GetPrivateProfileInt(const char* section, const char* key, int fallback, const char* file);
 // Without a value it removes the key, without a key the whole section. The file is replaced before this returns.
 bool WritePrivateProfileString(const char* section, const char* key, const char* value, const char* file);
+bool WritePrivateProfileInt(const char* section, const char* key, int value, const char* file);

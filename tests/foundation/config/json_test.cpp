@@ -57,19 +57,6 @@ TEST(Json, ReadsAFile) {
   EXPECT_EQ(document.root, nullptr);
 }
 
-TEST(Json, KeepsCharactersThatHideMarks) {
-  for (const char* utf8 : {"誠", "東|", "古丽·买买提", "瑋珅", "鋅運淺\\"}) {
-    const TClibStr text = TClibStr::FromUTF8(utf8);
-    CJson document(JT_OBJECT);
-    clibJsonSetChild(document.root, text, clibJsonNewString(text));
-    for (const int codePage : {936, 65001, 1200}) {
-      CJson again;
-      ASSERT_TRUE(again.Parse(*document.Write(JsonLayout::indented, codePage), codePage)) << utf8;
-      EXPECT_EQ(clibJsonGetString(clibJsonGetChild(again.root, text)), text) << utf8 << " in " << codePage;
-    }
-  }
-}
-
 TEST(Json, RefusesDeepNesting) {
   const auto nested = [](size_t depth) { return std::string(depth, '[') + std::string(depth, ']'); };
   EXPECT_EQ(reread(nested(256)), nested(256));

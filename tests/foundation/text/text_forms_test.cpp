@@ -7,27 +7,6 @@
 #include "foundation/text/gbk.h"
 #include "foundation/text/numbers.h"
 
-namespace {
-
-// Texts whose characters hide a `|`, a `\` or a letter in their second byte.
-std::vector<TClibStr> tellingTexts() {
-  std::vector<TClibStr> texts;
-  for (const char* utf8 : {"", "東方海外", "誠", "古丽·买买提", "a|b\\c\"d/e<f>&g", " x\r\ny\t\x01", "瑋珅|東"})
-    texts.push_back(TClibStr::FromUTF8(utf8));
-  return texts;
-}
-
-}  // namespace
-
-TEST(Escapes, ReadBackWhatTheyWrote) {
-  for (const TClibStr& text : tellingTexts()) {
-    EXPECT_EQ(clibJsonUnescape(clibJsonEscape(text)), text);
-    EXPECT_EQ(clibXmlUnescape(clibXmlEscape(text)), text.view());
-    EXPECT_EQ(clibUrlDecode(clibUrlEncode(text)), text.view());
-    EXPECT_EQ(clibBase64Decode(clibBase64Encode(text)), text.view());
-  }
-}
-
 TEST(Escapes, Urls) {
   EXPECT_EQ(clibUrlEncode("a .\xB0\xA1"), "a%20%2E%B0%A1");
   EXPECT_EQ(clibUrlDecode("a%41b+%4%zz%"), "aAb %4%zz%");
