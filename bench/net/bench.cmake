@@ -1,0 +1,1 @@
+vyr_bench(net/sockets LINK net)
