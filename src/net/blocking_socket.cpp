@@ -81,7 +81,8 @@ int CPlexSock::Recv(void* buffer, size_t wanted, size_t capacity) {
     const auto deadline = seconds < 0 ? net::kNoDeadline : net::deadlineIn(std::chrono::seconds(seconds));
     size_t received = 0;
     do {
-      const SockCount part = net::receiveUntil(socket_, static_cast<char*>(buffer) + received, capacity - received, deadline);
+      const SockCount part =
+          net::receiveUntil(socket_, static_cast<char*>(buffer) + received, capacity - received, deadline);
       if (part.error == sock_error::peerClosed && !shutDown_) break;
       if (part.error) return result(part.error);
       received += size_t(part.bytes);

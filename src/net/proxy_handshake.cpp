@@ -194,12 +194,13 @@ ProxyRequest proxyRequest(ProxyStep step, const Proxy& proxy, const ProxyTarget&
               " HTTP/1.1\r\nUser-Agent: DivoR/0.1\r\n\r\n";
       break;
     case ProxyStep::socks4:
-      if (clibIPToIPv4(target.address.value_or(IPADDR{})) == IPv4Address{})
-        return {.error = ProxyError::unresolved};
+      if (clibIPToIPv4(target.address.value_or(IPADDR{})) == IPv4Address{}) return {.error = ProxyError::unresolved};
       bytes = socks4(proxy, target, false);
       break;
     case ProxyStep::socks4a: bytes = socks4(proxy, target, true); break;
-    case ProxyStep::socks5Greeting: bytes = proxy.authorize ? std::string("\x05\x02\x00\x02", 4) : std::string("\x05\x01\x00", 3); break;
+    case ProxyStep::socks5Greeting:
+      bytes = proxy.authorize ? std::string("\x05\x02\x00\x02", 4) : std::string("\x05\x01\x00", 3);
+      break;
     case ProxyStep::socks5Login:
       if (proxy.user.size() > 255 || proxy.password.size() > 255) return bad;
       bytes = socks5Login(proxy);

@@ -55,8 +55,8 @@ enum class ProxyStep { httpConnect, socks4, socks4a, socks5Greeting, socks5Login
 enum class ProxyError {
   none,
   unknownType,
-  badRequest,      // the request is too long, or a name holds what would break out of it
-  unresolved,      // SOCKS4 needs the target's IPv4 address
+  badRequest,  // the request is too long, or a name holds what would break out of it
+  unresolved,  // SOCKS4 needs the target's IPv4 address
   headTooLong,
   refused,
   connectRefused,  // SOCKS5: the proxy couldn't reach the target

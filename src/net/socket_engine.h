@@ -104,8 +104,8 @@ void SockShutdown(int socket);
 enum class SockOption {
   reuseAddress,
   noDelay,
-  resetOnClose,   // closing doesn't wait for unsent data
-  sendBuffer,     // both sizes are left to the system, which tunes them by itself
+  resetOnClose,  // closing doesn't wait for unsent data
+  sendBuffer,    // both sizes are left to the system, which tunes them by itself
   receiveBuffer,
 };
 uint32_t SockSetOpt(int socket, SockOption option, int value);

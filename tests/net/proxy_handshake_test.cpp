@@ -8,7 +8,8 @@
 using namespace net;
 
 TEST(ProxyHandshake, SaysWhatProxiesUnderstand) {
-  const Proxy proxy = {.type = ProxyType::http, .authorize = true, .user = "user", .password = "secret", .domain = "CORP"};
+  const Proxy proxy = {
+      .type = ProxyType::http, .authorize = true, .user = "user", .password = "secret", .domain = "CORP"};
   const ProxyTarget name = {.host = "quote.example", .port = 7709};
   const ProxyTarget address = {.host = "2001:db8::2", .port = 7709};
   EXPECT_EQ(proxyRequest(ProxyStep::httpConnect, proxy, address).bytes,
@@ -18,11 +19,13 @@ TEST(ProxyHandshake, SaysWhatProxiesUnderstand) {
             "PROXYTO quote.example:7709 HTTP/1.1\r\nUser-Agent: DivoR/0.1\r\n\r\n");
   EXPECT_EQ(proxyRequest(ProxyStep::socks4a, proxy, name).bytes,
             std::string("\x04\x01\x1E\x1D\x00\x00\x00\x01user\x00quote.example\x00", 27));
-  EXPECT_EQ(proxyRequest(ProxyStep::socks5Connect, proxy, name).bytes, std::string("\x05\x01\x00\x03\x0Dquote.example\x1E\x1D", 20));
+  EXPECT_EQ(proxyRequest(ProxyStep::socks5Connect, proxy, name).bytes,
+            std::string("\x05\x01\x00\x03\x0Dquote.example\x1E\x1D", 20));
   EXPECT_EQ(proxyRequest(ProxyStep::socks5Connect, proxy, address).bytes.substr(3, 1), "\x04");
   EXPECT_EQ(proxyRequest(ProxyStep::socks4, proxy, name).error, ProxyError::unresolved);
   for (const std::string host : {"", "a b", "a\r\nb", "a\nb"})
-    EXPECT_EQ(proxyRequest(ProxyStep::httpConnect, proxy, {.host = host, .port = 1}).error, ProxyError::badRequest) << host;
+    EXPECT_EQ(proxyRequest(ProxyStep::httpConnect, proxy, {.host = host, .port = 1}).error, ProxyError::badRequest)
+        << host;
   EXPECT_EQ(proxyRequest(ProxyStep::relay, proxy, {.host = std::string(3000, 'x')}).error, ProxyError::badRequest);
 }
 
@@ -48,7 +51,8 @@ TEST(ProxyHandshake, ReadsAnswersThatComeInPieces) {
   const Proxy proxy = {.type = ProxyType::socks5, .authorize = true};
   for (const auto& [step, answer, next] : cases) {
     for (size_t size = 0; size < answer.size(); ++size)
-      EXPECT_EQ(readProxyReply(step, proxy, answer.substr(0, size)).state, ProxyReply::State::incomplete) << answer << size;
+      EXPECT_EQ(readProxyReply(step, proxy, answer.substr(0, size)).state, ProxyReply::State::incomplete)
+          << answer << size;
     const ProxyReply reply = readProxyReply(step, proxy, answer + "server");
     EXPECT_EQ(reply.state, ProxyReply::State::done) << answer;
     EXPECT_EQ(reply.consumed, answer.size()) << answer;

@@ -69,9 +69,7 @@ class CArray {
     return before;
   }
   void Copy(const CArray& other) { elements_ = other.elements_; }
-  void SetData(const Element* data, int length) {
-    elements_ = length > 0 ? Elements(data, data + length) : Elements();
-  }
+  void SetData(const Element* data, int length) { elements_ = length > 0 ? Elements(data, data + length) : Elements(); }
   void RemoveAt(int index, int count = 1) {
     if (!check(index >= 0, "nIndex>=0") || !check(count >= 0, "nCount>=0") ||
         !check(count <= GetSize() - index, "nIndex+nCount<=m_nSize"))

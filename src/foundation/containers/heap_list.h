@@ -37,7 +37,7 @@ class THeapList {
     int initialBlocks = 0;
     uint32_t elementsPerBlock = 1;
     uint32_t elementSize = 0;
-    int maxElements = 0;   // 0: no limit; otherwise rounded up to whole blocks
+    int maxElements = 0;  // 0: no limit; otherwise rounded up to whole blocks
   };
 
   // `owner` may be null and must outlive the list.

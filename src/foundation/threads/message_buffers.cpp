@@ -11,8 +11,8 @@ namespace {
 constexpr uint32_t kBlockBytes = 1 << 20;
 constexpr uint32_t kHeapFallbackLimit = 5 << 20;
 constexpr uint32_t kLargestBase = 1 << 30;
-constexpr std::array<const char*, CMessageBuffers::kPools> kPoolNames = {"spread-small", "spread-medium", "spread-large",
-                                                                          "spread-huge", "spread-swap"};
+constexpr std::array<const char*, CMessageBuffers::kPools> kPoolNames = {"spread-small", "spread-medium",
+                                                                         "spread-large", "spread-huge", "spread-swap"};
 
 uint32_t wholeFours(uint32_t size) { return std::max((size + 3) & ~3u, 16u); }
 

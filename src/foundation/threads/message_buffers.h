@@ -50,7 +50,7 @@ class CMessageBuffers {
 
   // Settings; they take effect with `ResetPools`, before the threads start that use the pools.
   void SetPoolBaseSize(uint32_t base);
-  void SetPoolLimits(int reserve, int maximum);            // elements of every pool; maximum 0: no limit
+  void SetPoolLimits(int reserve, int maximum);  // elements of every pool; maximum 0: no limit
   void SetPoolLimit(int pool, int reserve, int maximum);
   void ResetPools();
   uint32_t GetPoolBaseSize() const { return baseSize_; }
@@ -74,8 +74,8 @@ class CMessageBuffers {
   std::optional<int> SelectPool(uint32_t size) const;
 
   // All of these leave a buffer as it was when they fail.
-  BUFSLOT AllocFromPool(int pool);       // empty when the pool is exhausted
-  BUFSLOT AllocBuffer(uint32_t size);    // empty when there is no room
+  BUFSLOT AllocFromPool(int pool);     // empty when the pool is exhausted
+  BUFSLOT AllocBuffer(uint32_t size);  // empty when there is no room
   void FreeBuffer(BUFSLOT& slot);
   bool EnsureBuffer(BUFSLOT& slot, uint32_t size, uint32_t keptBytes);
   bool ShrinkBuffer(BUFSLOT& slot, uint32_t size);

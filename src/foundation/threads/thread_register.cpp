@@ -19,9 +19,9 @@ constexpr int kPauseStep = 50;
 
 // The first nine are levels, in the order of `BuiltIn`; the others are flows.
 constexpr const char* kBuiltInIndicators[] = {
-    "CORE:Sockets",       "CORE:Handles",      "CORE:Threads",       "CORE:SThreads",     "CORE:RThreads",   "CORE:NThreads",
-    "CORE:CThreads",      "CORE:PThreads",     "CORE:AppCall",       "CORE:AppCallRCV",   "CORE:AppCallXMT", "CORE:AppCallPI",
-    "CORE:AppCallPO",     "NIO:E0:RecvdBytes", "NIO:E0:SentBytes",   "NIO:E1:RecvdBytes", "NIO:E1:SentBytes"};
+    "CORE:Sockets",   "CORE:Handles",      "CORE:Threads",     "CORE:SThreads",     "CORE:RThreads",   "CORE:NThreads",
+    "CORE:CThreads",  "CORE:PThreads",     "CORE:AppCall",     "CORE:AppCallRCV",   "CORE:AppCallXMT", "CORE:AppCallPI",
+    "CORE:AppCallPO", "NIO:E0:RecvdBytes", "NIO:E0:SentBytes", "NIO:E1:RecvdBytes", "NIO:E1:SentBytes"};
 enum BuiltIn { allThreads = 2, downloadThreads, ioThreads, groupNThreads, groupCThreads, groupPThreads, firstFlow = 9 };
 
 }  // namespace
@@ -138,7 +138,7 @@ void CSysRSManager::ResumeThread(std::thread::id thread) {
   setFlag(thread, &THDINFO::marked, false);
 }
 
-void CSysRSManager::setFlag(std::thread::id thread, std::atomic<bool> THDINFO::* flag, bool value) {
+void CSysRSManager::setFlag(std::thread::id thread, std::atomic<bool> THDINFO::*flag, bool value) {
   const std::lock_guard guard(lock_);
   for (const auto& info : threads_)
     if (info->pausable && info->thread_.get_id() == thread) (*info).*flag = value;
@@ -146,7 +146,8 @@ void CSysRSManager::setFlag(std::thread::id thread, std::atomic<bool> THDINFO::*
 
 bool CSysRSManager::RegisterThreadHook(std::string name, std::function<void()> onStart, std::function<void()> onExit) {
   const std::lock_guard guard(lock_);
-  if (std::ranges::any_of(hooks_, [&](const ThreadHook& hook) { return equalsIgnoringCase(hook.name, name); })) return false;
+  if (std::ranges::any_of(hooks_, [&](const ThreadHook& hook) { return equalsIgnoringCase(hook.name, name); }))
+    return false;
   hooks_.push_back({std::move(name), std::move(onStart), std::move(onExit)});
   return true;
 }
@@ -236,7 +237,8 @@ void CSysRSManager::UnregisterIndicator(INDICATOR& indicator) {
 
 INDICATOR* CSysRSManager::GetIndicator(std::string_view name) const {
   const std::lock_guard guard(indicatorLock_);
-  const auto found = std::ranges::find_if(indicators_, [&](const INDICATOR* known) { return equalsIgnoringCase(known->name, name); });
+  const auto found =
+      std::ranges::find_if(indicators_, [&](const INDICATOR* known) { return equalsIgnoringCase(known->name, name); });
   return found == indicators_.end() ? nullptr : *found;
 }
 

@@ -80,7 +80,7 @@ class CSysRSManager : public CMessageBuffers {
 
   void runThread(THDINFO& info, const ThreadRoutine& routine);
   std::vector<ThreadHook> hooks() const;
-  void setFlag(std::thread::id thread, std::atomic<bool> THDINFO::* flag, bool value);
+  void setFlag(std::thread::id thread, std::atomic<bool> THDINFO::*flag, bool value);
   INDIC_LV* kindIndicator(ThreadKind kind);
   void sampleSystem();
   void joinEndedThreads();

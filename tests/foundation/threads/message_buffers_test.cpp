@@ -25,8 +25,13 @@ TEST_F(MessageBuffers, ChooseTheSmallestPoolWithATenthToSpare) {
     uint32_t size;
     std::optional<int> pool;
   };
-  for (const auto& [size, pool] : std::initializer_list<Case>{{900, 0}, {1000, 1}, {60'000, 3}, {70'000, BUFSLOT::kHeap},
-                                                              {6'000'000, {}}, {390'451'573, {}}, {0xFFFFFFFF, {}}})
+  for (const auto& [size, pool] : std::initializer_list<Case>{{900, 0},
+                                                              {1000, 1},
+                                                              {60'000, 3},
+                                                              {70'000, BUFSLOT::kHeap},
+                                                              {6'000'000, {}},
+                                                              {390'451'573, {}},
+                                                              {0xFFFFFFFF, {}}})
     EXPECT_EQ(SelectPool(size), pool) << size;
 
   SetPoolBaseSize(1000);
@@ -40,9 +45,12 @@ TEST_F(MessageBuffers, KeepTheirBytesWhenTheyMove) {
   EXPECT_EQ(slot.pool, 0);
   EXPECT_EQ(slot.capacity, 1024u);
   std::memset(slot.buffer, 7, 800);
-  const auto keeps = [&] { return std::all_of(slot.buffer, slot.buffer + 800, [](std::byte b) { return b == std::byte(7); }); };
+  const auto keeps = [&] {
+    return std::all_of(slot.buffer, slot.buffer + 800, [](std::byte b) { return b == std::byte(7); });
+  };
   EXPECT_TRUE(ShrinkBuffer(slot, 10));
-  for (const auto& [size, pool] : {std::pair{3000u, 1}, {200'000u, BUFSLOT::kHeap}, {400'000u, BUFSLOT::kHeap}, {50'000u, 3}}) {
+  for (const auto& [size, pool] :
+       {std::pair{3000u, 1}, {200'000u, BUFSLOT::kHeap}, {400'000u, BUFSLOT::kHeap}, {50'000u, 3}}) {
     EXPECT_TRUE(EnsureBuffer(slot, size, 800)) << size;
     EXPECT_EQ(slot.pool, pool);
     EXPECT_GE(slot.capacity, size);
@@ -68,7 +76,8 @@ TEST_F(MessageBuffers, EndAtTheirLimits) {
   FreeBuffer(slot);
 
   SetPoolHeapLimit(-1);
-  THeapList* const few = NewHeapList("few", {.flags = 1 | 16, .elementsPerBlock = 10, .elementSize = 8, .maxElements = 95});
+  THeapList* const few =
+      NewHeapList("few", {.flags = 1 | 16, .elementsPerBlock = 10, .elementSize = 8, .maxElements = 95});
   EXPECT_EQ(few->GetMaxCount(), 100);
   std::vector<void*> taken;
   for (int i = 0; i < 45; ++i) taken.push_back(few->Alloc());

@@ -146,7 +146,8 @@ TEST(Threads, IndicatorsCountBusyThreads) {
 TEST(Threads, HooksSeeEveryThread) {
   CSysRSManager manager;
   std::atomic<int> started = 0, ended = 0;
-  EXPECT_TRUE(manager.RegisterThreadHook("Hook", [&] { ++started; }, [&] { ++ended; }));
+  EXPECT_TRUE(manager.RegisterThreadHook(
+      "Hook", [&] { ++started; }, [&] { ++ended; }));
   EXPECT_FALSE(manager.RegisterThreadHook("hOOK", {}, {}));
   CLiteThread worker(ThreadKind::timer, "worker");
   worker.Start(manager, [](CThdCtx&) {});
