@@ -12,6 +12,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -22,6 +23,13 @@
 #include "ix/record_format.h"
 #include "ix/tagged_items.h"
 #include "ix/value_codec.h"
+
+struct clibJsonValue;
+using JsonHandle = std::shared_ptr<clibJsonValue>;
+
+namespace ix {
+struct MergedPages;
+}
 
 class CIXCommon {
  public:
@@ -98,13 +106,16 @@ class CIXCommon {
                             CIXCommon& child) const;
   bool GetItemIXCommonValueFromID(std::uint16_t fieldId, std::uint16_t structure, bool share, CIXCommon& child) const;
 
+  // Joins this page to the ones before (page_merge.h). False when its columns are others; nothing is changed then.
+  bool MergeTo(ix::MergedPages& pages) const;
+
   // Keeps the values of the present row that later requests have to send again.
   bool SaveCacheFields() const;
   bool SaveCacheFieldsNow() const { return SaveCacheFields(); }
 
   // The rows as they stand in the text.
   std::string_view GetContent() const;
-  // The first lines of an answer, up to its rows, and its attachment.
+  // The lines in front of them, and what is attached.
   std::string_view GetHeader() const;
   std::string_view GetAttachment() const;
 
@@ -146,6 +157,9 @@ class CIXCommon {
   // The line form (mobile_text.h), in the record's own code page.
   bool SaveToMIX(bool request, std::string& text) const;
   bool LoadFromMOBIX(bool request, std::string_view structId, std::string_view text, bool utf8 = false);
+  // The JSON form (json_text.cpp) in GBK: an object for each row, or a table of arrays.
+  bool SaveToJSONMIX(bool rowObjects, std::string_view structId, std::string& text) const;
+  bool LoadFromJSONMIX(bool rowObjects, std::string_view structId, std::string_view text);
 
  private:
   bool isReading() const { return opened_ && (access_ & ix::access::modeBits) == ix::access::read; }
@@ -192,6 +206,12 @@ class CIXCommon {
   bool readRequestLines(std::string_view text);
   bool readAnswerLines(std::string_view text);
   bool readFieldNames(std::string_view line, ix::EscapeBy unit);
+  std::string jsonNameOf(const ix::Column& column) const;
+  void appendJsonFields(const JsonHandle& keys, const JsonHandle& infos) const;
+  bool readJsonObjects(const JsonHandle& root);
+  bool readJsonTable(const JsonHandle& root);
+  bool AddFieldInfosFromJson(const JsonHandle& infos, const JsonHandle& keys);
+  bool AddFieldKeysFromJson(const JsonHandle& keys);
   void startReading();
 
   const CIXDict* dict_;

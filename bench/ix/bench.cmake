@@ -1,0 +1,1 @@
+vyr_bench(ix/read_answer LINK ix)
