@@ -11,7 +11,7 @@ constexpr int kColumns = 60;
 
 std::string answer(std::int64_t rows) {
   CIXCommon record;
-  record.CreateStructToHostWrite("203", 256 << 20, 0x12);
+  record.CreateStructToHostWrite("203", 256 << 20, 0x912);
   for (int i = 1; i <= kColumns; ++i) {
     const ix::FieldInfo info{.fieldId = std::uint16_t(100 + i), .name = TClibStr::FromUTF8("成交数量")};
     record.AddFieldDynamic(info.fieldId, &info);

@@ -206,6 +206,7 @@ void CIXCommon::beginReading() {
   lineStarts_.push_back(end);
   line_ = headerLineCount();
   splitLine_ = SIZE_MAX;
+  for (std::size_t i = columns_.size(); i-- > 0;) columnByLowByte_[columns_[i].fieldId & 0xFF] = std::uint8_t(i);
 }
 
 // A record that was built from another form is read from now on.
@@ -246,6 +247,8 @@ const FieldInfo* CIXCommon::GetFieldInfoByID(std::uint16_t fieldId) const {
 }
 
 std::optional<std::size_t> CIXCommon::columnOf(std::uint16_t fieldId) const {
+  const std::size_t likely = columnByLowByte_[fieldId & 0xFF];
+  if (likely < columns_.size() && columns_[likely].fieldId == fieldId) return likely;
   for (std::size_t i = 0; i < columns_.size(); ++i)
     if (columns_[i].fieldId == fieldId) return i;
   return std::nullopt;

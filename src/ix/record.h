@@ -11,6 +11,7 @@
 // borrows the dictionary and the store of cache fields.
 #pragma once
 
+#include <array>
 #include <cstdint>
 #include <memory>
 #include <optional>
@@ -178,6 +179,7 @@ class CIXCommon {
   std::size_t lineCount() const { return lineStarts_.empty() ? 0 : lineStarts_.size() - 1; }
   std::size_t lineSize(std::size_t line) const { return lineStarts_[line + 1] - lineStarts_[line]; }  // with its end
   std::string_view lineAt(std::size_t line) const;                                                    // without
+  void splitLine(std::size_t line) const;
   std::optional<std::string_view> storedValue(std::size_t line, std::size_t column) const;
   std::optional<std::string> valueAt(std::size_t line, std::size_t column, ix::Coding coding) const;
   std::optional<std::size_t> columnOf(std::uint16_t fieldId) const;
@@ -225,12 +227,15 @@ class CIXCommon {
   bool opened_ = false;
   ix::Columns columns_;
 
-  // Reading: where each line begins, and behind the last one the end of the text without its attachment.
+  // Reading: the first column of each field id, by the id's low byte; a row is read by ids again and again.
+  std::array<std::uint8_t, 256> columnByLowByte_{};
+  // Where each line begins, and behind the last one the end of the text without its attachment.
   std::vector<std::size_t> lineStarts_;
   std::size_t line_ = 0;
   // The places of the `|` in the line that was read last.
   mutable std::size_t splitLine_ = SIZE_MAX;
   mutable std::vector<std::size_t> separators_;
+  mutable bool lineHasEscapes_ = false;
 
   // Writing.
   std::size_t rowStart_ = 0;

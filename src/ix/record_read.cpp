@@ -67,16 +67,21 @@ std::optional<std::string_view> CIXCommon::storedValue(std::size_t line, std::si
   if (column >= columns_.size()) return refuse("CIXCommon::ExtIndex2PhyIndex", "数据列不存在"), std::nullopt;
   if (line >= lineCount()) return std::nullopt;
 
-  const std::size_t start = lineStarts_[line], end = lineStarts_[line + 1];
-  if (splitLine_ != line) {
-    splitLine_ = line;
-    separators_.clear();
-    for (std::size_t at = start; (at = text_.find('|', at)) < end; ++at) separators_.push_back(at);
-  }
+  if (splitLine_ != line) splitLine(line);
   const std::size_t position = columns_[column].position;
-  if (position >= separators_.size()) return std::nullopt;
-  const std::size_t begin = position == 0 ? start : separators_[position - 1] + 1;
-  return std::string_view(text_).substr(begin, separators_[position] - begin);
+  if (position + 1 >= separators_.size()) return std::nullopt;
+  const std::size_t begin = separators_[position] + 1;
+  return std::string_view(text_).substr(begin, separators_[position + 1] - begin);
+}
+
+void CIXCommon::splitLine(std::size_t line) const {
+  const std::size_t start = lineStarts_[line];
+  const std::string_view text = std::string_view(text_).substr(start, lineStarts_[line + 1] - start);
+  splitLine_ = line;
+  separators_.assign(1, start - 1);  // as if one stood before the first value
+  for (std::size_t at = text.find('|'); at != std::string_view::npos; at = text.find('|', at + 1))
+    separators_.push_back(start + at);
+  lineHasEscapes_ = text.find('\\') != std::string_view::npos;
 }
 
 std::optional<std::string> CIXCommon::valueAt(std::size_t line, std::size_t column, Coding coding) const {
@@ -91,7 +96,13 @@ std::optional<std::string> CIXCommon::GetItemRawBinaryValueByExtIndex(std::size_
 }
 
 std::optional<TClibStr> CIXCommon::GetItemValueByExtIndex(std::size_t column, bool secure) const {
-  std::optional<std::string> value = GetItemRawBinaryValueByExtIndex(column, secure ? kSecure : kPlain);
+  // Nearly every cell of a grid stands in the text as it is.
+  const std::optional<std::string_view> stored = storedValue(line_, column);
+  if (!stored) return std::nullopt;
+  if (!secure && !lineHasEscapes_ && !(options_ & option::utf8) && !(access_ & access::hexEscapes))
+    return std::optional<TClibStr>(std::in_place, *stored);
+
+  std::optional<std::string> value = valueAt(line_, column, secure ? kSecure : kPlain);
   if (!value) return std::nullopt;
   if ((options_ & option::utf8) && !secure) return TClibStr::FromUTF8(*value);
   return TClibStr(std::move(*value));
