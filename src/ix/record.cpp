@@ -242,11 +242,11 @@ const FieldInfo* CIXCommon::GetFieldInfoAt(std::size_t column) const {
 }
 
 const FieldInfo* CIXCommon::GetFieldInfoByID(std::uint16_t fieldId) const {
-  const std::optional<std::size_t> column = columnOf(fieldId);
+  const std::optional<std::size_t> column = FindField(fieldId);
   return column ? GetFieldInfoAt(*column) : nullptr;
 }
 
-std::optional<std::size_t> CIXCommon::columnOf(std::uint16_t fieldId) const {
+std::optional<std::size_t> CIXCommon::FindField(std::uint16_t fieldId) const {
   const std::size_t likely = columnByLowByte_[fieldId & 0xFF];
   if (likely < columns_.size() && columns_[likely].fieldId == fieldId) return likely;
   for (std::size_t i = 0; i < columns_.size(); ++i)
@@ -254,7 +254,7 @@ std::optional<std::size_t> CIXCommon::columnOf(std::uint16_t fieldId) const {
   return std::nullopt;
 }
 
-std::optional<std::size_t> CIXCommon::columnOf(std::string_view key) const {
+std::optional<std::size_t> CIXCommon::FindField(std::string_view key) const {
   for (std::size_t i = 0; i < columns_.size(); ++i)
     if (columns_[i].key && equalsIgnoringCase(*columns_[i].key, key)) return i;
   return std::nullopt;

@@ -71,6 +71,9 @@ class CIXCommon {
   const std::string& GetStructID() const { return structId_; }
   ix::FatalError GetFatalError() const { return fatal_; }
 
+  // The first column of a field id, or of a key in any letter case.
+  std::optional<std::size_t> FindField(std::uint16_t fieldId) const;
+  std::optional<std::size_t> FindField(std::string_view key) const;
   std::size_t GetFieldNum() const { return columns_.size(); }
   std::uint16_t GetFieldIDAt(std::size_t column) const;                          // 0: no such column
   std::optional<std::string_view> GetFieldKeyAt(std::size_t column) const;
@@ -182,8 +185,6 @@ class CIXCommon {
   void splitLine(std::size_t line) const;
   std::optional<std::string_view> storedValue(std::size_t line, std::size_t column) const;
   std::optional<std::string> valueAt(std::size_t line, std::size_t column, ix::Coding coding) const;
-  std::optional<std::size_t> columnOf(std::uint16_t fieldId) const;
-  std::optional<std::size_t> columnOf(std::string_view key) const;
   void saveCookies() const;
 
   bool mayWrite(const char* operation, bool rightKind = true) const;

@@ -109,12 +109,12 @@ std::optional<TClibStr> CIXCommon::GetItemValueByExtIndex(std::size_t column, bo
 }
 
 std::optional<TClibStr> CIXCommon::GetItemValueFromID(std::uint16_t fieldId, bool secure) const {
-  const std::optional<std::size_t> column = columnOf(fieldId);
+  const std::optional<std::size_t> column = FindField(fieldId);
   return column ? GetItemValueByExtIndex(*column, secure) : std::nullopt;
 }
 
 std::optional<TClibStr> CIXCommon::GetItemValueByKey(std::string_view key, bool secure) const {
-  const std::optional<std::size_t> column = columnOf(key);
+  const std::optional<std::size_t> column = FindField(key);
   return column ? GetItemValueByExtIndex(*column, secure) : std::nullopt;
 }
 
@@ -162,7 +162,7 @@ bool CIXCommon::GetItemIXCommonValue(std::optional<std::size_t> column, std::uin
   constexpr char operation[] = "CIXCommon::GetItemIXCommonValue";
   const bool describesItself = !column;
   if (describesItself) {
-    column = columnOf(kNestedRecord);
+    column = FindField(kNestedRecord);
     const std::optional<TClibStr> number = GetItemValueFromID(kNestedStructure);
     structure = number ? std::uint16_t(clibAtol(*number)) : UINT16_MAX;
     if (!column || structure == UINT16_MAX) return refuse(operation, "读取字段ID失败");
@@ -172,7 +172,7 @@ bool CIXCommon::GetItemIXCommonValue(std::optional<std::size_t> column, std::uin
   if (!child.CreateStructToRSRead(structure, std::move(*record), share, *this)) return refuse(operation, "读取子数据集失败");
   if (!describesItself) return true;
 
-  const std::optional<std::size_t> idColumn = columnOf(kNestedFieldIds);
+  const std::optional<std::size_t> idColumn = FindField(kNestedFieldIds);
   const std::optional<std::string> ids =
       idColumn ? GetItemRawBinaryValueByExtIndex(*idColumn, {.base64 = true}) : std::nullopt;
   bool agree = ids && !ids->empty() && ids->size() == 2 * child.GetFieldNum();
@@ -188,7 +188,7 @@ bool CIXCommon::GetItemIXCommonValue(std::optional<std::size_t> column, std::uin
 bool CIXCommon::GetItemIXCommonValueFromID(std::uint16_t fieldId, std::uint16_t structure, bool share,
                                            CIXCommon& child) const {
   const bool describesItself = fieldId == 0 || fieldId == kNestedRecord;
-  return GetItemIXCommonValue(describesItself ? std::nullopt : columnOf(fieldId), structure, share, child);
+  return GetItemIXCommonValue(describesItself ? std::nullopt : FindField(fieldId), structure, share, child);
 }
 
 // --- what later requests send again ---

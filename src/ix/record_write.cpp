@@ -70,7 +70,7 @@ bool CIXCommon::AddFieldDynamic(std::uint16_t fieldId, const FieldInfo* info, st
   if (!mayWrite(operation)) return false;
   if ((options_ & option::fieldInfos) && (!info || info->fieldId != fieldId)) return refuse(operation, "字段信息为空");
 
-  const std::optional<std::size_t> known = columnOf(fieldId);
+  const std::optional<std::size_t> known = FindField(fieldId);
   if (!known && columns_.size() == kMaxFields) return refuse(operation, "字段数太多");
   if ((options_ & option::keys) && key && keyBytes() + key->size() + 1 > kMaxKeyBytes) return refuse(operation, "字段信息太长");
 
@@ -123,14 +123,14 @@ bool CIXCommon::setValue(std::uint16_t fieldId, std::string_view value, const Co
   constexpr char operation[] = "CIXCommon::SetItemRawBinaryValueByID";
   if (!mayWrite(operation, !isAnswer())) return false;
   if (fieldId == 0) return refuse(operation, "字段ID为0");
-  std::optional<std::size_t> column = columnOf(fieldId);
+  std::optional<std::size_t> column = FindField(fieldId);
   if (!column) column = addColumn({.fieldId = fieldId});
   return column && setColumn(*column, value, coding);
 }
 
 bool CIXCommon::setValue(std::string_view key, std::string_view value, const Coding& coding) {
   if (!mayWrite("CIXCommon::SetItemRawBinaryValueByKey", !isAnswer() && (options_ & option::keys))) return false;
-  std::optional<std::size_t> column = columnOf(key);
+  std::optional<std::size_t> column = FindField(key);
   if (!column) column = addColumn({.fieldId = std::uint16_t(columns_.size() + 1), .key = std::string(key)});
   return column && setColumn(*column, value, coding);
 }
