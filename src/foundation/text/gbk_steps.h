@@ -53,6 +53,14 @@ inline std::vector<std::string_view> splitGbk(std::string_view text, char separa
   return parts;
 }
 
+// The whole characters that fit into `bytes` bytes.
+constexpr std::string_view leftGbk(std::string_view text, size_t bytes) {
+  if (text.size() <= bytes) return text;
+  size_t end = 0;
+  for (size_t next = 0; next <= bytes; next += gbkCharacterSize(text, next)) end = next;
+  return text.substr(0, end);
+}
+
 // Takes the characters of `unwanted`, single bytes below 80, from both ends.
 constexpr std::string_view trimLeft(std::string_view text, std::string_view unwanted) {
   const size_t begin = text.find_first_not_of(unwanted);

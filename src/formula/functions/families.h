@@ -1,0 +1,12 @@
+// The tables of all families of functions. A new family declares its table here and joins the list in families.cpp.
+#pragma once
+
+#include "formula/engine/function_table.h"
+
+namespace formula {
+
+FunctionFamily operators();
+
+std::span<const FunctionFamily> allFamilies();
+
+}  // namespace formula

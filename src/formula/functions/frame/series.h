@@ -1,0 +1,55 @@
+// The numbers of a series: what "no value" is, how two numbers compare, and how they become whole.
+//
+// A series has one number per bar, the oldest first. A bar without a value holds the invalid number; NaN in an
+// argument counts as the same, and no function writes NaN.
+#pragma once
+
+#include <bit>
+#include <cmath>
+#include <cstddef>
+#include <cstdint>
+#include <limits>
+#include <span>
+
+namespace formula {
+
+using Series = std::span<const float>;
+using Line = std::span<float>;
+
+// The number whose bytes are F8 F8 F8 F8, about -4.04e34. Charts know it too.
+constexpr float kInvalid = std::bit_cast<float>(0xF8F8F8F8u);
+
+constexpr bool isValid(float value) { return value == value && value != kInvalid; }
+constexpr float validOrNothing(float value) { return value == value ? value : kInvalid; }
+
+// By how much numbers may differ and still be equal; in single precision, as all comparisons of the language.
+constexpr float tolerance(float value) { return (value < 0 ? -value : value) * 0.0000001f + 0.00001f; }
+constexpr bool isNearZero(float value) { return -0.00001f < value && value < 0.00001f; }
+
+// Drops the fraction. What no int32 can hold, NaN and the invalid number are INT32_MIN, so that a window of that
+// many bars is seen to be none. Count further in 64 bits.
+constexpr std::int32_t truncated(double value) {
+  return value > -2147483649.0 && value < 2147483648.0 ? static_cast<std::int32_t>(value)
+                                                       : std::numeric_limits<std::int32_t>::min();
+}
+// The nearest whole number of arguments that are meant to be whole, such as dates.
+constexpr std::int32_t rounded(double value) { return truncated(value + 0.503); }
+
+// The first bar with a value; the length of the series when there is none.
+constexpr std::size_t firstValid(Series series) {
+  std::size_t bar = 0;
+  while (bar < series.size() && !isValid(series[bar])) ++bar;
+  return bar;
+}
+// The first bar at which all have a value.
+constexpr std::size_t firstValid(Series a, Series b) {
+  std::size_t bar = 0;
+  while (bar < a.size() && !(isValid(a[bar]) && isValid(b[bar]))) ++bar;
+  return bar;
+}
+
+// The value at the last bar: how arguments that are numbers are read. Invalid without bars.
+constexpr float lastValue(Series series) { return series.empty() ? kInvalid : series.back(); }
+constexpr std::int32_t lastWhole(Series series) { return truncated(lastValue(series)); }
+
+}  // namespace formula

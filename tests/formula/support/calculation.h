@@ -1,0 +1,64 @@
+// Calls function bodies over small series, and makes bars for them.
+#pragma once
+
+#include <algorithm>
+#include <initializer_list>
+#include <string_view>
+#include <vector>
+
+#include "formula/engine/calculation_context.h"
+#include "formula/engine/formula_store.h"
+#include "formula/engine/function_table.h"
+#include "formula/functions/frame/series.h"
+
+namespace formula::test {
+
+using Values = std::vector<float>;
+
+// "no value" in expected series and in arguments.
+constexpr float none = kInvalid;
+
+// Daily bars of one price each, from 1 January 2024 on.
+inline std::vector<tag_BarInfo> dailyBars(const Values& closes) {
+  std::vector<tag_BarInfo> bars;
+  for (const float close : closes) {
+    tag_BarInfo bar{.year = 2024, .month = 1, .day = std::uint8_t(1 + bars.size())};
+    bar.open = bar.high = bar.low = bar.close = close;
+    bar.volume = 100;
+    bars.push_back(bar);
+  }
+  return bars;
+}
+
+// An engine with a security, and calls of single functions.
+struct Calculation {
+  CMainCalcInterface engine;
+  CCalcContext context{engine};
+  std::vector<tag_BarInfo> bars;
+
+  explicit Calculation(std::vector<tag_BarInfo> given, int period = period::day, std::string_view code = "600000", int setcode = 1)
+      : bars(std::move(given)) {
+    context.PrepareStock(code, setcode, period, bars, 0);
+  }
+  explicit Calculation(const Values& closes) : Calculation(dailyBars(closes)) {}
+
+  // The function over arguments as long as the bars; a single number stands for a whole series.
+  Values call(std::string_view name, std::initializer_list<Values> arguments = {}, int line = 0) {
+    const Function& function = *functionTable().find(name);
+    std::vector<BlockPointer> blocks;
+    std::vector<const Block*> operands;
+    for (const Values& argument : arguments) {
+      const BlockPointer block = blocks.emplace_back(context.AllocOutputLines());
+      if (argument.size() == 1) std::ranges::fill(block->line(), argument[0]);
+      else std::ranges::copy(argument, block->line().begin());
+      block->isNumber = argument.size() == 1;
+      operands.push_back(block.get());
+    }
+    const BlockPointer out = context.AllocOutputLines(factsOf(function.shape).lines);
+    function.body(context, *out, Arguments(operands));
+    const Series result = out->line(line);
+    return {result.begin(), result.end()};
+  }
+};
+
+}  // namespace formula::test
