@@ -2,7 +2,9 @@
 #include <benchmark/benchmark.h>
 #include <iconv.h>
 #include <json/json.h>
+#include <malloc.h>
 
+#include <climits>
 #include <sstream>
 
 #include "foundation/config/json_parser.h"
@@ -123,4 +125,11 @@ BENCHMARK(writeJson);
 BENCHMARK(writeJsonWithJsoncpp);
 BENCHMARK(findMember)->Arg(6)->Arg(6000);
 BENCHMARK(buildText)->Arg(1'000'000)->Arg(10'000'000);
-BENCHMARK_MAIN();
+
+int main(int argc, char** argv) {
+  // Freed memory stays with the process, or the first one to use it again would be measured fetching it.
+  mallopt(M_TRIM_THRESHOLD, INT_MAX);
+  mallopt(M_MMAP_THRESHOLD, 32 << 20);
+  benchmark::Initialize(&argc, argv);
+  benchmark::RunSpecifiedBenchmarks();
+}
