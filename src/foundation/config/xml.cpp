@@ -94,7 +94,7 @@ bool CXML::LoadFile(const std::string& path, std::string_view keyText, int codeP
 
 bool CXML::LoadFromBuffer(std::string_view text, int codePage) {
   const std::optional<std::string> content = decoded(text, codePage);
-  if (content && parseXml(*this, *content)) return true;
+  if (content && parseXml(*this, *content, codePage)) return true;
   Clear();
   return false;
 }

@@ -18,7 +18,8 @@ constexpr std::string_view kNameEnds = " \t\r\n<>/?=\"";
 // None of the characters that XML gives a meaning is the second byte of a GBK character, but "]" is.
 class Parser {
  public:
-  Parser(CXMLCore& document, std::string_view text) : document_(document), text_(text) {}
+  Parser(CXMLCore& document, std::string_view text, int codePage)
+      : document_(document), text_(text), codePage_(codePage) {}
 
   bool parse() {
     while (skipBlanks()) {
@@ -148,11 +149,12 @@ class Parser {
   // Lasts until the next call.
   std::string_view decoded(std::string_view text) {
     if (text.find('&') == text.npos) return text;
-    return decoded_ = clibXmlUnescape(text);
+    return decoded_ = clibXmlUnescape(text, codePage_);
   }
 
   CXMLCore& document_;
   std::string_view text_;
+  int codePage_;
   std::size_t at_ = 0;
   XMLNODE* open_ = nullptr;      // the element whose content is being read
   XMLNODE* previous_ = nullptr;  // the last node in it
@@ -162,11 +164,11 @@ class Parser {
 
 }  // namespace
 
-bool parseXml(CXMLCore& document, std::string_view text) {
+bool parseXml(CXMLCore& document, std::string_view text, int codePage) {
   document.DeleteAllNodes();
   const std::size_t end = std::min(text.find('\0'), text.size());
   const bool endsThere = text.find_first_not_of('\0', end) == text.npos;
-  return endsThere && Parser(document, text.substr(0, end)).parse();
+  return endsThere && Parser(document, text.substr(0, end), codePage).parse();
 }
 
 }  // namespace foundation

@@ -12,8 +12,8 @@ class CXMLCore;
 
 namespace foundation {
 
-// Replaces the document by what `text`, GBK, holds; zero bytes may follow it. False for anything that isn't well-formed; the document then
-// holds what came before the fault.
-bool parseXml(CXMLCore& document, std::string_view text);
+// Replaces the document by what `text` holds, GBK or UTF-8 by its code page; zero bytes may follow it. False for
+// anything that isn't well-formed; the document then holds what came before the fault.
+bool parseXml(CXMLCore& document, std::string_view text, int codePage);
 
 }  // namespace foundation

@@ -48,6 +48,14 @@ TEST(Xml, WritesOneLineForEachElement) {
             "\t<d>\r\n\t\t<e/>\r\n\t</d>\r\n</a>\r\n");
 }
 
+TEST(Xml, NumbersOfCharactersFollowTheTreesCodePage) {
+  for (const auto& [codePage, name] : {std::pair(936, gbk("中")), std::pair(65001, std::string("中"))}) {
+    CXML document("x", codePage);
+    ASSERT_TRUE(document.LoadFromBuffer("<a b='&#20013;'/>", codePage));
+    EXPECT_EQ(document.GetAttribute(document.GetRootElement(), "b")->view(), name);
+  }
+}
+
 TEST(Xml, ReadsEveryEncodingThatItWrites) {
   for (const int encoding : {936, 65001, 1200, 1201}) {
     CXMLPro document("ROOT");
