@@ -53,7 +53,7 @@ std::string_view withoutQuotes(std::string_view text) {
 IniFile::IniFile(std::string_view content) {
   const std::string utf8 = isUtf8(content) ? std::string(content) : clibMultiByteToUtf8(content);
   std::string_view left = utf8;
-  if (left.starts_with(kMark)) left.remove_prefix(kMark.size());
+  while (left.starts_with(kMark)) left.remove_prefix(kMark.size());
   const std::size_t firstEnd = left.find('\n');
   if (firstEnd != std::string_view::npos && (firstEnd == 0 || left[firstEnd - 1] != '\r')) lineEnd_ = "\n";
 
