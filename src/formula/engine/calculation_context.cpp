@@ -32,18 +32,22 @@ TradingTimes tradingTimes(const FinanceRecord& finance, int setcode) {
 
 }  // namespace
 
+void CCalcContext::setBars(std::span<const tag_BarInfo> bars) {
+  pBars = bars;
+  nBars = int(bars.size());
+  range1 = bars.empty() ? 0 : timeOf(bars.front());
+  range2 = bars.empty() ? 0 : timeOf(bars.back());
+  levelTwo.clear();
+  pool_.setBars(bars.size());
+}
+
 int CCalcContext::PrepareStock(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars, int adjustment) {
   szCode = TClibStr(code);
   nSetCode = setcode;
   nPeriod = periodCode;
   nAdjust = adjustment;
-  pBars = bars;
-  nBars = int(bars.size());
-  range1 = bars.empty() ? 0 : timeOf(bars.front());
-  range2 = bars.empty() ? 0 : timeOf(bars.back());
   bAbort = bSkipRest = bOther = false;
-  levelTwo.clear();
-  pool_.setBars(bars.size());
+  setBars(bars);
   finance = fetchRecord<FinanceRecord>(*this);
   times = tradingTimes(finance, setcode);
   return nBars;

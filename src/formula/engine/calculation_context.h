@@ -83,6 +83,7 @@ class CCalcContext {
   // number of lines, and -1 when it failed, when there is no such formula, and when it is already running here or in
   // an outer context: two formulas can refer to each other.
   int CalcFormula(int kind, int number, std::span<formula::BlockPointer> lines);
+  int CalcFormula(const tag_INDEXINFO& record, std::span<formula::BlockPointer> lines);
 
   // The same bar by bar: over the first bar, the first two, and so on. Gives the lines of the last run.
   int CalcFormulaByBars(int kind, int number, std::span<formula::BlockPointer> lines, const bool& stop);
@@ -91,10 +92,12 @@ class CCalcContext {
   // An empty code is the own security or, for bars, the referenced one.
   int FetchData(int dataType, std::span<std::byte> data, int count, std::string_view code = {}, int setcode = -1) const;
 
+  // A line of another formula over the same bars; null when there is none. For the evaluator.
+  formula::BlockPointer lineOfFormula(std::string_view name, std::string_view line);
+
  private:
-  int runFormula(const tag_INDEXINFO& record, std::span<formula::BlockPointer> lines);
-  bool isRunning(const tag_INDEXINFO& record) const;
-  int depth() const;
+  void setBars(std::span<const tag_BarInfo> bars);
+  bool mayRun(const tag_INDEXINFO& record) const;
 
   formula::BlockPool pool_;
   std::unique_ptr<CCalcContext> sub_;

@@ -4,16 +4,17 @@
 // GBK bytes. A record's address stays valid as long as the engine: charts, legends and editors hold pointers.
 #pragma once
 
-#include <array>
 #include <memory>
 #include <string>
 #include <string_view>
 #include <vector>
 
+#include "formula/engine/chart_calculation.h"
 #include "formula/engine/chart_facts.h"
 #include "formula/engine/compile_error.h"
 #include "formula/engine/formula_record.h"
 #include "formula/engine/plug_ins.h"
+#include "formula/engine/syntax.h"
 #include "formula/engine/text_list.h"
 
 class CMainCalcInterface {
@@ -46,10 +47,25 @@ class CMainCalcInterface {
   formula::TextList& texts() { return texts_; }
   formula::PlugInSlots& plugIns() { return plugIns_; }
 
+  // For calculations over the bars of one pane.
+  std::unique_ptr<CIndexCalc> NewIndexCalc() { return std::make_unique<CIndexCalc>(*this); }
+  void DeleteIndexCalc(std::unique_ptr<CIndexCalc>& calculation) { calculation.reset(); }
+  formula::LineBuffers& lineBuffers() { return lineBuffers_; }
+
+  // The formula that another one means by this name; null when there is none.
+  const tag_INDEXINFO* findReferenced(std::string_view name) const;
+  // The number of an output line; -1 when there is none. Of lines with one name the last counts.
+  static int findLine(const tag_INDEXINFO& record, std::string_view name);
+
  private:
+  const tag_INDEXINFO& placeOf(const tag_INDEXINFO& record) const;
+  formula::Fault checkReference(std::string_view name, std::string_view line);
+
   std::vector<std::unique_ptr<tag_INDEXINFO>> formulas_;
+  std::vector<const tag_INDEXINFO*> compiling_;
   SuperAnaly error_;
   formula::ChartFacts facts_;
   formula::TextList texts_;
   formula::PlugInSlots plugIns_;
+  formula::LineBuffers lineBuffers_;
 };

@@ -69,6 +69,8 @@ struct Function {
   std::string_view caption = {};  // Chinese, UTF-8
   FunctionBody body = nullptr;
   int periodMode = 0;  // how `#` makes one value of a longer period's (functions/frame/period_conversion.h)
+  // Calls with equal arguments are computed once, except where each does something or gives another result.
+  bool eachCallCounts = false;
 };
 
 using FunctionFamily = std::span<const Function>;

@@ -25,9 +25,9 @@ struct Instruction {
   std::uint8_t parameter = 0;
   float number = 0;
   const Function* function = nullptr;
-  std::vector<int> operands;  // instructions before this one
-  TClibStr text;           // of a plug-in's function its name
-  TClibStr line;
+  std::vector<int> operands = {};  // instructions before this one
+  TClibStr text = {};      // of a plug-in's function its name
+  TClibStr line = {};
   int lastReader = 0;  // the last instruction that reads the result; its own number when none does
 
   friend bool operator==(const Instruction&, const Instruction&) = default;

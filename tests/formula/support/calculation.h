@@ -61,4 +61,17 @@ struct Calculation {
   }
 };
 
+// Compiles a formula and gives its lines over the bars, empty where the run ended before it.
+inline std::vector<Values> runFormula(CMainCalcInterface& engine, tag_INDEXINFO& record, const std::vector<tag_BarInfo>& bars,
+                                      int periodCode = period::day, std::string_view code = "600000", int setcode = 1) {
+  if (!engine.CompileFormula(record)) return {};
+  CCalcContext context(engine);
+  context.PrepareStock(code, setcode, periodCode, bars, 0);
+  std::vector<BlockPointer> blocks(CCalcContext::kMostLines);
+  std::vector<Values> lines;
+  for (int i = 0, count = context.CalcFormula(record, blocks); i < count; ++i)
+    lines.push_back(blocks[std::size_t(i)] ? Values(blocks[std::size_t(i)]->line().begin(), blocks[std::size_t(i)]->line().end()) : Values());
+  return lines;
+}
+
 }  // namespace formula::test
