@@ -57,8 +57,10 @@ TEST(Files, AreCopiedWholeOrNotAtAll) {
   const TestFolders folders;
   const std::string source = folders.write("a/big", std::string(700'000, 'x') + "end");
   const std::string target = folders.root() + "/copy";
+  fs::permissions(source, fs::perms::owner_read | fs::perms::owner_write);
   EXPECT_TRUE(CopyFile(source, target, false));
   EXPECT_EQ(TestFolders::read(target), TestFolders::read(source));
+  EXPECT_EQ(fs::status(target).permissions(), fs::status(source).permissions());
   EXPECT_FALSE(CopyFile(source, target, true));
   EXPECT_TRUE(CopyFile(source, source, false));
   EXPECT_EQ(fs::file_size(source), 700'003u);

@@ -92,6 +92,7 @@ TEST(PrivateProfile, ListsNamesAndCutsThem) {
   EXPECT_EQ(get("AB", "missing", "abc   ", file), "abc");
   EXPECT_EQ(get("AB", "missing", "   ", file), " ");
   EXPECT_EQ(get("AB", "key", "", file, 1), "");
+  EXPECT_EQ(get("AB", "missing", "a沪深", file, 7), "a沪");
   EXPECT_EQ(GetPrivateProfileInt("AB", "key", 7, file), 0);
   EXPECT_EQ(GetPrivateProfileInt("AB", "missing", 7, file), 7);
 }

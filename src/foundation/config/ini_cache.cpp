@@ -33,7 +33,9 @@ std::string readPath(const std::string& file) {
 std::string nameOf(const char* file) { return file ? file : "win.ini"; }
 
 int copyText(std::string_view text, char* buffer, unsigned size) {
-  const std::size_t count = std::min<std::size_t>(text.size(), size - 1);
+  std::size_t count = std::min<std::size_t>(text.size(), size - 1);
+  const auto isInsideCharacter = [&] { return count < text.size() && (text[count] & 0xC0) == 0x80; };
+  while (count > 0 && isInsideCharacter()) --count;
   std::memcpy(buffer, text.data(), count);
   buffer[count] = '\0';
   return static_cast<int>(count);

@@ -22,6 +22,7 @@ class CProfileAccess {
 
   // Lets `change` work on the file's present content and replaces the file whole when something changed. The first
   // change of a shipped file makes a copy in `config`. False when `change` says so or the file can't be written.
+  // `change` runs under the cache's lock: it looks at nothing but its argument.
   bool change(const std::string& file, const std::function<bool(foundation::IniFile&)>& change);
 
  private:
@@ -49,8 +50,8 @@ inline std::shared_ptr<const IniFile> readIni(const std::string& file) { return 
 
 }  // namespace foundation
 
-// Copies a value without its quotes, or `fallback` without the blanks at its end, cut to `size` - 1 bytes, and gives
-// its length. Without a key it lists the names of the section's keys, without a section those of all sections: each
+// Copies a value without its quotes, or `fallback` without the blanks at its end, cut to `size` - 1 bytes without
+// splitting a character, and gives its length. Without a key it lists the names of the section's keys, without a section those of all sections: each
 // ends with a zero byte and the list with another; what doesn't fit is cut, and the result is then `size` - 2.
 int GetPrivateProfileString(const char* section, const char* key, const char* fallback, char* buffer, unsigned size,
                             const char* file);

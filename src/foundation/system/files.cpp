@@ -26,9 +26,10 @@ class OpenFile {
   OpenFile(const OpenFile&) = delete;
   OpenFile& operator=(const OpenFile&) = delete;
 
-  bool isRegular() const {
+  bool isRegular() const { return S_ISREG(mode()); }
+  mode_t mode() const {
     struct stat state{};
-    return number_ >= 0 && fstat(number_, &state) == 0 && S_ISREG(state.st_mode);
+    return number_ >= 0 && fstat(number_, &state) == 0 ? state.st_mode : 0;
   }
   // The next piece, empty at the end; nothing when it can't be read.
   std::optional<std::string_view> next() {
@@ -124,7 +125,7 @@ bool CopyFile(const std::string& source, const std::string& target, bool failIfE
   if (fs::equivalent(source, target, error)) return true;
   OpenFile from(source);
   if (!from.isRegular()) return false;
-  foundation::FileReplacement to(target, 0644);
+  foundation::FileReplacement to(target, from.mode() & 0777);
   while (true) {
     const auto piece = from.next();
     if (!piece || !to.write(*piece)) return false;

@@ -33,7 +33,8 @@ bool clibFileExists(const std::string& path);
 // Makes every folder of the path that is missing; false when one can't be made.
 bool clibCreateDirectories(const std::string& path, int mode = 0755);
 
-// Copies a file whole: the target is the old file or the copy, never a half. Onto itself it changes nothing.
+// Copies a file whole, with its access rights: the target is the old file or the copy, never a half. Onto itself it
+// changes nothing.
 bool CopyFile(const std::string& source, const std::string& target, bool failIfExists);
 // Copies one file to `target`, or what a pattern finds into the folder of `target`, with all folders that match.
 // Hidden files stay. False when something couldn't be copied; the others are.
