@@ -51,8 +51,9 @@ inline std::shared_ptr<const IniFile> readIni(const std::string& file) { return 
 }  // namespace foundation
 
 // Copies a value without its quotes, or `fallback` without the blanks at its end, cut to `size` - 1 bytes without
-// splitting a character, and gives its length. Without a key it lists the names of the section's keys, without a section those of all sections: each
-// ends with a zero byte and the list with another; what doesn't fit is cut, and the result is then `size` - 2.
+// splitting a character, and gives its length. Without a key it lists the names of the section's keys, without a
+// section those of all sections: each ends with a zero byte and the list with another; what doesn't fit is cut, and
+// the result is then `size` - 2.
 int GetPrivateProfileString(const char* section, const char* key, const char* fallback, char* buffer, unsigned size,
                             const char* file);
 // The digits at the value's start; 0 when it begins otherwise, `fallback` when there is none.
