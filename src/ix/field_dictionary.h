@@ -65,7 +65,6 @@ class CIXDict {
   // Replaces the whole content. False when the block is damaged: what was read before stays, and the dictionary
   // should not be used. `used` gets the number of bytes taken.
   bool ImportDictBuf(std::string_view block, bool fieldList, std::size_t* used = nullptr);
-  bool ImportFromBuf(std::string_view block, bool fieldList, std::size_t& used) { return ImportDictBuf(block, fieldList, &used); }
 
   // Adds definitions. One that exists is replaced, or ends the call with false.
   bool RegisterFieldInfos(std::span<const ix::FieldInfo> infos, bool replace);

@@ -8,8 +8,6 @@
 //
 // A field's definition is [id, key, name, type, display, extended type, show, cache]; there are none unless the
 // record carries them.
-#include <array>
-
 #include "foundation/config/json_parser.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
@@ -43,134 +41,72 @@ bool describesRow(std::string_view name) {
 
 bool isGiven(const JsonHandle& value) { return clibJsonGetType(value) != JT_NULL; }
 
-}  // namespace
-
 // --- writing ---
 
-std::string CIXCommon::jsonNameOf(const Column& column) const {
-  return (options_ & option::keys) && column.key ? *column.key : std::to_string(column.fieldId);
+std::string nameOf(const CIXCommon& record, std::size_t column) {
+  const auto key = (record.GetOptions() & option::keys) ? record.GetFieldKeyAt(column) : std::nullopt;
+  return key ? std::string(*key) : std::to_string(record.GetFieldIDAt(column));
 }
 
-void CIXCommon::appendJsonFields(const JsonHandle& keys, const JsonHandle& infos) const {
-  for (const Column& column : columns_) {
-    const std::string name = jsonNameOf(column);
-    append(keys, name.empty() ? std::to_string(column.fieldId) : name);
-    if (!column.info || !infos) continue;
-    const FieldInfo& info = *column.info;
+// Without `infos` only the names.
+void appendFields(const CIXCommon& record, const JsonHandle& names, const JsonHandle& infos) {
+  for (std::size_t i = 0; i < record.GetFieldNum(); ++i) {
+    const std::string name = nameOf(record, i);
+    append(names, name.empty() ? std::to_string(record.GetFieldIDAt(i)) : name);
+    const FieldInfo* info = record.GetFieldInfoAt(i);
+    if (!info || !infos) continue;
     const JsonHandle entry = clibJsonNewChild(infos, "", JT_ARRAY);
-    append(entry, column.fieldId);
+    append(entry, info->fieldId);
     append(entry, name);
-    append(entry, info.name);
-    for (const int number : {int(info.dataType), int(info.displayFlag), int(info.extendedType), int(info.showFlag),
-                             int(info.cacheFlag)})
+    append(entry, info->name);
+    for (const int number : {int(info->dataType), int(info->displayFlag), int(info->extendedType), int(info->showFlag),
+                             int(info->cacheFlag)})
       append(entry, number);
   }
 }
 
-bool CIXCommon::SaveToJSONMIX(bool rowObjects, std::string_view structId, std::string& text) const {
-  if (!isReading()) return refuse("CIXCommon::SaveToJSONMIX", "当前数据集禁止读取");
-  const bool withInfos = options_ & option::fieldInfos;
-  const CJson json(JT_ARRAY);
-  if (!rowObjects) {
-    const JsonHandle head = clibJsonNewChild(json.root, "", JT_ARRAY);
-    const std::int32_t code = GetReturnNo();
-    const TClibStr errorText = GetErrmsg().value_or(TClibStr());
-    std::string nextPage = GetNextPageID().value_or("");
-    append(head, code);
-    append(head, code < 0 && errorText.IsEmpty() ? TClibStr::FromUTF8("未知错误") : errorText);
-    append(head, std::int32_t(GetDataLineCount()));
-    append(head, GetCookies().value_or(""));
-    append(head, nextPage.starts_with('P') ? nextPage.substr(1) : nextPage);
-    const JsonHandle keys = clibJsonNewChild(json.root, "", JT_ARRAY);
-    const JsonHandle infos = clibJsonNewChild(json.root, "", JT_ARRAY);
-    appendJsonFields(keys, withInfos ? infos : nullptr);
-  }
-
-  CIXCommon rows = *this;
-  for (bool more = rows.MoveToLine(1); more; more = rows.MoveNext()) {
-    const JsonHandle row = clibJsonNewChild(json.root, "", rowObjects ? JT_OBJECT : JT_ARRAY);
-    if (rowObjects && !structId.empty()) clibJsonSetChild(row, kProgram, clibJsonNewString(TClibStr(structId)));
-    for (std::size_t i = 0; i < columns_.size(); ++i) {
-      const JsonHandle value = clibJsonNewString(rows.GetItemValueByExtIndex(i).value_or(TClibStr()));
-      if (rowObjects) {
-        clibJsonSetChild(row, jsonNameOf(columns_[i]), value);
-      } else {
-        clibJsonAddChild(row, value);
-      }
+void appendRowObjects(CIXCommon& record, std::string_view structId, const JsonHandle& root) {
+  for (bool more = record.MoveToLine(1); more; more = record.MoveNext()) {
+    const JsonHandle row = clibJsonNewChild(root, "", JT_OBJECT);
+    if (!structId.empty()) clibJsonSetChild(row, kProgram, clibJsonNewString(TClibStr(structId)));
+    for (std::size_t i = 0; i < record.GetFieldNum(); ++i) {
+      const TClibStr value = record.GetItemValueByExtIndex(i).value_or(TClibStr());
+      clibJsonSetChild(row, nameOf(record, i), clibJsonNewString(value));
     }
-    if (!rowObjects) continue;
-    const JsonHandle keys = clibJsonNewChild(row, kFieldKeys, JT_ARRAY);
-    appendJsonFields(keys, withInfos ? clibJsonNewChild(row, kFieldInfos, JT_ARRAY) : nullptr);
+    const JsonHandle names = clibJsonNewChild(row, kFieldKeys, JT_ARRAY);
+    const bool withInfos = record.GetOptions() & option::fieldInfos;
+    appendFields(record, names, withInfos ? clibJsonNewChild(row, kFieldInfos, JT_ARRAY) : nullptr);
   }
-  text = *json.Write(JsonLayout::compact);
-  return true;
+}
+
+void appendHead(const CIXCommon& record, const JsonHandle& root) {
+  const std::int32_t code = record.GetReturnNo();
+  const TClibStr errorText = record.GetErrmsg().value_or(TClibStr());
+  const std::string nextPage = record.GetNextPageID().value_or("");
+  const JsonHandle head = clibJsonNewChild(root, "", JT_ARRAY);
+  append(head, code);
+  append(head, code < 0 && errorText.IsEmpty() ? TClibStr::FromUTF8("未知错误") : errorText);
+  append(head, std::int32_t(record.GetDataLineCount()));
+  append(head, record.GetCookies().value_or(""));
+  append(head, nextPage.starts_with('P') ? nextPage.substr(1) : nextPage);
+}
+
+void appendTable(CIXCommon& record, const JsonHandle& root) {
+  appendHead(record, root);
+  const JsonHandle names = clibJsonNewChild(root, "", JT_ARRAY);
+  const JsonHandle infos = clibJsonNewChild(root, "", JT_ARRAY);
+  appendFields(record, names, record.GetOptions() & option::fieldInfos ? infos : nullptr);
+  for (bool more = record.MoveToLine(1); more; more = record.MoveNext()) {
+    const JsonHandle row = clibJsonNewChild(root, "", JT_ARRAY);
+    for (std::size_t i = 0; i < record.GetFieldNum(); ++i)
+      append(row, record.GetItemValueByExtIndex(i).value_or(TClibStr()));
+  }
 }
 
 // --- reading ---
 
-bool CIXCommon::LoadFromJSONMIX(bool rowObjects, std::string_view structId, std::string_view text) {
-  const JsonHandle root = clibJsonParseText(text);
-  if (!root) return refuse(kLoading, "读取源缓冲区失败");
-  const JsonHandle program = rowObjects ? clibJsonGetChild(clibJsonGetItem(root, 0), kProgram) : nullptr;
-  const TClibStr name = clibJsonGetType(program) == JT_STRING ? clibJsonGetString(program) : TClibStr(structId);
-
-  const std::uint32_t package = option::tagged | option::keys | option::freeFields;
-  if (!CreateStructAs(name, {}, 0, access::write | access::growing,
-                      option::version2 | (rowObjects ? option::request : option::answer) | package))
-    return refuse(kLoading, "创建结构失败");
-  if (!(rowObjects ? readJsonObjects(root) : readJsonTable(root))) return false;
-  startReading();
-  return true;
-}
-
-bool CIXCommon::readJsonObjects(const JsonHandle& root) {
-  const JsonHandle first = clibJsonGetItem(root, 0);
-  const JsonHandle infos = clibJsonGetChild(first, kFieldInfos), keys = clibJsonGetChild(first, kFieldKeys);
-  bool declared = true;
-  if (isGiven(infos)) {
-    declared = AddFieldInfosFromJson(infos, keys);
-  } else if (isGiven(keys)) {
-    declared = AddFieldKeysFromJson(keys);
-  } else {
-    for (const JsonHandle& member : clibJsonChildren(first))
-      declared = declared && (describesRow(clibJsonGetKey(member)) || AddField(clibJsonGetKey(member)));
-  }
-  if (!declared) return refuse(kLoading, "添加字段定义失败");
-
-  for (const JsonHandle& row : clibJsonChildren(root)) {
-    for (const JsonHandle& member : clibJsonChildren(row)) {
-      const TClibStr key = clibJsonGetKey(member);
-      if (!describesRow(key) && !SetItemValue(key.view(), clibJsonGetString(member, false)))
-        return refuse(kLoading, "设置字段失败");
-    }
-    if (!AddEOL()) return refuse(kLoading, "添加行结束符失败");
-  }
-  return SetEOR() || refuse(kLoading, "添加请求结束符失败");
-}
-
-bool CIXCommon::readJsonTable(const JsonHandle& root) {
-  const JsonHandle keys = clibJsonGetItem(root, 1), infos = clibJsonGetItem(root, 2);
-  if (!(clibJsonGetCount(infos) > 0 ? AddFieldInfosFromJson(infos, keys) : AddFieldKeysFromJson(keys)))
-    return refuse(kLoading, "添加字段定义失败");
-
-  const std::span<const JsonHandle> elements = clibJsonChildren(root);
-  for (std::size_t i = 3; i < elements.size(); ++i) {
-    for (const JsonHandle& value : clibJsonChildren(elements[i]))
-      if (!AddItemValue(clibJsonGetString(value, false))) return refuse(kLoading, "添加字段失败");
-    if (!AddEOL()) return refuse(kLoading, "添加行结束符失败");
-  }
-
-  const JsonHandle head = clibJsonGetItem(root, 0), nextPage = clibJsonGetItem(head, 4);
-  const TClibStr nextPageId = clibJsonGetString(nextPage);
-  const bool finished =
-      SetReturn3(std::int32_t(numberOf(head, 0)), clibJsonGetString(clibJsonGetItem(head, 1)),
-                 std::int32_t(numberOf(head, 2)), clibJsonGetString(clibJsonGetItem(head, 3)),
-                 isGiven(nextPage) ? std::optional<std::string_view>(nextPageId) : std::nullopt);
-  return finished || refuse(kLoading, "设置范围信息失败");
-}
-
-bool CIXCommon::AddFieldInfosFromJson(const JsonHandle& infos, const JsonHandle& keys) {
-  ModifyPkgOpt(option::fieldInfos, 0);
+bool addFieldInfos(const JsonHandle& infos, const JsonHandle& keys, CIXCommon& record) {
+  record.ModifyPkgOpt(option::fieldInfos, 0);
   for (int i = 0; i < clibJsonGetCount(infos); ++i) {
     const JsonHandle entry = clibJsonGetItem(infos, i);
     JsonHandle key = clibJsonGetItem(entry, 1);
@@ -182,14 +118,87 @@ bool CIXCommon::AddFieldInfosFromJson(const JsonHandle& infos, const JsonHandle&
                          .name = clibJsonGetString(clibJsonGetItem(entry, 2)),
                          .showFlag = std::uint8_t(numberOf(entry, 6)),
                          .cacheFlag = std::uint8_t(numberOf(entry, 7))};
-    if (!AddFieldDynamic(info.fieldId, &info, clibJsonGetString(key).view()))
-      return refuse("CIXCommon::AddFieldInfosFromJson", "添加字段失败");
+    if (!record.AddFieldDynamic(info.fieldId, &info, clibJsonGetString(key).view())) return false;
   }
   return true;
 }
 
-bool CIXCommon::AddFieldKeysFromJson(const JsonHandle& keys) {
+bool addFieldKeys(const JsonHandle& keys, CIXCommon& record) {
   for (const JsonHandle& key : clibJsonChildren(keys))
-    if (!AddField(clibJsonGetString(key, false))) return refuse("CIXCommon::AddFieldKeysFromJson", "添加字段失败");
+    if (!record.AddField(clibJsonGetString(key, false))) return false;
+  return true;
+}
+
+// Without a list of fields they are the members of the first object.
+bool addFieldsOfObject(const JsonHandle& first, CIXCommon& record) {
+  const JsonHandle infos = clibJsonGetChild(first, kFieldInfos), keys = clibJsonGetChild(first, kFieldKeys);
+  if (isGiven(infos)) return addFieldInfos(infos, keys, record);
+  if (isGiven(keys)) return addFieldKeys(keys, record);
+  for (const JsonHandle& member : clibJsonChildren(first))
+    if (!describesRow(clibJsonGetKey(member)) && !record.AddField(clibJsonGetKey(member))) return false;
+  return true;
+}
+
+bool readRowObjects(const JsonHandle& root, CIXCommon& record) {
+  if (!addFieldsOfObject(clibJsonGetItem(root, 0), record)) return refuse(kLoading, "添加字段定义失败");
+  for (const JsonHandle& row : clibJsonChildren(root)) {
+    for (const JsonHandle& member : clibJsonChildren(row)) {
+      const TClibStr key = clibJsonGetKey(member);
+      if (!describesRow(key) && !record.SetItemValue(key.view(), clibJsonGetString(member, false)))
+        return refuse(kLoading, "设置字段失败");
+    }
+    if (!record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
+  }
+  return record.SetEOR() || refuse(kLoading, "添加请求结束符失败");
+}
+
+bool readTable(const JsonHandle& root, CIXCommon& record) {
+  const JsonHandle keys = clibJsonGetItem(root, 1), infos = clibJsonGetItem(root, 2);
+  if (!(clibJsonGetCount(infos) > 0 ? addFieldInfos(infos, keys, record) : addFieldKeys(keys, record)))
+    return refuse(kLoading, "添加字段定义失败");
+
+  const std::span<const JsonHandle> elements = clibJsonChildren(root);
+  for (std::size_t i = 3; i < elements.size(); ++i) {
+    for (const JsonHandle& value : clibJsonChildren(elements[i]))
+      if (!record.AddItemValue(clibJsonGetString(value, false))) return refuse(kLoading, "添加字段失败");
+    if (!record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
+  }
+
+  const JsonHandle head = clibJsonGetItem(root, 0), nextPage = clibJsonGetItem(head, 4);
+  const TClibStr nextPageId = clibJsonGetString(nextPage);
+  const bool finished =
+      record.SetReturn3(std::int32_t(numberOf(head, 0)), clibJsonGetString(clibJsonGetItem(head, 1)),
+                        std::int32_t(numberOf(head, 2)), clibJsonGetString(clibJsonGetItem(head, 3)),
+                        isGiven(nextPage) ? std::optional<std::string_view>(nextPageId) : std::nullopt);
+  return finished || refuse(kLoading, "设置范围信息失败");
+}
+
+}  // namespace
+
+bool CIXCommon::SaveToJSONMIX(bool rowObjects, std::string_view structId, std::string& text) const {
+  if (!isReading()) return refuse("CIXCommon::SaveToJSONMIX", "当前数据集禁止读取");
+  const CJson json(JT_ARRAY);
+  CIXCommon record = *this;  // this one stays on its row
+  if (rowObjects) {
+    appendRowObjects(record, structId, json.root);
+  } else {
+    appendTable(record, json.root);
+  }
+  text = *json.Write(JsonLayout::compact);
+  return true;
+}
+
+bool CIXCommon::LoadFromJSONMIX(bool rowObjects, std::string_view structId, std::string_view text) {
+  const JsonHandle root = clibJsonParseText(text);
+  if (!root) return refuse(kLoading, "读取源缓冲区失败");
+  const JsonHandle program = rowObjects ? clibJsonGetChild(clibJsonGetItem(root, 0), kProgram) : nullptr;
+  const TClibStr name = clibJsonGetType(program) == JT_STRING ? clibJsonGetString(program) : TClibStr(structId);
+
+  const std::uint32_t package = option::tagged | option::keys | option::freeFields;
+  if (!CreateStructAs(name, {}, 0, access::write | access::growing,
+                      option::version2 | (rowObjects ? option::request : option::answer) | package))
+    return refuse(kLoading, "创建结构失败");
+  if (!(rowObjects ? readRowObjects(root, *this) : readTable(root, *this))) return false;
+  startReading();
   return true;
 }

@@ -82,114 +82,135 @@ std::string lineValue(std::string_view value) {
 
 }  // namespace ix
 
-// --- writing ---
+namespace {
 
-bool CIXCommon::SaveToMIX(bool request, std::string& text) const {
-  if (!isReading()) return refuse("CIXCommon::SaveToMIX", "当前数据集禁止读取");
-  std::string result;
-  if (!(request ? writeRequestLines(result) : writeAnswerLines(result))) return false;
-  text = std::move(result);
-  return true;
+EscapeBy unitOf(const CIXCommon& record) {
+  return record.GetOptions() & option::utf8 ? EscapeBy::byte : EscapeBy::gbkCharacter;
 }
 
-bool CIXCommon::writeRequestLines(std::string& text) const {
-  for (std::size_t line = headerLineCount(); line < lineCount(); ++line) {
-    for (std::size_t i = 0; i < columns_.size(); ++i) {
-      const std::string value = valueAt(line, i, kPlain).value_or("");
-      text += (i ? "&F" : "F") + std::to_string(columns_[i].fieldId) + '=' + lineValue(value);
+TClibStr gbkOf(const CIXCommon& record, std::string_view text) {
+  return record.GetOptions() & option::utf8 ? TClibStr::FromUTF8(text) : TClibStr(text);
+}
+
+// --- writing ---
+
+std::string requestLines(CIXCommon& record) {
+  std::string text;
+  for (bool more = record.MoveToLine(1); more; more = record.MoveNext()) {
+    for (std::size_t i = 0; i < record.GetFieldNum(); ++i) {
+      const std::string value = record.GetItemRawBinaryValueByExtIndex(i).value_or("");
+      text += (i ? "&F" : "F") + std::to_string(record.GetFieldIDAt(i)) + '=' + lineValue(value);
     }
     text += "\r\n";
   }
-  return true;
+  return text;
 }
 
-bool CIXCommon::writeAnswerLines(std::string& text) const {
-  const EscapeBy unit = options_ & option::utf8 ? EscapeBy::byte : EscapeBy::gbkCharacter;
-  const std::int32_t code = GetReturnNo();
-  const std::string endOfHead =
-      '|' + escape(GetSummary(Summary::errorText).value_or(""), unit) + '|' + GetNextPageID().value_or("");
-  if (code < 0) return text = "E|" + std::to_string(-std::int64_t{code}) + endOfHead, true;
-  if (code == 0 && columns_.empty()) return text = "I|0" + endOfHead, true;
-
-  text = "0|" + std::to_string(GetDataLineCount()) + endOfHead + "\r\n";
-  for (const Column& column : columns_) {
-    if (!column.info) return refuse("CIXCommon::SaveToMIX", "字段信息为空");
-    const TClibStr& name = column.info->name;
-    const std::uint16_t fieldId = name == TClibStr(kAccountName) ? kAccount : column.fieldId;
-    text += 'F' + std::to_string(fieldId) + '|';
-    text += escape(options_ & option::utf8 ? name.ToUTF8() : std::string(name.view()), unit);
-    text += '|' + std::to_string(column.info->showFlag) + '|';
+// Nothing when a column has no definition.
+std::optional<std::string> fieldNames(const CIXCommon& record) {
+  const EscapeBy unit = unitOf(record);
+  std::string text;
+  for (std::size_t i = 0; i < record.GetFieldNum(); ++i) {
+    const FieldInfo* info = record.GetFieldInfoAt(i);
+    if (!info) return refuse("CIXCommon::SaveToMIX", "字段信息为空"), std::nullopt;
+    const std::string name = unit == EscapeBy::byte ? info->name.ToUTF8() : std::string(info->name.view());
+    text += 'F' + std::to_string(name == kAccountName ? kAccount : record.GetFieldIDAt(i)) + '|' + escape(name, unit) +
+            '|' + std::to_string(info->showFlag) + '|';
   }
-  text += "\r\n";
-  for (std::size_t line = headerLineCount(); line < lineCount(); ++line) {
-    for (std::size_t i = 0; i < columns_.size(); ++i) text += escape(valueAt(line, i, kPlain).value_or(""), unit) + '|';
+  return text + "\r\n";
+}
+
+std::optional<std::string> answerLines(CIXCommon& record) {
+  const EscapeBy unit = unitOf(record);
+  const std::int32_t code = record.GetReturnNo();
+  const std::string errorText = escape(record.GetSummary(Summary::errorText).value_or(""), unit);
+  const std::string endOfHead = '|' + errorText + '|' + record.GetNextPageID().value_or("");
+  if (code < 0) return "E|" + std::to_string(-std::int64_t{code}) + endOfHead;
+  if (code == 0 && record.GetFieldNum() == 0) return "I|0" + endOfHead;
+
+  const std::optional<std::string> names = fieldNames(record);
+  if (!names) return std::nullopt;
+  std::string text = "0|" + std::to_string(record.GetDataLineCount()) + endOfHead + "\r\n" + *names;
+  for (bool more = record.MoveToLine(1); more; more = record.MoveNext()) {
+    for (std::size_t i = 0; i < record.GetFieldNum(); ++i)
+      text += escape(record.GetItemRawBinaryValueByExtIndex(i).value_or(""), unit) + '|';
     text += "\r\n";
   }
-  return true;
+  return text;
 }
 
 // --- reading ---
+
+bool readRequestLines(std::string_view text, CIXCommon& record) {
+  for (std::string_view line; !(line = takeLine(text)).empty();) {
+    const auto fields = fieldsOfLine(line);
+    if (fields.size() > kMaxFields) return refuse(kLoading, "字段数太多");
+    for (const auto& field : fields)
+      if (!record.AddFieldDynamic(field.first, nullptr, "")) return refuse(kLoading, "设置字段失败");
+    for (const auto& [fieldId, value] : fields)
+      if (!record.SetItemBinaryValue(fieldId, value, false, false)) return refuse(kLoading, "设置字段失败");
+    if (!fields.empty() && !record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
+  }
+  return record.SetEOR() || refuse(kLoading, "添加请求结束符失败");
+}
+
+bool readFieldNames(std::string_view line, CIXCommon& record) {
+  const EscapeBy unit = unitOf(record);
+  while (!line.empty()) {
+    FieldInfo info{.fieldId = fieldIdOf(takePart(line, '|', unit))};
+    info.name = gbkOf(record, unescaped(takePart(line, '|', unit), unit));
+    info.showFlag = std::uint8_t(clibAtol(takePart(line, '|', unit)));
+    if (!record.AddFieldDynamic(info.fieldId, &info, "")) return refuse(kLoading, "添加字段定义失败");
+  }
+  return true;
+}
+
+bool readRows(std::string_view text, CIXCommon& record) {
+  const EscapeBy unit = unitOf(record);
+  for (std::string_view line; !(line = takeLine(text)).empty();) {
+    while (!line.empty())
+      if (!record.AddItemRawBinaryValue(unescaped(takePart(line, '|', unit), unit)))
+        return refuse(kLoading, "添加字段失败");
+    if (!record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
+  }
+  return true;
+}
+
+bool readAnswerLines(std::string_view text, CIXCommon& record) {
+  const EscapeBy unit = unitOf(record);
+  const std::size_t headEnd = std::min(text.find("\r\n"), text.size());
+  std::string_view head = text.substr(0, headEnd);
+  text.remove_prefix(headEnd);
+
+  const std::string_view kind = takePart(head, '|', unit);
+  const auto number = std::int32_t(clibAtol(takePart(head, '|', unit)));
+  const TClibStr errorText = gbkOf(record, unescaped(takePart(head, '|', unit), unit));
+  bool finished = false;
+  if (kind == "E" || kind == "I") {
+    finished = record.SetReturn(kind == "E" ? -number : number, errorText);
+  } else {
+    finished = readFieldNames(takeLine(text), record) && readRows(text, record) &&
+               record.SetReturn(std::int32_t(clibAtol(kind)), errorText, number);
+  }
+  return finished || refuse(kLoading, "设置返回信息失败");
+}
+
+}  // namespace
+
+bool CIXCommon::SaveToMIX(bool request, std::string& text) const {
+  if (!isReading()) return refuse("CIXCommon::SaveToMIX", "当前数据集禁止读取");
+  CIXCommon record = *this;  // this one stays on its row
+  std::optional<std::string> lines = request ? requestLines(record) : answerLines(record);
+  if (lines) text = std::move(*lines);
+  return lines.has_value();
+}
 
 bool CIXCommon::LoadFromMOBIX(bool request, std::string_view structId, std::string_view text, bool utf8) {
   const std::uint32_t kind = request ? option::request : option::answer | option::fieldInfos;
   const std::uint32_t package = option::tagged | option::keys | option::freeFields | (utf8 ? option::utf8 : 0);
   if (!CreateStructAs(structId, {}, 0, access::write | access::growing, option::version2 | kind | package))
     return refuse(kLoading, "创建结构失败");
-  if (!(request ? readRequestLines(text) : readAnswerLines(text))) return false;
+  if (!(request ? readRequestLines(text, *this) : readAnswerLines(text, *this))) return false;
   startReading();
-  return true;
-}
-
-bool CIXCommon::readRequestLines(std::string_view text) {
-  for (std::string_view line; !(line = takeLine(text)).empty();) {
-    const auto fields = fieldsOfLine(line);
-    if (fields.size() > kMaxFields) return refuse(kLoading, "字段数太多");
-    for (const auto& field : fields)
-      if (!AddFieldDynamic(field.first, nullptr, "")) return refuse(kLoading, "设置字段失败");
-    for (const auto& [fieldId, value] : fields)
-      if (!setValue(fieldId, value, kPlain)) return refuse(kLoading, "设置字段失败");
-    if (!fields.empty() && !AddEOL()) return refuse(kLoading, "添加行结束符失败");
-  }
-  return SetEOR() || refuse(kLoading, "添加请求结束符失败");
-}
-
-bool CIXCommon::readAnswerLines(std::string_view text) {
-  const EscapeBy unit = options_ & option::utf8 ? EscapeBy::byte : EscapeBy::gbkCharacter;
-  const std::size_t headEnd = text.find("\r\n");
-  std::string_view head = text.substr(0, headEnd);
-  text.remove_prefix(headEnd == std::string_view::npos ? text.size() : headEnd);
-
-  const std::string_view kind = takePart(head, '|', unit);
-  const auto number = std::int32_t(clibAtol(takePart(head, '|', unit)));
-  const std::string rawText = unescaped(takePart(head, '|', unit), unit);
-  const TClibStr errorText = options_ & option::utf8 ? TClibStr::FromUTF8(rawText) : TClibStr(rawText);
-
-  bool finished = false;
-  if (kind == "E") {
-    finished = SetReturn(-number, errorText);
-  } else if (kind == "I") {
-    finished = SetReturn(number, errorText);
-  } else {
-    if (!readFieldNames(takeLine(text), unit)) return refuse(kLoading, "添加字段定义失败");
-    for (std::string_view line; !(line = takeLine(text)).empty();) {
-      while (!line.empty())
-        if (!AddItemRawBinaryValue(unescaped(takePart(line, '|', unit), unit))) return refuse(kLoading, "添加字段失败");
-      if (!AddEOL()) return refuse(kLoading, "添加行结束符失败");
-    }
-    finished = SetReturn(std::int32_t(clibAtol(kind)), errorText, number);
-  }
-  return finished || refuse(kLoading, "设置返回信息失败");
-}
-
-bool CIXCommon::readFieldNames(std::string_view line, EscapeBy unit) {
-  while (!line.empty()) {
-    const std::uint16_t fieldId = fieldIdOf(takePart(line, '|', unit));
-    const std::string name = unescaped(takePart(line, '|', unit), unit);
-    const auto shown = std::uint8_t(clibAtol(takePart(line, '|', unit)));
-    const FieldInfo info{.fieldId = fieldId,
-                         .name = options_ & option::utf8 ? TClibStr::FromUTF8(name) : TClibStr(name),
-                         .showFlag = shown};
-    if (!AddFieldDynamic(fieldId, &info, "")) return false;
-  }
   return true;
 }

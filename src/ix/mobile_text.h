@@ -7,8 +7,8 @@
 //   F140|代码|1|F141|名称|1|                                field, name, shown
 //   600000|浦发银行|
 //
-// In values of requests `%`, `&`, `=`, line ends and blanks at the ends are written as %XX. In answers `|`, `\` and control
-// characters are escaped as in records, but whole characters stay whole, since these texts are converted at once.
+// In values of requests `%`, `&`, `=`, line ends and blanks at the ends are written as %XX. In answers `|`, `\` and
+// control characters are escaped as in records, but whole characters stay whole: these texts are converted at once.
 #pragma once
 
 #include <cstdint>

@@ -13,7 +13,6 @@
 
 #include <array>
 #include <cstdint>
-#include <memory>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -24,9 +23,6 @@
 #include "ix/record_format.h"
 #include "ix/tagged_items.h"
 #include "ix/value_codec.h"
-
-struct clibJsonValue;
-using JsonHandle = std::shared_ptr<clibJsonValue>;
 
 namespace ix {
 struct MergedPages;
@@ -75,9 +71,9 @@ class CIXCommon {
   std::optional<std::size_t> FindField(std::uint16_t fieldId) const;
   std::optional<std::size_t> FindField(std::string_view key) const;
   std::size_t GetFieldNum() const { return columns_.size(); }
-  std::uint16_t GetFieldIDAt(std::size_t column) const;                          // 0: no such column
+  std::uint16_t GetFieldIDAt(std::size_t column) const;  // 0: no such column
   std::optional<std::string_view> GetFieldKeyAt(std::size_t column) const;
-  const ix::FieldInfo* GetFieldInfoAt(std::size_t column) const;                 // null: none
+  const ix::FieldInfo* GetFieldInfoAt(std::size_t column) const;  // null: none
   const ix::FieldInfo* GetFieldInfoByID(std::uint16_t fieldId) const;
 
   // --- reading (record_read.cpp) ---
@@ -101,7 +97,8 @@ class CIXCommon {
   std::optional<TClibStr> GetErrmsg() const;
   std::int32_t GetTotalReturn() const;
   std::optional<std::string> GetCookies() const { return GetSummary(ix::Summary::cookies); }
-  std::optional<std::string> GetNextPageID() const { return GetSummary(ix::Summary::nextPageId); }  // "P20"; "" at the end
+  // "P20", or empty on the last page.
+  std::optional<std::string> GetNextPageID() const { return GetSummary(ix::Summary::nextPageId); }
   std::optional<std::string> GetSummary(ix::Summary column) const;  // the bytes, whatever the code page
 
   // Opens the record that a value of the present row holds. Without a column, or with field id 0 or 1242, it is the one
@@ -178,6 +175,7 @@ class CIXCommon {
   bool readFieldEntry(std::string_view entry);
   bool takeColumnsFromDict(bool forReading);
   void beginReading();
+  void startReading();
 
   std::size_t lineCount() const { return lineStarts_.empty() ? 0 : lineStarts_.size() - 1; }
   std::size_t lineSize(std::size_t line) const { return lineStarts_[line + 1] - lineStarts_[line]; }  // with its end
@@ -202,20 +200,6 @@ class CIXCommon {
   std::string fieldEntry(const ix::Column& column) const;
   std::optional<std::string> fieldLine() const;
   bool insertAnswerHeader(const std::string& summary);
-
-  // The other forms.
-  bool writeRequestLines(std::string& text) const;
-  bool writeAnswerLines(std::string& text) const;
-  bool readRequestLines(std::string_view text);
-  bool readAnswerLines(std::string_view text);
-  bool readFieldNames(std::string_view line, ix::EscapeBy unit);
-  std::string jsonNameOf(const ix::Column& column) const;
-  void appendJsonFields(const JsonHandle& keys, const JsonHandle& infos) const;
-  bool readJsonObjects(const JsonHandle& root);
-  bool readJsonTable(const JsonHandle& root);
-  bool AddFieldInfosFromJson(const JsonHandle& infos, const JsonHandle& keys);
-  bool AddFieldKeysFromJson(const JsonHandle& keys);
-  void startReading();
 
   const CIXDict* dict_;
   CWtCache* cache_;

@@ -1,11 +1,12 @@
 // The text in which trading and service requests travel, and their answers: rows of numbered fields.
 //
-//   request                               answer
-//   IX,SPEC=2322,STRUCT=1122              IX,SPEC=1826,STRUCT=ACL.checkuser
-//   123|125|                              0||1|||                     return code|error text|total rows|cookies|next page
-//   A1|0|                                 1,VYRID,VYRID,10,2,0,1,0|   field id[,key[,name,type,display,ext. type,show,cache]]
-//                                         1000001|                    one value a column
+//   a request                    an answer
+//   IX,SPEC=2322,STRUCT=1122     IX,SPEC=1826,STRUCT=ACL.checkuser    options and structure
+//                                0||1|||                              code, error text, total rows, cookies, next page
+//   123|125|                     1,VYRID,VYRID,10,2,0,1,0|            fields
+//   A1|0|                        1000001|                             a value for each field
 //
+// A field is its id, with a key, or with a key, name, type, display flag, extended type, show flag and cache flag.
 // That is version 2. Version 1 has neither the first line nor the line of fields: both ends know the columns from a
 // dictionary that the server sent. Values are escaped (value_codec.h), so that no `|` and no line end stands in one.
 // A request may end in an attachment: a zero byte, the bytes, their count in 32 bits, the byte 0C.

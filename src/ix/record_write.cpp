@@ -42,7 +42,8 @@ bool CIXCommon::hasRoomFor(std::size_t length) const {
 }
 
 bool CIXCommon::replaceText(std::size_t place, std::size_t count, std::string_view text) {
-  if (!hasRoomFor(text_.size() - count + text.size())) return fail(FatalError::noRoom, "CIXCommon::EnsureBuffer", "缓冲区不足");
+  if (!hasRoomFor(text_.size() - count + text.size()))
+    return fail(FatalError::noRoom, "CIXCommon::EnsureBuffer", "缓冲区不足");
   text_.replace(place, count, text);
   return true;
 }
@@ -72,7 +73,8 @@ bool CIXCommon::AddFieldDynamic(std::uint16_t fieldId, const FieldInfo* info, st
 
   const std::optional<std::size_t> known = FindField(fieldId);
   if (!known && columns_.size() == kMaxFields) return refuse(operation, "字段数太多");
-  if ((options_ & option::keys) && key && keyBytes() + key->size() + 1 > kMaxKeyBytes) return refuse(operation, "字段信息太长");
+  if ((options_ & option::keys) && key && keyBytes() + key->size() + 1 > kMaxKeyBytes)
+    return refuse(operation, "字段信息太长");
 
   if (!known) columns_.push_back({.fieldId = fieldId, .position = std::uint16_t(columns_.size())});
   Column& column = known ? columns_[*known] : columns_.back();

@@ -1,7 +1,7 @@
 // How a value stands between two `|` of a record.
 //
-// The bytes `\`, `|` and 00 to 0F are written as a backslash and a letter. The second byte of a GBK character may be one
-// of them: undo the escapes first, then read characters.
+// The bytes `\`, `|` and 00 to 0F are written as a backslash and a letter. The second byte of a GBK character may be
+// one of them: undo the escapes first, then read characters.
 //
 // A secure value is sealed before: u16 length, the value, zero bytes up to whole blocks of 8, enciphered with
 // Blowfish under the key that the peers share, as base64.

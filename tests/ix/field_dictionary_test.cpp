@@ -42,10 +42,15 @@ TEST(IxDictionary, GivesVersion1RecordsTheirColumns) {
   ASSERT_TRUE(request.SetItemValue(2, "x") && request.AddEOL() && request.SetEOR());
   EXPECT_EQ(request.GetBuffer(), "|x||\r\n");
   EXPECT_FALSE(request.SetItemValue(9, "x"));
-  EXPECT_FALSE(request.CreateStructToNodeWrite(204, 256));
+
+  CIXCommon server(&dict);
+  ASSERT_TRUE(server.CreateStructToHostWrite("203", 256, request.GetOptions()));
+  ASSERT_TRUE(server.AddItemValue("A") && server.AddItemValue("B") && server.AddItemValue("C") && server.AddEOL());
+  ASSERT_TRUE(server.SetReturn(0));
+  EXPECT_EQ(server.GetBuffer(), "0||0|||\r\nA|B|C|\r\n");
 
   CIXCommon answer(&dict);
-  ASSERT_TRUE(answer.CreateStructToNodeRead(203, "0||0|||\r\nA|B|C|\r\n"));
+  ASSERT_TRUE(answer.CreateStructToNodeRead(203, server.GetBuffer()));
   EXPECT_EQ(answer.GetTotalReturn(), 1);
   EXPECT_EQ(*answer.GetItemValueFromID(3), "C");
   EXPECT_EQ(answer.GetFieldInfoByID(2)->name, "b");
@@ -55,6 +60,7 @@ TEST(IxDictionary, GivesVersion1RecordsTheirColumns) {
   EXPECT_EQ(empty.GetTotalReturn(), 0);
   EXPECT_FALSE(empty.GetItemValueFromID(1));  // the summary is no row
   EXPECT_FALSE(strange.CreateStructToNodeRead(203, "0||0|||\r\n"));
+  EXPECT_FALSE(empty.CreateStructToNodeWrite(204, 256));
 }
 
 TEST(IxDictionary, RefusesWhatIsCutOrDouble) {

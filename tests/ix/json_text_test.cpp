@@ -22,7 +22,8 @@ std::string saved(const CIXCommon& record, bool rowObjects, const char* name = "
 }  // namespace
 
 TEST(IxJson, TablesComeBackWhole) {
-  const std::string json = R"([[0,"",7,"c","20"],["khh","x"],[[123,"khh","n",10,2,300,1,0],[125]],["A1",null],["B",12]])";
+  const std::string json = R"([[0,"",7,"c","20"],["khh","x"],[[123,"khh","n",10,2,300,1,0],[125]],)"
+                           R"(["A1",null],["B",12]])";
   const CIXCommon record = loaded(false, json);
   EXPECT_EQ(record.GetTotalReturn(), 7);
   EXPECT_EQ(record.GetNextPageID(), "P20");

@@ -139,7 +139,8 @@ TEST(IxReading, TakesWhatPeersWrite) {
   } cases[] = {
       {"IX,SPEC=18,STRUCT=\n17|\nv|\n", "given", 17, nullptr},                     // lines end in "\n"
       {"IX,SPEC=530,STRUCT=9\r\n 17 , name|\r\nv|\r\n", "9", 17, "name"},          // keys, with blanks
-      {"IX,struct=abcdefghijklmnopqrstuvwxyzabcde,spec=18\r\n17|\r\nv|\r\n\0", "abcdefghijklmnopqrstuvwxyzabcde", 17, nullptr},
+      {"IX,struct=abcdefghijklmnopqrstuvwxyzabcde,spec=18\r\n17|\r\nv|\r\n", "abcdefghijklmnopqrstuvwxyzabcde", 17,
+       nullptr},
   };
   for (const auto& [text, structId, fieldId, key] : cases) {
     CIXCommon record;
@@ -155,8 +156,8 @@ TEST(IxReading, RefusesDamagedHeaders) {
   std::string many;
   for (int i = 0; i < 129; ++i) many += "1|";
   for (const std::string& text :
-       {""s, "IX,SPEC=18"s, "IX,SPEC\r\n1|\r\n"s, "IX,STRUCT\r\n1|\r\n"s, "IX,SPEC=3\r\n1|\r\n"s, "IX,SPEC=18\r\n0|\r\n"s,
-        "IX,SPEC=18\r\nx|\r\n"s, "IX,SPEC=18\r\n" + many + "\r\n", "ix,SPEC=18\r\n1|\r\n"s}) {
+       {""s, "IX,SPEC=18"s, "IX,SPEC\r\n1|\r\n"s, "IX,STRUCT\r\n1|\r\n"s, "IX,SPEC=3\r\n1|\r\n"s,
+        "IX,SPEC=18\r\n0|\r\n"s, "IX,SPEC=18\r\nx|\r\n"s, "IX,SPEC=18\r\n" + many + "\r\n", "ix,SPEC=18\r\n1|\r\n"s}) {
     CIXCommon record;
     EXPECT_FALSE(record.CreateStructToHostRead("9", text)) << text;
     EXPECT_FALSE(record.GetItemValueByExtIndex(0));
@@ -183,7 +184,8 @@ TEST(IxRecord, HoldsRecordsInItsValues) {
   CIXCommon outer;
   ASSERT_TRUE(outer.CreateStructToNodeWrite("9", 4096));
   ASSERT_TRUE(outer.SetItemLongValue(1240, 1122) && outer.SetItemBinaryValue(1241, fields, false, true));
-  ASSERT_TRUE(outer.SetItemBinaryValue(1242, "IX,SPEC=50,STRUCT=1122\r\n0||1|||\r\n123|125|\r\nA1|0|\r\n", false, false));
+  const char* inner = "IX,SPEC=50,STRUCT=1122\r\n0||1|||\r\n123|125|\r\nA1|0|\r\n";
+  ASSERT_TRUE(outer.SetItemBinaryValue(1242, inner, false, false));
   ASSERT_TRUE(outer.AddEOL() && outer.SetEOR());
   CIXCommon read, child;
   ASSERT_TRUE(read.CreateStructToHostRead("", outer.GetBuffer()));
@@ -201,6 +203,20 @@ TEST(IxRecord, SendsCacheFieldsAndCookiesAgain) {
 
   CIXCommon request(nullptr, &cache);
   ASSERT_TRUE(request.CreateStructToNodeWrite("9", 256));
-  ASSERT_TRUE(request.SetItemValue(1, "v") && request.SetCacheAndCookiesItems() && request.AddEOL() && request.SetEOR());
+  ASSERT_TRUE(request.SetItemValue(1, "v") && request.SetCacheAndCookiesItems());
+  ASSERT_TRUE(request.AddEOL() && request.SetEOR());
   EXPECT_EQ(request.GetBuffer(), "IX,SPEC=2322,STRUCT=9\r\n1|12|13|50|\r\nv|abc||kept|\r\n");
+}
+
+TEST(IxRecord, CallersMayWriteControlBytesInHex) {
+  CIXCommon record;
+  ASSERT_TRUE(record.CreateStructToNodeWrite("9", 256));
+  record.ModifyAccessOpt(ix::access::hexEscapes, 0);
+  ASSERT_TRUE(record.SetItemValue(1, gbk("誠") + "\\0d\\0AB") && record.AddEOL() && record.SetEOR());
+  EXPECT_TRUE(record.GetBuffer().ends_with("\\\\\\r\\nB|\r\n"));
+
+  CIXCommon read;
+  ASSERT_TRUE(read.CreateStructToHostRead("", record.GetBuffer()));
+  read.ModifyAccessOpt(ix::access::hexEscapes, 0);
+  EXPECT_EQ(read.GetItemRawBinaryValueByExtIndex(0), gbk("誠") + "\\0D\\0AB");
 }

@@ -33,7 +33,8 @@ TEST(TaggedItems, RefuseBlocksThatDoNotAddUp) {
   const std::string block = items.GetBlock();
   EXPECT_EQ(items.GetItem(7), "abcd\0"s);
   EXPECT_EQ(items.GetString(7), "abcd");
-  for (size_t length = 0; length < block.size(); ++length) EXPECT_FALSE(items.Attach(block.substr(0, length))) << length;
+  for (size_t length = 0; length < block.size(); ++length)
+    EXPECT_FALSE(items.Attach(block.substr(0, length))) << length;
   EXPECT_FALSE(items.Attach(block + '\0'));
 }
 

@@ -32,7 +32,9 @@ QString forPages(QString text) {
   return text;
 }
 
-QString compactJson(const QJsonDocument& document) { return QString::fromUtf8(document.toJson(QJsonDocument::Compact)); }
+QString compactJson(const QJsonDocument& document) {
+  return QString::fromUtf8(document.toJson(QJsonDocument::Compact));
+}
 
 QString textOfJson(const QJsonValue& value) {
   if (value.isArray()) return compactJson(QJsonDocument(value.toArray()));
@@ -151,8 +153,9 @@ QString IXCommon::GetMobIXStr() const {
 
 bool IXCommon::ReadInitIXStr(const QString& structName, const QString& text) {
   Reset();
+  constexpr std::uint32_t options = option::answer | option::utf8;
   if (!own_ || text.isEmpty() ||
-      !own_->CreateStructAs(structName.toStdString(), text.toStdString(), 0, ix::access::read, option::answer | option::utf8))
+      !own_->CreateStructAs(structName.toStdString(), text.toStdString(), 0, ix::access::read, options))
     return false;
   if (cache_) own_->SaveCacheFieldsNow();
   return true;
@@ -198,7 +201,8 @@ bool IXCommon::isUtf8() const { return record_->GetOptions() & option::utf8; }
 
 QString IXCommon::valueAt(std::optional<std::size_t> column, bool secure, int maxRetSize) const {
   if (!column || maxRetSize < 1 || maxRetSize > kMaxSize) return {};
-  std::optional<std::string> value = record_->GetItemRawBinaryValueByExtIndex(*column, secure ? ix::kSecure : ix::kPlain);
+  const ix::Coding coding = secure ? ix::kSecure : ix::kPlain;
+  std::optional<std::string> value = record_->GetItemRawBinaryValueByExtIndex(*column, coding);
   if (!value) return {};
   const auto room = std::size_t(maxRetSize);
   if (value->size() > room)
@@ -272,8 +276,8 @@ QString IXCommon::GetJsonStrFromIXCommon(IXCommon& answer) {
     names.append(key.isEmpty() ? u'F' + fieldId : forPages(key));
     const QVariantMap info = answer.GetFieldInfoAt(i);
     if (!info.isEmpty())
-      infos.append(QJsonArray{"0", fieldId, forPages(info["FieldName"].toString()), info["DataType"].toString(), "", "0",
-                              info["Showflag"].toString(), ""});
+      infos.append(QJsonArray{"0", fieldId, forPages(info["FieldName"].toString()), info["DataType"].toString(), "",
+                              "0", info["Showflag"].toString(), ""});
   }
   for (bool more = code == 0 && answer.MoveToFirst(); more; more = answer.MoveNext()) {
     QJsonArray row;
