@@ -1,0 +1,25 @@
+// The short codes of brokers whose editions differ. Screens compare the present edition, `CustomSetting::m_qsjc`:
+//
+//   if (isOneOf(settings.m_qsjc, {edition::VOBE, edition::VUKA})) ...
+#pragma once
+
+#include <QLatin1String>
+#include <QString>
+#include <algorithm>
+#include <initializer_list>
+
+namespace edition {
+
+inline constexpr QLatin1String VYR("VYR");  // the one without a broker of its own
+inline constexpr QLatin1String VAKE("VAKE"), VEPU("VEPU"), VETU("VETU"), VIBU("VIBU"), VOBE("VOBE"), VOGI("VOGI"),
+    VOLK("VOLK"), VOTA("VOTA"), VUGE("VUGE"), VUJI("VUJI"), VUKA("VUKA"), VUMO("VUMO"), VUNE("VUNE"), VUTE("VUTE");
+
+}  // namespace edition
+
+inline bool isOneOf(const QString& code, std::initializer_list<QLatin1String> codes) {
+  return std::ranges::any_of(codes, [&](QLatin1String one) { return code == one; });
+}
+
+// The edition that was saved last: the user's choice, else the shipped one, else VYR. For those who run before the
+// settings are loaded or without them.
+QString savedEdition();

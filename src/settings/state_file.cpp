@@ -1,0 +1,17 @@
+#include "settings/state_file.h"
+
+#include "foundation/diagnostics/log_file.h"
+#include "platform/property_list.h"
+
+QVariant readStateFile(const QString& path) {
+  const PropertyList::File file = PropertyList::read(path);
+  if (file.state == PropertyList::State::damaged) XLog::shared().write(1, file.error.toStdString());
+  return file.value;
+}
+
+bool writeStateFile(const QString& path, const QVariant& value) {
+  QString error;
+  if (PropertyList::write(path, value, &error)) return true;
+  XLog::shared().write(1, error.toStdString());
+  return false;
+}

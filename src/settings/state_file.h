@@ -1,0 +1,11 @@
+// State files of the application: property lists in the user's folder. What goes wrong is told to the log, once for
+// each time that it happens.
+#pragma once
+
+#include <QString>
+#include <QVariant>
+
+// Invalid when there is none or it is damaged; a damaged one lies beside itself as NAME.bad.
+QVariant readStateFile(const QString& path);
+// Replaces the file whole; false, with the old one kept, when that fails.
+bool writeStateFile(const QString& path, const QVariant& value);
