@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "formula/engine/line_attributes.h"
+#include "formula/engine/source_protection.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 
@@ -40,7 +41,7 @@ std::size_t hashOf(const Instruction& instruction) {
 class Compiler {
  public:
   Compiler(const tag_INDEXINFO& record, const CompilerSurroundings& surroundings)
-      : record_(record), surroundings_(surroundings), source_(record.lpszDefTxt.IsEmpty() ? record.sealedSource : record.lpszDefTxt), reader_(source_) {}
+      : record_(record), surroundings_(surroundings), source_(sourceOf(record)), reader_(source_) {}
 
   Compiled run();
 
