@@ -6,10 +6,13 @@
 #include <cstring>
 #include <string>
 #include <string_view>
+#include <utility>
 
 class ByteFixture {
  public:
   explicit ByteFixture(std::size_t size) : bytes_(size, '\0') {}
+  // Goes on with bytes written before.
+  explicit ByteFixture(std::string bytes) : bytes_(std::move(bytes)) {}
 
   ByteFixture& u8(std::size_t offset, std::uint8_t value) { return put(offset, value); }
   ByteFixture& u16(std::size_t offset, std::uint16_t value) { return put(offset, value); }

@@ -1,0 +1,201 @@
+#include "market/commands.h"
+
+#include <algorithm>
+#include <charconv>
+#include <cmath>
+
+#include "foundation/bytes/byte_writer.h"
+#include "foundation/text/gbk.h"
+#include "market/world/calendar.h"
+
+namespace market {
+namespace {
+
+const std::string done = "ok";
+
+std::string error(std::string_view text) { return "error " + std::string(text); }
+
+std::optional<double> numberOf(std::string_view text) {
+  double number = 0;
+  const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
+  const bool whole = failure == std::errc() && end == text.data() + text.size() && std::isfinite(number);
+  return whole ? std::optional(number) : std::nullopt;
+}
+
+const Security* securityOf(Server& server, const std::string& name) {
+  const std::size_t bar = name.find('|');
+  if (bar != std::string::npos) return server.world().find(wholeNumber(name.substr(0, bar)).value_or(-1), name.substr(bar + 1));
+  for (const int market : {1, 0, 2, 31, 44})
+    if (const Security* security = server.world().find(market, name)) return security;
+  return nullptr;
+}
+
+std::optional<Role> portOf(const Server& server, std::string_view text) {
+  const int port = wholeNumber(text).value_or(0);
+  const Ports& ports = server.ports();
+  const int all[] = {ports.quotes, ports.services, ports.trading, ports.web};
+  const auto found = std::find(std::begin(all), std::end(all), port);
+  return found == std::end(all) ? std::nullopt : std::optional(Role(found - std::begin(all)));
+}
+
+// --- faults and requests ---
+
+std::string addFault(Server& server, std::string_view text) {
+  // What is matched comes as name=value, the fault follows.
+  std::string_view rest = text;
+  std::size_t matched = 0;
+  while (takeWord(rest).find('=') != std::string::npos) matched = text.size() - rest.size();
+  const auto match = readMatch(text.substr(0, matched));
+  const auto fault = readFault(text.substr(matched));
+  if (!match || !fault) return error("no such fault: " + std::string(text));
+  return "ok " + std::to_string(server.faults().add(*match, *fault));
+}
+
+std::string clearFaults(Server& server, std::string_view text) {
+  if (text.empty()) return server.faults().clear(), done;
+  const auto id = wholeNumber(text);
+  return id ? (server.faults().clear(*id), done) : error("no such fault");
+}
+
+std::string showSeen(Server& server, std::string_view text) {
+  const auto match = readMatch(text);
+  if (!match) return error("no such match");
+  std::string lines = done;
+  for (const Seen& seen : server.seen())
+    if (match->fits(seen)) lines += "\n" + seen.line();
+  return lines;
+}
+
+// --- clock ---
+
+std::string advance(Server& server, std::string_view text) {
+  const auto seconds = wholeNumber(text);
+  if (!seconds || *seconds < 0 || *seconds > 86'400) return error("seconds from 0 to 86400");
+  return server.advance(*seconds), done;
+}
+
+std::string setSpeed(Server& server, std::string_view text) {
+  const auto speed = numberOf(text);
+  if (!speed || *speed < 0 || *speed > 10'000) return error("a speed from 0 to 10000");
+  return server.clock().setSpeed(*speed, std::chrono::steady_clock::now()), done;
+}
+
+std::string showTime(Server& server, std::string_view) {
+  return "ok " + std::to_string(server.clock().date()) + " " + std::to_string(clockDigits(server.clock().second()));
+}
+
+// --- the market ---
+
+std::string movePrice(Server& server, std::string_view text) {
+  const Security* security = securityOf(server, takeWord(text));
+  const auto price = numberOf(text);
+  if (!security || isIndex(security->kind) || !price) return error("no such security or price");
+  const Price wanted = toTick(*security, *price / security->money(1));
+  if (!dayLimits(*security).holds(wanted)) return error("the price is beyond the day's limits");
+  return server.world().post(*security).movePrice(wanted), done;
+}
+
+std::string makeTrade(Server& server, std::string_view text) {
+  const Security* security = securityOf(server, takeWord(text));
+  const auto price = numberOf(takeWord(text));
+  const auto shares = wholeNumber(takeWord(text));
+  const bool buy = text == "buy";
+  if (!security || isIndex(security->kind) || !price || !shares || *shares <= 0 || (!buy && text != "sell"))
+    return error("trade CODE PRICE SHARES buy|sell");
+  const Order order{.id = 0, .price = toTick(*security, *price / security->money(1)), .shares = *shares};
+  TradingPost& post = server.world().post(*security);
+  post.place(buy ? Side::sell : Side::buy, order);
+  post.place(buy ? Side::buy : Side::sell, order);
+  return done;
+}
+
+std::string suspend(Server& server, std::string_view text, bool suspended) {
+  const Security* security = securityOf(server, std::string(text));
+  if (!security || isIndex(security->kind)) return error("no such security");
+  return server.world().post(*security).suspend(suspended), done;
+}
+
+// --- pushes and connections ---
+
+std::string kick(Server& server, std::string_view text) {
+  constexpr std::uint32_t kickOut = 102;
+  const std::string user = takeWord(text);
+  foundation::ByteWriter fields;
+  fields.append(clibUtf8ToMultiByte(text).view());
+  fields.zeros(1 + 16 + 8);
+  return server.push(kickOut, fields.bytes(), user, true), done;
+}
+
+std::string push(Server& server, std::string_view text) {
+  constexpr int message = 103, goingDown = 107;
+  const auto type = wholeNumber(takeWord(text));
+  if (!type || *type <= 0) return error("push TYPE");
+  foundation::ByteWriter fields;
+  if (*type == goingDown) fields.zeros(6);
+  if (*type != message && *type != goingDown) fields.zeros(2);
+  fields.append(clibUtf8ToMultiByte(text).view());
+  fields.u8(0);
+  return server.push(std::uint32_t(*type), fields.bytes()), done;
+}
+
+std::string changePort(Server& server, std::string_view text, bool refused, bool full) {
+  const auto role = portOf(server, text);
+  if (!role) return error("no such port");
+  server.setFull(*role, full);
+  return server.refuse(*role, refused), done;
+}
+
+std::string changeSession(Server& server, std::string_view text) {
+  SessionParams params = server.keys().params;
+  while (!text.empty()) {
+    const std::string word = takeWord(text);
+    const std::size_t equals = std::min(word.find('='), word.size() - 1);
+    const auto value = wholeNumber(word.substr(equals + 1));
+    const std::string name = word.substr(0, equals);
+    if (!value || *value < 0 || *value > 10) return error("session key=INDEX algorithm=N digest=0|1");
+    if (name == "key") params.keyIndex = std::uint8_t(*value);
+    else if (name == "algorithm") params.algorithm = std::uint8_t(*value);
+    else if (name == "digest") params.plainDigest = *value != 0;
+    else return error("no such setting: " + name);
+  }
+  return server.keys().params = params, done;
+}
+
+std::string revoke(Server& server, std::string_view text) {
+  return text == "token" ? (server.identity().revokeTokens(), done) : error("revoke token");
+}
+
+struct Entry {
+  std::string_view word;
+  std::string (*run)(Server&, std::string_view);
+};
+constexpr Entry commands[] = {
+    {"fault", addFault},
+    {"clear", clearFaults},
+    {"seen", showSeen},
+    {"advance", advance},
+    {"speed", setSpeed},
+    {"time", showTime},
+    {"price", movePrice},
+    {"trade", makeTrade},
+    {"suspend", [](Server& server, std::string_view code) { return suspend(server, code, true); }},
+    {"resume", [](Server& server, std::string_view code) { return suspend(server, code, false); }},
+    {"quiet", [](Server& server, std::string_view) { return server.world().quiet(), done; }},
+    {"kick", kick},
+    {"push", push},
+    {"refuse", [](Server& server, std::string_view port) { return changePort(server, port, true, false); }},
+    {"full", [](Server& server, std::string_view port) { return changePort(server, port, false, true); }},
+    {"accept", [](Server& server, std::string_view port) { return changePort(server, port, false, false); }},
+    {"session", changeSession},
+    {"revoke", revoke}};
+
+}  // namespace
+
+std::string runCommand(Server& server, std::string_view command) {
+  const std::string word = takeWord(command);
+  while (command.ends_with(' ') || command.ends_with('\r')) command.remove_suffix(1);
+  const auto entry = std::find_if(std::begin(commands), std::end(commands), [&](const Entry& e) { return e.word == word; });
+  return entry == std::end(commands) ? error("no such command: " + word) : entry->run(server, command);
+}
+
+}  // namespace market

@@ -1,0 +1,262 @@
+#include "market/server.h"
+
+#include <algorithm>
+
+#include "foundation/bytes/byte_reader.h"
+#include "foundation/bytes/byte_writer.h"
+#include "market/quotes/quote_fields.h"
+#include "market/quotes/request_table.h"
+#include "market/services/call_table.h"
+#include "market/shipped_files.h"
+#include "marketdata/level_queues.h"
+
+namespace market {
+namespace {
+
+constexpr std::uint16_t loadCommand = 9900, touchCommand = 9901, exchangeCommand = 9902, heartbeatCommand = 9905, closeCommand = 9906,
+                        quoteCommand = 9908, versionCommand = 9909, quoteBeforeTouchCommand = 9918, namedCallCommand = 9803,
+                        searchCommand = 10003, deviceCommand = 10200, pushCommand = 200;
+constexpr std::uint32_t quotePush = 111, queuePush = 112;
+constexpr std::uint16_t queuesFunction = 4671;
+constexpr int pushedLevels = 5;
+constexpr std::size_t mostSeen = 20'000;
+
+// A quote request names its function in the option, a named call its name.
+void readOption(Seen& seen, std::string_view option) {
+  foundation::ByteReader in(option);
+  if (seen.command == quoteCommand || seen.command == quoteBeforeTouchCommand) seen.function = in.u16();
+  if (seen.command == namedCallCommand) seen.call = in.zeroText();
+}
+
+std::string deviceAnswer(std::string_view request) {
+  foundation::ByteWriter out;
+  out.u64(subjectOf(0, request) | 1);
+  out.zeros(65);
+  out.u8(1);
+  return out.take();
+}
+
+std::string pushPacket(std::uint32_t type, std::string_view fields) {
+  foundation::ByteWriter body;
+  body.u32(type);
+  body.u32(0);
+  body.append(fields);
+  return packetOf(Family::quotes, 0, {.command = pushCommand, .type = 2}, {}, body.size(), body.bytes());
+}
+
+}  // namespace
+
+Server::Server(const Options& options)
+    : world_(options.seed, options.day),
+      clock_(options.day, options.at, options.speed, std::chrono::steady_clock::now()),
+      transportKey_(shippedKey("TransportKey")),
+      noise_(options.seed, Purpose::noise),
+      loop_(*this) {
+  if (!options.log.empty()) log_.open(options.log, std::ios::app);
+  world_.setTime(clock_.second());
+  if (!clock_.isDriven()) world_.followAll();
+  std::uint16_t* const ports[] = {&ports_.quotes, &ports_.services, &ports_.trading, &ports_.web};
+  for (int i = 0; i < 4; ++i) *ports[i] = loop_.listen(options.port ? std::uint16_t(options.port + 2 * i) : 0);
+}
+
+void Server::advance(int seconds) {
+  for (int i = 0; i < seconds; ++i) {
+    clock_.step();
+    world_.setTime(clock_.second());
+    pushQuotes();
+  }
+  for (const auto& [id, connection] : loop_.connections()) connection->write(std::chrono::steady_clock::now());
+}
+
+void Server::tick(Loop::Time now) {
+  advance(clock_.due(now) - clock_.second());
+  // Otherwise who looks at a list for the first time in an hour would wait for that hour.
+  world_.followAll();
+}
+
+void Server::push(std::uint32_t type, std::string_view fields, const std::string& user, bool close) {
+  const std::string packet = pushPacket(type, fields);
+  for (const auto& [id, connection] : loop_.connections()) {
+    const auto client = clients_.find(id);
+    if (client == clients_.end() || (!user.empty() && client->second->session.user != user)) continue;
+    connection->send(packet);
+    if (close) connection->closeWhenSent();
+  }
+}
+
+void Server::received(Connection& connection) {
+  while (connection.isOpen() && !connection.input().empty() && takePacket(connection)) {}
+}
+
+Server::Client& Server::clientOf(const Connection& connection) {
+  std::unique_ptr<Client>& client = clients_[connection.id()];
+  if (!client) client = std::make_unique<Client>(Client{Session{BodyCipher(transportKey_)}});
+  return *client;
+}
+
+// False while the next packet isn't complete.
+bool Server::takePacket(Connection& connection) {
+  const std::string_view input = connection.input();
+  constexpr char addressQuery = 12;
+  if (input[0] == addressQuery) {
+    takeAddressQuery(connection);
+    return false;
+  }
+  const Role role = Role(connection.listener());
+  const std::optional<Family> family = familyOf(input[0]);
+  const Family expected = role == Role::trading ? Family::trading : Family::quotes;
+  if (role == Role::web || family != expected) return connection.close(), false;
+  const std::optional<RequestHeader> header = readHeader(input);
+  if (!header || input.size() < header->packetSize()) return false;
+
+  Client& client = clientOf(connection);
+  Request request{.header = *header};
+  if (!readRequest(connection, input.substr(0, header->packetSize()), client, request)) return connection.close(), false;
+  connection.take(header->packetSize());
+  handle(connection, client, request);
+  return true;
+}
+
+// "Which address do you see?", 16 bytes: answered by a header with a length at 12 and the kind 56, and a text.
+void Server::takeAddressQuery(Connection& connection) {
+  constexpr std::size_t querySize = 16;
+  constexpr std::uint16_t addressKind = 56;
+  if (connection.input().size() < querySize) return;
+  connection.take(querySize);
+  const std::string text = "127.0.0.1," + std::to_string(connection.port());
+  foundation::ByteWriter out;
+  out.zeros(12);
+  out.u16(std::uint16_t(text.size()));
+  out.u16(addressKind);
+  out.append(text);
+  connection.send(out.take());
+}
+
+bool Server::readRequest(const Connection& connection, std::string_view packet, Client& client, Request& request) {
+  const RequestHeader& header = request.header;
+  request.option = packet.substr(header.size, header.optionLength);
+  auto body = client.session.cipher.decode(packet.substr(header.size + header.optionLength), header.coding, header.plainLength);
+  if (!body) return false;
+  request.body = std::move(*body);
+  request.seen = {.connection = connection.id(), .role = Role(connection.listener()), .serial = header.serial, .command = header.command};
+  if (header.family == Family::quotes) readOption(request.seen, request.option);
+  request.seen.body = holdsSecrets(request.seen.call) ? "***" : request.body;
+  return true;
+}
+
+void Server::note(const Seen& seen) {
+  if (log_.is_open()) log_ << seen.line() << std::endl;
+  seen_.push_back(seen);
+  if (seen_.size() > mostSeen) seen_.pop_front();
+  std::erase_if(watchers_, [&](const auto& watcher) { return watcher(seen); });
+}
+
+void Server::handle(Connection& connection, Client& client, Request& request) {
+  note(request.seen);
+  const std::optional<Fault> fault = faults_.take(request.seen);
+  if (fault && fault->kind == Fault::other && fault->part == "security") {
+    // The record of another security than the one that was asked for.
+    const std::size_t code = request.seen.function == 4651 ? 26 : 4;
+    if (request.body.size() >= code + 6) request.body.replace(code, 6, request.body.compare(code, 6, "600001") == 0 ? "600002" : "600001");
+  }
+  std::optional<Reply> reply = answer(connection, client.session, request);
+  if (!reply) return connection.close();
+  send(connection, client.session.cipher, client.outbox, request.header, request.seen, std::move(*reply), fault, noise_);
+  if (!client.session.nextTransportKey.empty()) client.session.cipher.setTransportKey(std::exchange(client.session.nextTransportKey, {}));
+}
+
+std::optional<Reply> Server::answer(const Connection& connection, Session& session, const Request& request) {
+  const std::uint16_t command = request.header.command;
+  if (request.header.family == Family::trading) return unknown(request, std::to_string(command));
+  switch (command) {
+    case loadCommand: return answerLoad(request.seen.role);
+    case touchCommand: return answerTouch(connection, session, request);
+    case exchangeCommand: {
+      auto keys = keys_.exchange(request.body, session.cipher);
+      return keys ? replyOf(command, std::move(*keys)) : refusal(Family::quotes, -9902, "密钥交换失败");
+    }
+    case heartbeatCommand: return replyOf(command, std::string(1, '\0'));
+    case closeCommand: return Reply{replyOf(command, std::string(1, '\0')).packets, true};
+    case quoteCommand:
+    case quoteBeforeTouchCommand: return answerQuote(request);
+    case namedCallCommand: return answerCall(session, request);
+    case versionCommand: return replyOf(command, std::string(4, '\0'));
+    case deviceCommand: return replyOf(command, deviceAnswer(request.body));
+    case searchCommand: {
+      auto found = answerSymbolSearch(world_, request.body);
+      return found ? std::optional(replyOf(command, std::move(*found))) : std::nullopt;
+    }
+    default: return unknown(request, std::to_string(command));
+  }
+}
+
+std::optional<Reply> Server::answerTouch(const Connection& connection, Session& session, const Request& request) {
+  const std::optional<Touch> touch = readTouch(request.body);
+  if (!touch) return std::nullopt;
+  session.nextTransportKey = touch->transportKey;
+  return replyOf(touchCommand, keys_.touchAnswer(*touch, connection.address(), clock_.serverNow()));
+}
+
+std::optional<Reply> Server::answerQuote(const Request& request) {
+  QuoteReply reply = market::answerQuote(world_, std::uint16_t(request.seen.function), request.body);
+  if (reply.outcome == QuoteReply::damaged) return std::nullopt;
+  if (reply.outcome == QuoteReply::unknown) return unknown(request, std::to_string(request.seen.function));
+  return replyOf(request.header.command, std::move(reply.body));
+}
+
+std::optional<Reply> Server::answerCall(Session& session, const Request& request) {
+  if (request.seen.call.empty()) return std::nullopt;
+  CallContext context{world_, identity_, session};
+  const auto body = market::answerCall(context, request.seen.call, request.body);
+  return body ? splitReply(namedCallCommand, *body) : unknown(request, request.seen.call);
+}
+
+Reply Server::answerLoad(Role role) const {
+  constexpr std::uint32_t capacity = 1000, load = 10;
+  foundation::ByteWriter out;
+  out.u8(0);
+  out.u32(full_[std::size_t(role)] ? 0 : capacity);
+  out.u32(load);
+  out.zeros(16);
+  return replyOf(loadCommand, out.take());
+}
+
+Reply Server::unknown(const Request& request, const std::string& what) {
+  if (log_.is_open()) log_ << "unknown " << what << std::endl;
+  return refusal(request.header.family, -404, "测试服务器不支持该功能(" + what + ")");
+}
+
+void Server::pushQuotes() {
+  // Many clients watch the same securities: each is packed once.
+  std::map<const Security*, std::string> packed;
+  for (const auto& [id, connection] : loop_.connections()) {
+    const auto client = clients_.find(id);
+    if (client == clients_.end()) continue;
+    for (auto& [security, subscription] : client->second->session.subscriptions) {
+      const int snapshot = world_.tape(*security).snapshot();
+      if (std::exchange(subscription.sent, snapshot) == snapshot) continue;
+      const bool ownName = subscription.key == marketdata::SecurityKey{security->market, security->code};
+      std::string& packet = ownName ? packed[security] : packed[nullptr];
+      if (packet.empty() || !ownName) packet = quotePacket(*security, subscription, quotePush);
+      connection->send(packet);
+      if (subscription.queues) connection->send(quotePacket(*security, subscription, queuePush));
+    }
+  }
+}
+
+std::string Server::quotePacket(const Security& security, const Subscription& subscription, std::uint32_t type) {
+  std::string record;
+  if (type == quotePush) {
+    marketdata::QuotePush quote = pushOf(world_, security, pushedLevels);
+    quote.security = subscription.key;
+    record = write(quote);
+  } else {
+    record = market::answerQuote(world_, queuesFunction, write(marketdata::BestQueuesRequest{subscription.key})).body;
+  }
+  foundation::ByteWriter fields;
+  fields.u16(std::uint16_t(record.size()));
+  fields.append(record);
+  return pushPacket(type, fields.bytes());
+}
+
+}  // namespace market

@@ -1,0 +1,101 @@
+// The market behind its ports: takes requests apart, finds who answers them, and pushes what clients subscribed.
+// Everything but `loop().post` and the constructor belongs to the loop's thread.
+#pragma once
+
+#include <deque>
+#include <fstream>
+#include <functional>
+#include <map>
+#include <memory>
+#include <string>
+#include <vector>
+
+#include "market/market_clock.h"
+#include "market/options.h"
+#include "market/services/identity.h"
+#include "market/services/session.h"
+#include "market/test_controls.h"
+#include "market/wire/key_exchange.h"
+#include "market/wire/loop.h"
+#include "market/wire/reply.h"
+#include "market/world/world.h"
+
+namespace market {
+
+class Server : private Loop::Handler {
+ public:
+  // Listens when it returns; throws PortTaken.
+  explicit Server(const Options& options);
+
+  Loop& loop() { return loop_; }
+  const Ports& ports() const { return ports_; }
+  MarketClock& clock() { return clock_; }
+  World& world() { return world_; }
+  Faults& faults() { return faults_; }
+  KeyExchange& keys() { return keys_; }
+  Identity& identity() { return identity_; }
+
+  // Second by second; what is due on the way is sent.
+  void advance(int seconds);
+
+  // A push to every connection of the quotes' family, or to those of one user.
+  void push(std::uint32_t type, std::string_view fields, const std::string& user = {}, bool close = false);
+  // Which port says that it is full, or takes no connections.
+  void setFull(Role role, bool full) { full_[std::size_t(role)] = full; }
+  void refuse(Role role, bool refused) { loop_.refuse(std::size_t(role), refused); }
+
+  const std::deque<Seen>& seen() const { return seen_; }
+  // Called for every request from now on, before it is answered, until it gives true.
+  void watch(std::function<bool(const Seen&)> watcher) { watchers_.push_back(std::move(watcher)); }
+
+ private:
+  struct Client {
+    Session session;
+    Outbox outbox{};
+  };
+  struct Request {
+    RequestHeader header{};
+    Seen seen{};
+    std::string option{}, body{};
+  };
+
+  void received(Connection& connection) override;
+  void closed(Connection& connection) override { clients_.erase(connection.id()); }
+  void tick(Loop::Time now) override;
+  Loop::Time nextTick() const override { return clock_.next(); }
+
+  Client& clientOf(const Connection& connection);
+  bool takePacket(Connection& connection);
+  void takeAddressQuery(Connection& connection);
+  bool readRequest(const Connection& connection, std::string_view packet, Client& client, Request& request);
+  void note(const Seen& seen);
+  void handle(Connection& connection, Client& client, Request& request);
+
+  // Nothing for a damaged request: it ends the connection.
+  std::optional<Reply> answer(const Connection& connection, Session& session, const Request& request);
+  std::optional<Reply> answerTouch(const Connection& connection, Session& session, const Request& request);
+  std::optional<Reply> answerQuote(const Request& request);
+  std::optional<Reply> answerCall(Session& session, const Request& request);
+  Reply answerLoad(Role role) const;
+  Reply unknown(const Request& request, const std::string& what);
+
+  void pushQuotes();
+  std::string quotePacket(const Security& security, const Subscription& subscription, std::uint32_t type);
+
+  World world_;
+  MarketClock clock_;
+  Identity identity_;
+  KeyExchange keys_;
+  Faults faults_;
+  std::string transportKey_;
+  std::ofstream log_;
+  std::map<int, std::unique_ptr<Client>> clients_;  // by connection
+  std::deque<Seen> seen_;
+  std::vector<std::function<bool(const Seen&)>> watchers_;
+  std::array<bool, 4> full_{};
+  Dice noise_;
+  Ports ports_{};
+  Loop loop_;
+};
+
+}  // namespace market

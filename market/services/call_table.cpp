@@ -1,0 +1,57 @@
+#include "market/services/call_table.h"
+
+#include <algorithm>
+
+#include "market/services/handlers.h"
+
+namespace market {
+namespace {
+
+CallRecord::Answer agree(CallContext&, const CallRecord&) { return {}; }
+
+CallRecord::Answer noUpgrade(CallContext&, const CallRecord&) {
+  return {.keys = {"PKGType", "PKGName", "PKGFileName", "PKGMD5", "UnZipPath", "PKGSize", "UpType", "LastestVersion", "URLType", "UNZip", "VersionST"}};
+}
+
+// With one row each.
+struct Entry {
+  std::string_view name;
+  CallRecord::Answer (*answer)(CallContext&, const CallRecord&);
+};
+constexpr Entry calls[] = {{"ACL.checkuser", checkUser},
+                           {"ACL.logout", agree},
+                           {"NsSvc:ChangeUserState", agree},
+                           {"PUL:update_device_info", agree},
+                           {"CMS.1040", agree},
+                           {"SSO:applysso", applyToken},
+                           {"VersionAdm2:QueryUpgradeInfo", noUpgrade}};
+
+// A customer's login comes under the prefix of its broker: "X:100", "X:112", "X:login".
+bool isTradeLogin(std::string_view name) {
+  const std::size_t colon = name.find(':');
+  const std::string_view function = colon == std::string_view::npos ? std::string_view() : name.substr(colon + 1);
+  return function == "100" || function == "112" || function == "login";
+}
+
+}  // namespace
+
+std::optional<std::string> answerCall(CallContext& context, std::string_view name, std::string_view body) {
+  // Reports of use: packed texts that nobody reads.
+  if (name == "UBA:client_op_info" || name == "UBA:client_login_info") return "[[0]]";
+  if (name == "checkacc") return checkAccount(context, body);
+
+  CallRecord request(name, body);
+  if (name == "FastHQ.Subscribe") return request.answer(subscribe(context, request));
+  const auto call = std::find_if(std::begin(calls), std::end(calls), [name](const Entry& entry) { return entry.name == name; });
+  const bool login = call == std::end(calls) && isTradeLogin(name);
+  if (call == std::end(calls) && !login) return std::nullopt;
+  request.nextRow();
+  if (!login) return request.answer(call->answer(context, request));
+  CallRecord::Answer answer = tradeLogin(context, request);
+  if (!name.ends_with(":100")) answer.keys.clear(), answer.rows.clear();  // only this one tells who he is
+  return request.answer(answer);
+}
+
+bool holdsSecrets(std::string_view name) { return name == "checkacc" || isTradeLogin(name); }
+
+}  // namespace market

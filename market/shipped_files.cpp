@@ -1,0 +1,44 @@
+#include "market/shipped_files.h"
+
+#include <filesystem>
+#include <memory>
+#include <optional>
+#include <stdexcept>
+
+#include "foundation/config/ini_file.h"
+#include "foundation/config/keys.h"
+#include "foundation/system/directories.h"
+#include "foundation/system/files.h"
+
+namespace market {
+namespace {
+
+namespace fs = std::filesystem;
+
+std::optional<std::string> inCheckout(std::string_view path) {
+  std::error_code error;
+  for (fs::path folder = fs::read_symlink("/proc/self/exe", error); folder.has_relative_path();) {
+    folder = folder.parent_path();
+    if (const fs::path file = folder / "resources/home" / path; fs::exists(file, error)) return file;
+  }
+  return std::nullopt;
+}
+
+}  // namespace
+
+std::string shippedFile(std::string_view path) {
+  std::optional<std::string> file = foundation::homeFile(path);
+  if (!file) file = inCheckout(path);
+  const auto content = file ? foundation::readFile(*file, 1 << 20) : std::nullopt;
+  if (!content) throw std::runtime_error("there is no shipped file " + std::string(path));
+  return *content;
+}
+
+std::string shippedKey(std::string_view name) {
+  const foundation::Keys keys(std::make_shared<const foundation::IniFile>(shippedFile("syscfg/keys.ini")));
+  const auto key = keys.find(name);
+  if (!key) throw std::runtime_error("syscfg/keys.ini has no " + std::string(name));
+  return *key;
+}
+
+}  // namespace market

@@ -1,0 +1,132 @@
+#include "market/test_controls.h"
+
+#include <algorithm>
+#include <charconv>
+#include <utility>
+
+namespace market {
+namespace {
+
+constexpr std::pair<std::string_view, Role> roles[] = {
+    {"quotes", Role::quotes}, {"services", Role::services}, {"trading", Role::trading}, {"web", Role::web}};
+
+enum class Rest { nothing, number, partAndNumber, numberAndText, part };
+struct FaultWord {
+  std::string_view word;
+  Fault::Kind kind;
+  Rest rest;
+};
+constexpr FaultWord faultWords[] = {
+    {"delay", Fault::delay, Rest::number},     {"silence", Fault::silence, Rest::nothing},
+    {"deaf", Fault::deaf, Rest::nothing},      {"cut", Fault::cut, Rest::number},
+    {"reset", Fault::reset, Rest::number},     {"length", Fault::length, Rest::partAndNumber},
+    {"code", Fault::code, Rest::numberAndText}, {"other", Fault::other, Rest::part},
+    {"fragments", Fault::fragments, Rest::number}, {"plain", Fault::plain, Rest::nothing},
+    {"packed", Fault::packed, Rest::nothing},  {"twice", Fault::twice, Rest::nothing},
+    {"late", Fault::late, Rest::nothing},      {"garbage", Fault::garbage, Rest::nothing}};
+
+bool isKnownPart(const Fault& fault) {
+  if (fault.kind == Fault::length) return fault.part == "wire" || fault.part == "plain" || fault.part == "count";
+  if (fault.kind == Fault::other) return fault.part == "security" || fault.part == "serial" || fault.part == "function";
+  return true;
+}
+
+}  // namespace
+
+std::string Seen::line() const {
+  std::string text = "connection=" + std::to_string(connection) + " role=" + std::string(roles[std::size_t(role)].first) +
+                     " command=" + std::to_string(command);
+  if (function) text += " function=" + std::to_string(function);
+  if (!call.empty()) text += " call=" + call;
+  return text + " bytes=" + std::to_string(body.size());
+}
+
+bool Match::fits(const Seen& request) const {
+  const auto same = [](const auto& wanted, const auto& value) { return !wanted || *wanted == value; };
+  return same(role, request.role) && same(command, request.command) && same(function, request.function) &&
+         same(call, request.call) && same(connection, request.connection);
+}
+
+FaultId Faults::add(Match match, Fault fault) {
+  all_.push_back({++last_, std::move(match), std::move(fault)});
+  return last_;
+}
+
+void Faults::clear(FaultId id) {
+  std::erase_if(all_, [id](const Entry& entry) { return entry.id == id; });
+}
+
+std::optional<Fault> Faults::take(const Seen& request) {
+  std::optional<Fault> found;
+  for (Entry& entry : all_) {
+    if (!entry.match.fits(request)) continue;
+    const int number = ++entry.seen - entry.match.from;
+    if (!found && number >= 0 && (entry.match.times == 0 || number < entry.match.times)) found = entry.fault;
+  }
+  return found;
+}
+
+std::optional<Match> readMatch(std::string_view text) {
+  Match match;
+  while (!text.empty()) {
+    const std::string word = takeWord(text);
+    const std::size_t equals = word.find('=');
+    if (equals == std::string::npos) return std::nullopt;
+    const std::string name = word.substr(0, equals), value = word.substr(equals + 1);
+    const std::optional<int> number = wholeNumber(value);
+    if (name == "call") {
+      match.call = value;
+    } else if (name == "role") {
+      const auto role = std::find_if(std::begin(roles), std::end(roles), [&](const auto& entry) { return entry.first == value; });
+      if (role == std::end(roles)) return std::nullopt;
+      match.role = role->second;
+    } else if (!number) {
+      return std::nullopt;
+    } else if (name == "command") {
+      match.command = number;
+    } else if (name == "function") {
+      match.function = number;
+    } else if (name == "connection") {
+      match.connection = number;
+    } else if (name == "from") {
+      match.from = *number;
+    } else if (name == "times") {
+      match.times = *number;
+    } else {
+      return std::nullopt;
+    }
+  }
+  return match;
+}
+
+std::optional<Fault> readFault(std::string_view text) {
+  const std::string word = takeWord(text);
+  const auto known = std::find_if(std::begin(faultWords), std::end(faultWords), [&](const FaultWord& entry) { return entry.word == word; });
+  if (known == std::end(faultWords)) return std::nullopt;
+  Fault fault{.kind = known->kind};
+  if (known->rest == Rest::part || known->rest == Rest::partAndNumber) fault.part = takeWord(text);
+  if (known->rest != Rest::nothing && known->rest != Rest::part) {
+    const std::optional<int> number = wholeNumber(takeWord(text));
+    if (!number) return std::nullopt;
+    fault.number = *number;
+  }
+  if (known->rest == Rest::numberAndText) fault.part = std::exchange(text, {});
+  return text.empty() && isKnownPart(fault) ? std::optional(fault) : std::nullopt;
+}
+
+std::string takeWord(std::string_view& text) {
+  const std::size_t begin = std::min(text.find_first_not_of(' '), text.size());
+  const std::size_t end = std::min(text.find(' ', begin), text.size());
+  const std::string word(text.substr(begin, end - begin));
+  text.remove_prefix(std::min(text.find_first_not_of(' ', end), text.size()));
+  return word;
+}
+
+std::optional<int> wholeNumber(std::string_view text) {
+  if (text.starts_with('+')) text.remove_prefix(1);
+  int number = 0;
+  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
+  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+}
+
+}  // namespace market

@@ -1,0 +1,92 @@
+// What tests see of the requests, and the faults with which the market answers on demand.
+#pragma once
+
+#include <chrono>
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "market/options.h"
+
+namespace market {
+
+// A request as it arrived.
+struct Seen {
+  int connection = 0;  // numbered from 1 on
+  Role role = Role::quotes;
+  std::uint32_t serial = 0;
+  int command = 0;
+  int function = 0;     // of a quote request or a trading function
+  std::string call{};   // of a named call
+  std::string body{};   // decoded; "***" when it holds a secret
+
+  std::string line() const;
+};
+
+// Which requests are meant: what is set has to fit.
+struct Match {
+  std::optional<Role> role{};
+  std::optional<int> command{}, function{};
+  std::optional<std::string> call{};
+  std::optional<int> connection{};
+  int from = 1;   // the first that counts
+  int times = 0;  // how many from then on; 0: all
+
+  bool fits(const Seen& request) const;  // without `from` and `times`
+};
+
+struct Fault {
+  enum Kind {
+    delay,      // answers `number` real milliseconds later
+    silence,    // doesn't answer
+    deaf,       // neither answers nor reads any more
+    cut,        // sends `number` bytes of the answer and closes
+    reset,      // the same with a TCP reset
+    length,     // `part` is wrong by `number`: "wire" or "plain" in the header, "count" in a quote record
+    code,       // refuses with the code `number` and `part` as text
+    other,      // answers with another `part`: "security", "serial" or "function"
+    fragments,  // `number` bytes in a write
+    plain, packed,  // never, always compressed
+    twice,      // sends the answer two times
+    late,       // sends the answer after the next one
+    garbage,    // a body of noise
+  };
+
+  Kind kind = silence;
+  int number = 0;
+  std::string part{};
+};
+
+using FaultId = int;
+
+class Faults {
+ public:
+  FaultId add(Match match, Fault fault);
+  void clear(FaultId id);
+  void clear() { all_.clear(); }
+
+  // The fault for this request, if it has one. Every request is asked for once.
+  std::optional<Fault> take(const Seen& request);
+
+ private:
+  struct Entry {
+    FaultId id;
+    Match match;
+    Fault fault;
+    int seen = 0;
+  };
+  std::vector<Entry> all_;
+  FaultId last_ = 0;
+};
+
+// The texts of commands: "function=4650 times=1" and "delay 200". Nothing for what can't be read.
+std::optional<Match> readMatch(std::string_view text);
+std::optional<Fault> readFault(std::string_view text);
+
+// The first word of a text, taken off its front with the blanks behind it.
+std::string takeWord(std::string_view& text);
+std::optional<int> wholeNumber(std::string_view text);
+
+}  // namespace market

@@ -1,0 +1,86 @@
+#include "market/wire/key_exchange.h"
+
+#include "crypto/digest/digest_by_id.h"
+#include "crypto/hex.h"
+#include "crypto/publickey/public_key.h"
+#include "crypto/secure_random.h"
+#include "foundation/bytes/byte_reader.h"
+#include "foundation/bytes/byte_writer.h"
+
+namespace market {
+namespace {
+
+constexpr std::size_t touchSize = 82;
+
+void section(foundation::ByteWriter& out, std::string_view bytes) {
+  out.u16(std::uint16_t(bytes.size()));
+  out.append(bytes);
+}
+
+std::string sha512Text(std::string_view bytes) {
+  THashRender digest;
+  digest.SetAlgorithm(7);
+  digest.Update(bytes);
+  return crypto::upperHex(digest.Final());
+}
+
+}  // namespace
+
+std::optional<Touch> readTouch(std::string_view body) {
+  if (body.size() < touchSize) return std::nullopt;
+  foundation::ByteReader in(body);
+  in.seek(63);
+  Touch touch;
+  touch.transportKey = in.text(17);
+  touch.encryptionLevel = in.u8();
+  return touch;
+}
+
+std::string KeyExchange::touchAnswer(const Touch& touch, std::string_view address, std::uint32_t serverNow) {
+  foundation::ByteWriter security;
+  if (touch.encryptionLevel >= 2) {
+    for (const std::uint8_t value : {params.keyType, params.keyIndex, params.algorithm, params.parameter,
+                                     params.plainDigest, params.cipherDigest, params.hash})
+      security.u8(value);
+    section(security, ownKeys().publicBlob);
+    section(security, {});
+  }
+  foundation::ByteWriter out;
+  out.append(address);
+  out.zeros(20);
+  out.u32(serverNow);
+  section(out, security.bytes());
+  return out.take();
+}
+
+std::optional<std::string> KeyExchange::exchange(std::string_view body, BodyCipher& cipher) {
+  foundation::ByteReader in(body);
+  in.skip(1);
+  foundation::ByteReader part = in.part(in.u16());
+  const unsigned keyType = part.u8();
+  std::string clientKey(part.bytes(part.u16()));
+  const std::string_view signature = part.bytes(part.u16());
+  if (!part.ok() || keyType != params.keyType) return std::nullopt;
+  cipher.decipherBlocks(clientKey);
+
+  const auto digest = pkPrivateDecrypt(keyType, signature, ownKeys().privateBlob);
+  if (!digest || *digest != sha512Text(clientKey)) return std::nullopt;
+  const std::string sessionKey = crypto::secureRandomText(16);
+  const auto sealed = pkPublicEncrypt(keyType, sessionKey, clientKey);
+  if (!sealed || !cipher.setSessionKey(params, sessionKey)) return std::nullopt;
+
+  foundation::ByteWriter out;
+  out.u8(0);
+  out.u16(std::uint16_t(sealed->size() + 2));
+  section(out, *sealed);
+  return out.take();
+}
+
+const crypto::KeyPair& KeyExchange::ownKeys() {
+  const bool fits = keys_ && keysFor_.keyType == params.keyType && keysFor_.keyIndex == params.keyIndex;
+  if (!fits) keys_ = pkGenerateKeyPair(params.keyType, params.keyIndex).value_or(crypto::KeyPair());
+  keysFor_ = params;
+  return *keys_;
+}
+
+}  // namespace market

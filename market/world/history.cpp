@@ -1,0 +1,181 @@
+#include "market/world/history.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "market/world/calendar.h"
+
+namespace market {
+namespace {
+
+// Hundredths of the currency in units of the price.
+Price inUnits(int hundredths, int decimals) {
+  for (; decimals > 2; --decimals) hundredths *= 10;
+  return hundredths;
+}
+
+// The close before a dividend that leads to this price.
+Price withDividend(Price price, const Dividend& dividend, int decimals) {
+  return Price(std::lround(price * (10 + dividend.bonus) / 10.0)) + inUnits(dividend.cash, decimals) / 10;
+}
+
+// Of a day's change.
+double deviationOf(const Security& security) {
+  if (isIndex(security.kind)) return 0.007;
+  switch (security.kind) {
+    case Kind::fund:
+    case Kind::future:
+    case Kind::indexFuture: return 0.01;
+    case Kind::bond: return 0.0006;
+    case Kind::currency: return 0.002;
+    case Kind::repurchase: return 0.06;
+    case Kind::option:
+    case Kind::warrant: return 0.1;
+    default: return 0.018;
+  }
+}
+
+// Prices of a day's minutes: through the highest and the lowest, to the close.
+std::vector<Price> walk(const DayBar& bar, std::size_t count, Dice& dice) {
+  const std::size_t first = 1 + dice.below(count / 2 - 1), second = count / 2 + dice.below(count / 2 - 1);
+  const bool highFirst = dice.chance(0.5);
+  const std::pair<std::size_t, Price> stations[] = {
+      {0, bar.open}, {first, highFirst ? bar.high : bar.low}, {second, highFirst ? bar.low : bar.high}, {count - 1, bar.close}};
+  std::vector<Price> prices(count);
+  for (std::size_t i = 0; i + 1 < std::size(stations); ++i) {
+    const auto [from, begin] = stations[i];
+    const auto [to, end] = stations[i + 1];
+    for (std::size_t at = from; at <= to; ++at) {
+      const double part = double(at - from) / double(to - from);
+      const bool station = at == from || at == to;
+      const double noise = station ? 0 : dice.normal() * (bar.high - bar.low) * 0.05;
+      prices[at] = std::clamp(Price(std::lround(begin + (end - begin) * part + noise)), bar.low, bar.high);
+    }
+  }
+  return prices;
+}
+
+// Parts of a day's volume in whole lots; much is traded at the open and towards the close.
+std::vector<std::int64_t> shareOut(std::int64_t shares, std::size_t count, int lot, Dice& dice) {
+  std::vector<double> weights(count);
+  double all = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    const double place = double(i) / double(count) * 2 - 1;
+    all += weights[i] = (0.5 + place * place) * dice.between(0.5, 1.5);
+  }
+  std::vector<std::int64_t> parts(count);
+  double sum = 0;
+  std::int64_t given = 0;
+  for (std::size_t i = 0; i < count; ++i) {
+    sum += weights[i];
+    const std::int64_t until = i + 1 == count ? shares : std::int64_t(double(shares) * sum / all) / lot * lot;
+    parts[i] = until - given;
+    given = until;
+  }
+  return parts;
+}
+
+}  // namespace
+
+Price withoutDividend(Price close, const Dividend& dividend, int decimals) {
+  return Price(std::lround((close - inUnits(dividend.cash, decimals) / 10) * 10.0 / (10 + dividend.bonus)));
+}
+
+History::History(const Security& security, const TradingDay& day, const Market& market, Usual usual)
+    : security_(security), day_(day), market_(market), usual_(usual), subject_(subjectOf(security.market, security.code)) {
+  if (isShare(security.kind) && !security.isFirstDay()) makeDividends();
+}
+
+std::span<const DayBar> History::days(std::size_t count) {
+  const std::vector<int>& dates = *market_.days;
+  count = std::min({count, dates.size(), mostDays});
+  while (days_.size() < count && dates[days_.size()] >= security_.listingDate && !security_.isFirstDay())
+    addDay(dates[days_.size()]);
+  return std::span(days_).first(std::min(count, days_.size()));
+}
+
+std::vector<MinuteBar> History::minutes(const DayBar& bar) const {
+  const std::size_t count = day_.minutes();
+  Dice dice(market_.seed, Purpose::pastMinutes, subject_, std::uint64_t(bar.date));
+  const std::vector<Price> prices = walk(bar, count, dice);
+  const std::vector<std::int64_t> shares = shareOut(bar.totals.shares, count, security_.unit, dice);
+  double value = 0;
+  for (std::size_t i = 0; i < count; ++i) value += double(shares[i]) * prices[i];
+  std::vector<MinuteBar> bars(count);
+  for (std::size_t i = 0; i < count; ++i) {
+    const Price before = i ? prices[i - 1] : bar.open;
+    const double part = value > 0 ? double(shares[i]) * prices[i] / value : 0;
+    bars[i] = {int(i), before, std::max(before, prices[i]), std::min(before, prices[i]), prices[i], {shares[i], bar.totals.amount * part}};
+  }
+  return bars;
+}
+
+void History::addDay(int date) {
+  // What the following day starts from.
+  const bool isLast = days_.empty();
+  const Price next = isLast ? security_.previousClose : days_.back().previousClose;
+  const Dividend* dividend = dividendOn(isLast ? market_.date : days_.back().date);
+  std::int64_t floatShares = isLast ? security_.floatShares : days_.back().floatShares;
+  if (dividend) floatShares = floatShares * 10 / (10 + dividend->bonus);
+
+  Dice dice(market_.seed, Purpose::day, subject_, std::uint64_t(date));
+  DayBar bar{.date = date, .floatShares = floatShares, .hasDividend = dividendOn(date) != nullptr};
+  bar.close = dividend ? withDividend(next, *dividend, security_.decimals) : next;
+  const double rise = change(date, dice);
+  bar.previousClose = previousFor(bar.close, rise);
+
+  const double width = deviationOf(security_) * 0.6;
+  const PriceRange limits = limitsAround(bar.previousClose, limitPercent(security_));
+  const auto near = [&](Price price, double move) {
+    const Price moved = toTick(security_, price * std::exp(move));
+    return limits.highest ? std::clamp(moved, limits.lowest, limits.highest) : moved;
+  };
+  bar.open = near(bar.previousClose, rise * 0.2 + width * 0.4 * dice.normal());
+  bar.high = std::max({bar.open, bar.close, near(std::max(bar.open, bar.close), width * std::abs(dice.normal()))});
+  bar.low = std::min({bar.open, bar.close, near(std::min(bar.open, bar.close), -width * std::abs(dice.normal()))});
+
+  const double shares = dice.lognormal(usual_.shares, 0.35) * (0.7 + 0.3 * std::abs(rise) / deviationOf(security_));
+  bar.totals.shares = std::max<std::int64_t>(std::int64_t(shares) / security_.unit, 1) * security_.unit;
+  const double middle = (security_.money(bar.high) + security_.money(bar.low) + 2 * security_.money(bar.close)) / 4;
+  bar.totals.amount = double(bar.totals.shares) * (usual_.moneyPerShare > 0 ? usual_.moneyPerShare : middle);
+  days_.push_back(bar);
+}
+
+void History::makeDividends() {
+  const bool everyOtherYear = security_.code == "600009";
+  const int thisYear = market_.date / 10'000;
+  for (int year = std::max(thisYear - 10, security_.listingDate / 10'000 + 1); year <= thisYear; ++year) {
+    if (everyOtherYear && year % 2) continue;
+    Dice dice(market_.seed, Purpose::dividends, subject_, std::uint64_t(year));
+    int date = addDays(year * 10'000 + 501, int(dice.below(90)));
+    if (!isTradingDay(date)) date = nextTradingDay(date);
+    if (date >= market_.date) continue;
+    dividends_.push_back({date, int(5 + dice.below(46)) * 10, dice.chance(0.25) ? int(2 + dice.below(4)) : 0});
+  }
+  if (security_.code == "600008") dividends_.push_back({market_.date, 300, 3});
+}
+
+const Dividend* History::dividendOn(int date) const {
+  const auto found = std::find_if(dividends_.begin(), dividends_.end(), [date](const Dividend& d) { return d.date == date; });
+  return found == dividends_.end() ? nullptr : &*found;
+}
+
+// The logarithm of a day's rise: its own, the market's and the industry's.
+double History::change(int date, Dice& dice) const {
+  const double own = deviationOf(security_) * dice.normal();
+  const bool moves = isShare(security_.kind) || security_.kind == Kind::fund || security_.kind == Kind::hongKong || isIndex(security_.kind);
+  if (!moves) return own;
+  return own + 0.007 * Dice(market_.seed, Purpose::factor, 1, std::uint64_t(date)).normal() +
+         0.005 * Dice(market_.seed, Purpose::factor, std::uint64_t(100 + security_.industry), std::uint64_t(date)).normal();
+}
+
+// The previous close from which the day could rise to `close`. Far from today's price the way leads back to it.
+Price History::previousFor(Price close, double rise) const {
+  const double home = 0.003 * std::log(double(close) / security_.previousClose);
+  const int percent = limitPercent(security_);
+  Price previous = toTick(security_, close * std::exp(-rise - home));
+  while (!limitsAround(previous, percent).holds(close)) previous += close > previous ? 1 : -1;
+  return previous;
+}
+
+}  // namespace market

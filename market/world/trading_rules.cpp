@@ -1,0 +1,95 @@
+#include "market/world/trading_rules.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+
+namespace market {
+namespace {
+
+constexpr int highestPrice = std::numeric_limits<Price>::max();
+
+// In Hong Kong the step grows with the price; prices have three decimals.
+struct Tier {
+  Price below, tick;
+};
+constexpr Tier hongKongTiers[] = {{250, 1},      {500, 5},      {10'000, 10},   {20'000, 20},
+                                  {100'000, 50}, {200'000, 100}, {500'000, 200}, {highestPrice, 500}};
+
+}  // namespace
+
+Price tickAt(const Security& security, Price price) {
+  if (security.kind == Kind::repurchase) return 5;
+  if (security.kind != Kind::hongKong && security.kind != Kind::warrant) return 1;
+  return std::find_if(std::begin(hongKongTiers), std::end(hongKongTiers) - 1,
+                      [price](const Tier& tier) { return price < tier.below; })->tick;
+}
+
+Price toTick(const Security& security, double price) {
+  const double limited = std::clamp(price, 0.0, highestPrice / 2.0);
+  const Price tick = tickAt(security, Price(limited));
+  return std::max<Price>(Price(std::floor(limited / tick + 0.5)) * tick, tick);
+}
+
+int limitPercent(const Security& security) {
+  if (security.isFirstDay() && isShare(security.kind)) return 0;
+  const bool special = security.name.find("ST") != std::string::npos || security.name.starts_with('S');
+  switch (security.kind) {
+    case Kind::mainBoard: return special ? 5 : 10;
+    case Kind::chiNext:
+    case Kind::star: return 20;
+    case Kind::beijing: return 30;
+    case Kind::equitiesExchange: return 5;
+    case Kind::bShare:
+    case Kind::fund:
+    case Kind::future:
+    case Kind::indexFuture: return 10;
+    default: return 0;
+  }
+}
+
+PriceRange limitsAround(Price previousClose, int percent) {
+  const std::int64_t close = previousClose;
+  if (percent == 0) return {};
+  return {Price((close * (100 - percent) + 50) / 100), Price((close * (100 + percent) + 50) / 100)};
+}
+
+LotRule lotRule(const Security& security) {
+  switch (security.kind) {
+    case Kind::chiNext: return {100, 100, 300'000, 150'000};
+    case Kind::star: return {200, 1, 100'000, 50'000};
+    case Kind::beijing:
+    case Kind::equitiesExchange: return {100, 1};
+    case Kind::convertible:
+    case Kind::bond:
+    case Kind::repurchase: return {10, 10};
+    case Kind::hongKong:
+    case Kind::warrant: {
+      constexpr int lots[] = {100, 200, 500, 1000, 2000};
+      const int lot = lots[std::size_t(security.code.back() - '0') % std::size(lots)];
+      return {lot, lot, 3000 * lot, 3000 * lot};
+    }
+    case Kind::unitedStates:
+    case Kind::option:
+    case Kind::future:
+    case Kind::indexFuture: return {1, 1};
+    default: return {};
+  }
+}
+
+PriceRange priceCage(const Security& security, Side side, Price best) {
+  const bool caged = security.kind <= Kind::beijing;
+  if (!caged || best == 0) return {};
+  const bool beijing = security.kind == Kind::beijing;
+  const std::int64_t percent = beijing ? 5 : 2;
+  const Price ticks = 10 * tickAt(security, best);
+  // Beijing rounds towards the best price, the others to the nearest.
+  if (side == Side::buy) {
+    const auto highest = Price((best * (100 + percent) + (beijing ? 0 : 50)) / 100);
+    return {1, std::max(highest, best + ticks)};
+  }
+  const auto lowest = Price((best * (100 - percent) + (beijing ? 99 : 50)) / 100);
+  return {std::max(1, std::min(lowest, best - ticks)), highestPrice};
+}
+
+}  // namespace market
