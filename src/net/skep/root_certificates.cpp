@@ -1,0 +1,55 @@
+#include "net/skep/root_certificates.h"
+
+#include <algorithm>
+#include <utility>
+
+#include "crypto/publickey/public_key.h"
+#include "foundation/system/files.h"
+#include "foundation/text/fields.h"
+
+namespace net {
+namespace {
+
+constexpr size_t kKeyBlock = 1024;
+
+}  // namespace
+
+bool RootCertificates::AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType,
+                                      std::string_view key) {
+  if (key.empty() || key.size() > kKeyBlock) return false;
+  RootCertificate certificate{std::string(name), publicKeyType, hashType, std::string(key)};
+  certificate.key.resize(kKeyBlock);
+  const std::lock_guard guard(lock_);
+  certificates_.push_back(std::move(certificate));
+  return true;
+}
+
+bool RootCertificates::AppendRootCertFromFile(const std::string& path) {
+  std::string name = path.substr(path.rfind('/') + 1);
+  name.resize(std::min(name.size(), name.find('.')));
+  const std::optional<std::string> key = foundation::readFile(path, kKeyBlock);
+  return !name.empty() && key && AppendRootCert(name, 0, RootCertificate{}.hashType, *key);
+}
+
+void RootCertificates::AppendRootCertsFromDir(const std::string& folder) {
+  const std::string start = folder.ends_with('/') ? folder : folder + "/";
+  for (const foundation::FoundFile& file : foundation::findFiles(start + "*.pfx"))
+    if (!file.isFolder) AppendRootCertFromFile(start + file.name);
+}
+
+std::optional<RootCertificate> RootCertificates::FindRootCert(std::string_view name) const {
+  const std::lock_guard guard(lock_);
+  const auto found = std::ranges::find_if(certificates_, [name](const RootCertificate& certificate) {
+    return equalsIgnoringCase(certificate.name, name);
+  });
+  return found == certificates_.end() ? std::nullopt : std::optional(*found);
+}
+
+bool RootCertificates::VerifyWithRootCert(std::string_view name, std::string_view data,
+                                          std::string_view signature) const {
+  const std::optional<RootCertificate> root = FindRootCert(name);
+  if (!root) return signature.empty();
+  return pkVerifyDigest(data, signature, root->publicKeyType, root->key, int(root->hashType));
+}
+
+}  // namespace net
