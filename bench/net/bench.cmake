@@ -1,1 +1,2 @@
 vyr_bench(net/sockets LINK net)
+vyr_bench(net/packets LINK net)

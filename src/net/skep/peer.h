@@ -91,6 +91,7 @@ class CSkepPeer : public CSkepCaller, public net::BodyCodec {
   virtual void Abort(const SkepError& error, bool suppressNotices = false);
 
   // --- requests ---
+  // A new request. It is sent once: whoever tries again makes another.
   virtual std::shared_ptr<SkepTransaction> AllocRequest(uint32_t value);
   // Encodes the request and sends it when its turn comes. False when it can't be encoded; the caller hears of that
   // like of every other end.
