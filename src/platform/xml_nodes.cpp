@@ -83,8 +83,8 @@ void XmlNode::SetAttributeStringValue(const QString& name, const QString& value)
 XmlDocument XmlDocument::read(const QString& path) {
   XmlDocument result;
   QFile file(path);
-  if (!file.open(QIODevice::ReadOnly)) {
-    result.m_error = path + QStringLiteral(": ") + file.errorString();
+  if (!file.exists() || !file.open(QIODevice::ReadOnly)) {
+    result.m_error = path + (file.exists() ? QStringLiteral(": ") + file.errorString() : QStringLiteral(": no such file"));
     return result;
   }
   result = parse(file.read(kLargestFile + 1));

@@ -1,0 +1,84 @@
+#include "ui/theme/skin_images.h"
+
+#include <QApplication>
+#include <QPointer>
+
+#include "foundation/diagnostics/log_file.h"
+#include "settings/home_paths.h"
+#include "ui/theme/name_table.h"
+
+namespace {
+
+struct Schemes {
+  QList<VyrColorCfg> all;
+  int current = 1;
+};
+
+Schemes& schemes() {
+  static Schemes schemes;
+  return schemes;
+}
+
+// Ends with the application: pixmaps don't outlive it.
+struct ImageCache : QObject {
+  using QObject::QObject;
+  NameTable<QPixmap> images;
+};
+
+ImageCache& cache() {
+  static QPointer<ImageCache> cache;
+  if (!cache) cache = new ImageCache(qApp);
+  return *cache;
+}
+
+QPixmap load(const QString& folder, const QString& name) {
+  const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(VyrUtil::GetSkinScheme());
+  if (!scheme || name.isEmpty()) return {};
+  const QString path = "skin/" + scheme->folderName + '/' + folder + '/' + name;
+  for (const int factor : {3, 2, 1}) {
+    const QString file = homeFile(path + (factor > 1 ? "@" + QString::number(factor) + "x.png" : QString(".png")));
+    QImage image = file.isEmpty() ? QImage() : QImage(file);
+    if (image.isNull()) continue;
+    // Scaled down here, where it is done well and once. A screen with a fraction of a point scales by itself.
+    double ratio = factor;
+    if (const double wanted = qApp->devicePixelRatio(); wanted < factor && wanted == int(wanted)) {
+      image = image.scaled(image.size() * wanted / factor, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);
+      ratio = wanted;
+    }
+    image.setDevicePixelRatio(ratio);
+    return QPixmap::fromImage(std::move(image));
+  }
+  XLog::shared().write(1, "no image " + path.toStdString());
+  return {};
+}
+
+}  // namespace
+
+namespace VyrUtil {
+
+void SetSkinCfg(const QList<VyrColorCfg>& list) {
+  schemes().all = list;
+  cache().images.clear();
+}
+const QList<VyrColorCfg>& GetAllSkinCfg() { return schemes().all; }
+
+const VyrColorCfg* GetSkinCfg(int index) {
+  const auto& all = schemes().all;
+  return index >= 0 && index < all.size() ? &all[index] : nullptr;
+}
+
+void SetSkinScheme(int index) {
+  if (schemes().current == index) return;
+  schemes().current = index;
+  cache().images.clear();
+}
+int GetSkinScheme() { return schemes().current; }
+
+QPixmap GetVyrSkinImg2(QAnyStringView folder, QAnyStringView name) {
+  auto& images = cache().images;
+  if (const QPixmap* known = find(images, folder, name)) return *known;
+  const StoredNames names{folder.toString(), name.toString()};
+  return images.insert({names, load(names.first, names.second)}).first->second;
+}
+
+}  // namespace VyrUtil
