@@ -86,7 +86,9 @@ class IAppCore {
   virtual std::shared_ptr<ILocalCfg> GetSystemCfg() = 0;
   virtual std::shared_ptr<ILocalCfg> GetUlmexCfg() = 0;
   virtual std::shared_ptr<ILocalCfg> GetMemCacheCfg() = 0;
-  // `folder` empty: the home folder. One object for each path, whoever asks.
+  // datacache.json: host choices, best hosts, rates, what is synchronised.
+  virtual std::shared_ptr<ILocalCfg> GetDataCacheCfg() = 0;
+  // `folder` empty: a shipped file, never written. One object for each path, whoever asks.
   virtual std::shared_ptr<ILocalCfg> GetLocalCfg(std::string_view fileName, CfgKind kind, std::string_view folder = {},
                                                  bool readOnly = false) = 0;
 

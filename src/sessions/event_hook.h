@@ -3,6 +3,7 @@
 
 #include <cstdint>
 #include <string>
+#include <string_view>
 
 #include "sessions/session.h"
 
@@ -26,6 +27,17 @@ class IEventHook {
   virtual HookResult OnBeforeSubmit(ISession&, const SessionMessage&) { return HookResult::pass; }
   // `taken`: the answer ends here and the owner doesn't see it.
   virtual HookResult OnJobAnswer(ISession&, const SessionMessage&) { return HookResult::pass; }
+};
+
+class CEventHookBase : public IEventHook {
+ public:
+  CEventHookBase(std::string_view name, std::int32_t kind) : name_(name), hookKind_(kind) {}
+  std::string GetName() const override { return name_; }
+  std::int32_t GetKind() const override { return hookKind_; }
+
+ private:
+  const std::string name_;
+  const std::int32_t hookKind_;
 };
 
 }  // namespace vyr::mobile

@@ -1,13 +1,21 @@
-// The face of a service of the core: an object made by name, one for each client context or one for all.
+// Services of the core: objects made by name, one for each client context or one for all.
+//
+// `IDataService` is their face, `CDataServiceBase` the base of all of them.
 #pragma once
 
 #include <cstdint>
 #include <functional>
 #include <memory>
+#include <mutex>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "access/values.h"
+#include "sessions/core/pending_jobs.h"
+#include "sessions/event_hook.h"
+
+struct clibJsonValue;
 
 namespace vyr::mobile {
 
@@ -23,6 +31,12 @@ class IDataService {
   virtual std::int32_t Set(std::string_view key, const Values& arguments = {}) = 0;  // 1: not a key of this service
   virtual Values Get(std::string_view key, const Values& arguments = {}) = 0;
   virtual std::int32_t Execute(std::int32_t number, std::string_view text, std::int32_t option) = 0;
+
+  // The context for which a global service works from now on; null: for none.
+  virtual void SetCurClient(const std::shared_ptr<IMBClient>&) {}
+
+  // Once, when the service can be found by its name: the place to set timers and to add hooks.
+  virtual void OnRegistered() {}
   virtual void Shutdown() {}  // before the sessions' threads have ended: give up what is under way
 };
 
@@ -34,4 +48,74 @@ struct ServiceClass {
   std::function<std::shared_ptr<IDataService>(const std::shared_ptr<IMBClient>& client, IAppCore& core)> make;
 };
 
+// The entry of a service whose constructor takes (client, core).
+template <typename Service>
+ServiceClass serviceClass(std::string className, std::string serviceName) {
+  return {std::move(className), std::move(serviceName),
+          [](const std::shared_ptr<IMBClient>& client, IAppCore& core) {
+            return std::make_shared<Service>(client, core);
+          }};
+}
+
 }  // namespace vyr::mobile
+
+// What every service has: a name, the client context and session that it works for, requests that find their way
+// back, and answers of its own that look like those of a server.
+//
+// A service doesn't keep its context alive. Answers come on engine threads, commands from anywhere.
+class CDataServiceBase : public vyr::mobile::IDataService,
+                         public vyr::mobile::CEventHookBase,
+                         public std::enable_shared_from_this<CDataServiceBase> {
+ public:
+  CDataServiceBase(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core,
+                   std::string_view name, std::int32_t kind);
+
+  std::int32_t Set(std::string_view key, const vyr::Values& arguments = {}) override;
+  vyr::Values Get(std::string_view, const vyr::Values& = {}) override { return {}; }
+  std::int32_t Execute(std::int32_t, std::string_view, std::int32_t) override { return 0; }
+
+  // The service's hook moves from the old context's session to the new one's.
+  void SetCurClient(const std::shared_ptr<vyr::mobile::IMBClient>& client) override;
+
+  // The service hears its session's answers. One that wants to hear all sessions adds itself to the core instead.
+  void OnRegistered() override;
+
+  // Answers of jobs that this service submitted end here, all others pass.
+  vyr::mobile::HookResult OnJobAnswer(vyr::mobile::ISession& session,
+                                      const vyr::mobile::SessionMessage& message) override;
+
+ protected:
+  using Job = std::shared_ptr<vyr::ulmex::IJob>;
+
+  vyr::mobile::IAppCore& core() const { return core_; }
+  std::shared_ptr<vyr::mobile::IMBClient> client() const;    // null: none
+  std::shared_ptr<vyr::mobile::ISession> session() const;    // null: none
+  std::int32_t NextSequence();                               // of the whole process
+
+  // Sends a job through the session. `OnJobSuccess` or `OnJobError` follows exactly when the result is `sent`.
+  vyr::mobile::SubmitResult SubmitJob(const Job& job, std::uint64_t context = 0);
+  virtual void OnJobSuccess(const vyr::ulmex::IJob&, std::uint64_t /*context*/) {}
+  // False: the error goes to the owner of the session as a local answer.
+  virtual bool OnJobError(const vyr::ulmex::IJob&, std::uint64_t /*context*/) { return false; }
+
+  struct LocalAnswer {
+    std::shared_ptr<clibJsonValue> content{};  // null: an empty object
+    std::string contentType = "0";
+    vyr::ulmex::JobError error{};  // with type 0 the job succeeds, and only its body tells the code
+    std::string name{};            // empty: the service's
+  };
+  // Posts an answer called "Local:NAME" to the session. Without a session it does nothing.
+  void PostLocalNotify(const LocalAnswer& answer);
+
+  // Local answers carry a record of the fields Content and ContentType, or else an object in JSON.
+  bool answersAsRecord = true;
+  // Given to local answers, for the owner who waits for them.
+  std::uint64_t jobData = 0;
+
+ private:
+  vyr::mobile::IAppCore& core_;
+  mutable std::mutex lock_;
+  std::weak_ptr<vyr::mobile::IMBClient> client_;
+  vyr::mobile::PendingJobs<std::uint64_t> pendingJobs_;
+};
+

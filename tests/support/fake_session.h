@@ -1,6 +1,7 @@
 // A session that records requests and plays answers, for services and screens without a server.
 #pragma once
 
+#include <atomic>
 #include <deque>
 #include <map>
 #include <memory>
@@ -19,7 +20,7 @@ class FakeJob : public ulmex::IJob {
  public:
   FakeJob(std::string_view className, std::uint64_t jobData, std::int32_t jobType)
       : m_kind(ulmex::jobKindOf(className).value_or(ulmex::JobKind::null)), m_jobData(jobData), m_jobType(jobType) {
-    static std::uint64_t last = 0;
+    static std::atomic<std::uint64_t> last = 0;
     m_number = ++last;
   }
 

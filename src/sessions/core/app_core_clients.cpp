@@ -1,0 +1,82 @@
+// The client contexts and services of the core.
+#include <algorithm>
+
+#include "foundation/config/json_parser.h"
+#include "sessions/core/app_core.h"
+
+using namespace vyr::mobile;
+
+std::shared_ptr<IMBClient> CAppCore::CreateClient(std::int32_t kind, std::string_view name) {
+  if (auto known = FindClientBySessionName(name)) return known;
+  auto session = sessions_.CreateSession(name, true);
+  if (!session) return nullptr;
+  const auto client = std::make_shared<CMBClient>(*this, kind, name, session);
+  session->AddEventHook(client);
+  const std::lock_guard held(lock_);
+  clients_.push_back(client);
+  return client;
+}
+
+void CAppCore::RemoveClient(std::string_view name) {
+  const auto client = FindClientBySessionName(name);
+  if (!client) return;
+  {
+    const std::lock_guard held(lock_);
+    std::erase(clients_, client);
+  }
+  services_.RemoveClient(*client);
+}
+
+std::vector<std::shared_ptr<IMBClient>> CAppCore::GetClients() const {
+  const std::lock_guard held(lock_);
+  return clients_;
+}
+
+template <typename Matches>
+std::shared_ptr<IMBClient> CAppCore::findClient(Matches matches) const {
+  const auto clients = GetClients();
+  const auto found = std::ranges::find_if(clients, matches);
+  return found == clients.end() ? nullptr : *found;
+}
+
+std::shared_ptr<IMBClient> CAppCore::FindClientBySession(const ISession& session) const {
+  return findClient([&](const auto& client) { return client->GetSession().get() == &session; });
+}
+std::shared_ptr<IMBClient> CAppCore::FindClientBySessionName(std::string_view name) const {
+  return findClient([&](const auto& client) { return client->GetName() == name; });
+}
+std::shared_ptr<IMBClient> CAppCore::FindClientByUserKey(std::string_view userKey) const {
+  return findClient([&](const auto& client) { return client->GetUserKey() == userKey; });
+}
+std::shared_ptr<IMBClient> CAppCore::FindClientByUserID(std::string_view userId) const {
+  return findClient([&](const auto& client) { return client->GetUserID() == userId; });
+}
+
+void CAppCore::SetCurrentClient(std::string_view userKey) {
+  const std::lock_guard held(lock_);
+  currentUserKey_ = userKey;
+}
+
+std::shared_ptr<IMBClient> CAppCore::GetCurrentClient() const {
+  std::string userKey;
+  {
+    const std::lock_guard held(lock_);
+    userKey = currentUserKey_;
+  }
+  return userKey.empty() ? nullptr : FindClientByUserKey(userKey);
+}
+
+std::shared_ptr<vyr::ulmex::IClient> CAppCore::engineClient(const std::string& sessionName) const {
+  const auto named = sessionName.empty() ? nullptr : FindClientBySessionName(sessionName);
+  const auto client = named ? named : GetCurrentClient();
+  return client ? client->GetSession()->GetClient() : nullptr;
+}
+
+void CAppCore::RegisterService(ServiceClass serviceClass) { services_.RegisterClass(std::move(serviceClass)); }
+
+std::shared_ptr<IDataService> CAppCore::GetService(const std::shared_ptr<IMBClient>& client, std::string_view name) {
+  return services_.GetService(client, name);
+}
+
+void CAppCore::AddEventHook(const std::shared_ptr<IEventHook>& hook) { sessions_.AddEventHook(hook); }
+void CAppCore::RemoveEventHook(const IEventHook* hook) { sessions_.RemoveEventHook(hook); }
