@@ -74,6 +74,16 @@ TEST_F(Archive, ReadsOlderArchives) {
   EXPECT_EQ(reader.ReadFile("买/c.txt"), "text");
 }
 
+TEST_F(Archive, ReadsStoredEntriesAndSizesBehindTheData) {
+  const std::string seeds = sourceFolder() + "/tests/fuzz/seeds/zip/";
+  CUnzipFileEx stored;
+  ASSERT_TRUE(stored.Open(seeds + "two_entries.zip", true));
+  EXPECT_EQ(stored.ReadFile("dir/a.txt"), "some text");
+  CUnzipFileEx streamed;
+  ASSERT_TRUE(streamed.Open(seeds + "sizes_behind_data.zip"));
+  EXPECT_EQ(streamed.ReadFile("c")->substr(0, 16), "streamedstreamed");
+}
+
 TEST_F(Archive, ChecksWhatItReads) {
   const std::string good = zip({{"a", "some text"}, {"b", "other text"}});
   CUnzipFileEx reader;
