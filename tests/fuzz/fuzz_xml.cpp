@@ -14,7 +14,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   if (!text || !again.LoadFromBuffer(*text) || again.SaveToBuffer() != text) std::abort();
 
   CXMLAttrRef(CXMLItemRef(&document, CXMLPathItem("a/b", true)), "k").SetInt(1);
-  while (XMLNODE* child = document.FindChild(document.GetRootElement())) document.UnwrapNode(child);
+  if (XMLNODE* root = document.GetRootElement())
+    while (XMLNODE* child = document.FindChild(root)) document.UnwrapNode(child);
   document.Clear();
   return 0;
 }

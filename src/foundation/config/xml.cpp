@@ -67,9 +67,9 @@ std::optional<std::string> decoded(std::string_view text, int codePage) {
     return agrees ? result : std::nullopt;
   }
   const int declared = declaredCodePage(text);
-  if (isUtf16(declared) || declared == kUtf7Page) return std::nullopt;
-  if (declared == kUtf8Page) return clibConvertText(text, kUtf8Page, codePage);
-  return std::string(text);
+  if (isUtf16(declared)) return std::nullopt;
+  if (declared == 0 || declared == kBig5Page) return std::string(text);  // nothing converts Big5
+  return clibConvertText(text, declared, codePage);
 }
 
 // The plain text of an enciphered file; nothing when its lengths don't add up.
@@ -86,26 +86,26 @@ std::optional<std::string> deciphered(std::string content, std::string_view keyT
 
 }  // namespace
 
-bool CXML::LoadFile(const std::string& path, std::string_view keyText, int codePage) {
+bool CXML::LoadFile(const std::string& path, std::string_view keyText) {
   std::optional<std::string> content = readFile(path);
   if (content && !keyText.empty()) content = deciphered(std::move(*content), keyText);
-  return content && LoadFromBuffer(*content, codePage);
+  return content && LoadFromBuffer(*content);
 }
 
-bool CXML::LoadFromBuffer(std::string_view text, int codePage) {
-  const std::optional<std::string> content = decoded(text, codePage);
-  if (content && parseXml(*this, *content, codePage)) return true;
+bool CXML::LoadFromBuffer(std::string_view text) {
+  const std::optional<std::string> content = decoded(text, codePage_);
+  if (content && parseXml(*this, *content, codePage_)) return true;
   Clear();
   return false;
 }
 
-std::optional<std::string> CXML::SaveToBuffer(int contentCodePage, int fileCodePage) {
+std::optional<std::string> CXML::SaveToBuffer(int fileCodePage) {
   const auto encoding = std::ranges::find(kEncodings, fileCodePage, &EncodingName::codePage);
   XMLNODE* declaration = CreatePath("xml", XmlKind::declaration, kAsFirst);
   if (!GetAttribute(declaration, "version")) SetAttribute(declaration, "version", "1.0");
   SetAttribute(declaration, "encoding", encoding == std::end(kEncodings) ? "" : encoding->name);
 
-  std::optional<std::string> content = clibConvertText(writeXml(*this), contentCodePage, fileCodePage);
+  std::optional<std::string> content = clibConvertText(writeXml(*this), codePage_, fileCodePage);
   if (content && isUtf16(fileCodePage))
     content->insert(0, std::ranges::find(kMarks, fileCodePage, &Mark::codePage)->bytes);
   return content;

@@ -21,16 +21,16 @@
 
 class CXML : public CXMLCore {
  public:
+  // `codePage`: what the tree holds, GBK or one of its names (text/gbk.h).
   CXML(std::string_view rootName, int codePage) : CXMLCore(rootName), codePage_(codePage) {}
 
   // Replaces the document. A file that can't be read leaves it as it was, a text that can't be understood leaves an
   // empty root element. An empty text gives a document without any node.
-  bool LoadFile(const std::string& path, std::string_view keyText = {}, int codePage = 936);
-  // `codePage`: what the tree is to hold.
-  bool LoadFromBuffer(std::string_view text, int codePage = 936);
+  bool LoadFile(const std::string& path, std::string_view keyText = {});
+  bool LoadFromBuffer(std::string_view text);
 
   // The document as text with a declaration, which the document then has too. Nothing when it can't be converted.
-  std::optional<std::string> SaveToBuffer(int contentCodePage = 936, int fileCodePage = 936);
+  std::optional<std::string> SaveToBuffer(int fileCodePage = 936);
 
   // Leaves one empty root element.
   void Clear() { DeleteChildren(nullptr); }

@@ -43,9 +43,7 @@ bool CCfgXML::removeItem(const Place& place) {
   return markModified(document_->ClearNode(child.node()));
 }
 
-std::string CCfgXML::content(foundation::CodePage encoding) {
-  return document_->SaveToBuffer(foundation::kGbkPage, encoding).value();
-}
+std::string CCfgXML::content(foundation::CodePage encoding) { return document_->SaveToBuffer(encoding).value(); }
 
 // The text declares its encoding itself.
 bool CCfgXML::parse(std::string_view text, foundation::CodePage) {

@@ -51,7 +51,7 @@ TEST(Xml, WritesOneLineForEachElement) {
 TEST(Xml, NumbersOfCharactersFollowTheTreesCodePage) {
   for (const auto& [codePage, name] : {std::pair(936, gbk("中")), std::pair(65001, std::string("中"))}) {
     CXML document("x", codePage);
-    ASSERT_TRUE(document.LoadFromBuffer("<a b='&#20013;'/>", codePage));
+    ASSERT_TRUE(document.LoadFromBuffer("<a b='&#20013;'/>"));
     EXPECT_EQ(document.GetAttribute(document.GetRootElement(), "b")->view(), name);
   }
 }
@@ -60,7 +60,7 @@ TEST(Xml, ReadsEveryEncodingThatItWrites) {
   for (const int encoding : {936, 65001, 1200, 1201}) {
     CXMLPro document("ROOT");
     document.SetAttribute(document.GetRootElement(), "Name", gbk("买·东"));
-    const auto text = document.SaveToBuffer(936, encoding);
+    const auto text = document.SaveToBuffer(encoding);
     CXMLPro loaded("x");
     ASSERT_TRUE(text && loaded.LoadFromBuffer(*text)) << encoding;
     EXPECT_EQ(*loaded.GetAttribute(loaded.GetRootElement(), "Name"), gbk("买·东").c_str()) << encoding;
@@ -71,7 +71,7 @@ TEST(Xml, ReadsEveryEncodingThatItWrites) {
   EXPECT_FALSE(loads(mark + "<?xml version=\"1.0\" encoding=\"GBK\"?><a/>"));
   EXPECT_FALSE(loads("<?xml version=\"1.0\" encoding=\"UTF-16\"?><a/>"));
   EXPECT_FALSE(loads("\xFF\xFE"));
-  EXPECT_FALSE(CXMLPro("a").SaveToBuffer(936, 65000));
+  EXPECT_FALSE(CXMLPro("a").SaveToBuffer(65000));
 }
 
 TEST(Xml, RefusesWhatIsNotWellFormed) {
