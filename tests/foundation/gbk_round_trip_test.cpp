@@ -80,7 +80,7 @@ TEST(GbkRoundTrip, Xml) {
     document.SetAttribute(document.GetRootElement(), "b", text);
     for (const int codePage : {kGbkPage, kUtf8Page}) {
       CXML again("a", kGbkPage);
-      ASSERT_TRUE(again.LoadFromBuffer(*document.SaveToBuffer(kGbkPage, codePage)));
+      ASSERT_TRUE(again.LoadFromBuffer(*document.SaveToBuffer(codePage)));
       EXPECT_EQ(*again.GetAttribute(again.GetRootElement(), "b"), text);
     }
   }
