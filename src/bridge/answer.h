@@ -8,9 +8,9 @@
 struct Answer {
   int errType = 0;
   int errCode = 0;
-  QString errInfo;     // for the user
-  QVariant keyData;    // bytes or text, as the request kind says
-  QVariantMap values;  // what an answer carries under keys of its own
+  QString errInfo{};     // for the user
+  QVariant keyData{};    // bytes or text, as the request kind says
+  QVariantMap values{};  // what an answer carries under keys of its own
 
   bool failed() const { return errType != 0; }
 
@@ -28,8 +28,8 @@ struct Answer {
 struct Push {
   int type = 0;
   int sessionType = 0;
-  QVariant data;   // bytes or text, as the push type says
-  QString viewId;  // only for pushes of a view
+  QVariant data{};   // bytes or text, as the push type says
+  QString viewId{};  // only for pushes of a view
 
   QVariantMap toMap() const {
     QVariantMap map{{QStringLiteral("PUSH_TYPE"), type}, {QStringLiteral("KEY_SESSIONID"), sessionType}};

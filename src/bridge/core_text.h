@@ -1,0 +1,13 @@
+// Texts on their way between the screens and the core, which holds GBK.
+#pragma once
+
+#include <QString>
+#include <string>
+#include <string_view>
+
+#include "foundation/text/gbk.h"
+
+// For display texts, names and paths. What a user typed into a request is refused instead when GBK lacks a character.
+inline std::string coreText(const QString& text) { return std::string(clibUtf8ToMultiByte(text.toStdString()).view()); }
+
+inline QString screenText(std::string_view gbk) { return QString::fromStdString(clibMultiByteToUtf8(gbk)); }

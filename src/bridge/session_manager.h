@@ -1,0 +1,130 @@
+// `SessionMgr`: the core, the sessions that the screens opened, who waits for their answers, and the orderly end.
+//
+// The application makes it with a core whose services are registered, starts it with `Init`, and calls `shutdown`
+// before the event loop is gone. Main thread only.
+#pragma once
+
+#include <QString>
+#include <QStringList>
+#include <map>
+#include <memory>
+#include <optional>
+#include <string_view>
+#include <utility>
+#include <vector>
+
+#include "access/values.h"
+#include "bridge/reply_table.h"
+#include "platform/callback.h"
+
+class CAppInfo;
+class CMsgNotify;
+class CWtCache;
+class ServerList;
+
+namespace vyr::mobile {
+class IAppCore;
+class IDataService;
+class IMBClient;
+class ISession;
+}  // namespace vyr::mobile
+
+// What becomes of a connection: a null text when it stands, also when it stands again, else why it doesn't.
+// "E_PKickout" says that the server sent the session away.
+using ConnectedCallback = Callback<const QString&>;
+
+// One request to a server: the class of its job and the job's parameters.
+struct JobRequest {
+  static constexpr int login = 2;  // passes before the session has logged in
+  static constexpr int ordinary = 5;
+
+  std::string_view jobClass;
+  int jobType = ordinary;
+  std::vector<std::pair<std::string_view, vyr::Values>> parameters{};
+};
+
+class SessionMgr {
+ public:
+  explicit SessionMgr(std::unique_ptr<vyr::mobile::IAppCore> core);
+  ~SessionMgr();
+
+  // True when the core runs, also when it did before.
+  bool Init(const QString& version);
+  bool isRunning() const { return m_running; }
+  // From now on nobody is told anything any more.
+  void setExiting();
+  bool isExiting() const;
+  // Quits the sessions in the order of their types, then stops the core. Returns when nothing runs.
+  void shutdown();
+
+  // Called from the event loop with the type of a session that has messages.
+  void setMessageHandler(Callback<int> drain) { m_drain = std::move(drain); }
+
+  // Opens a session. True when it is open or opening, also when it was before: then `connected` isn't taken. After a
+  // false everything is as before, and the next call tries again.
+  bool ConnectSession(int type, const QString& clusterId, ConnectedCallback connected);
+  // Closes a session and forgets it. Who waits for an answer gets one from the event loop: that it was cancelled.
+  bool QuitSession(int type);
+
+  // Sends a request. Its answer comes once, from the event loop, never before this returns. False when the session
+  // refuses it, or when there is none: then no answer comes.
+  bool send(int type, const JobRequest& request, const SessionCallParam& receiver);
+
+  struct Connection {
+    std::shared_ptr<CMsgNotify> notifier;
+    std::shared_ptr<vyr::mobile::ISession> session;
+    ConnectedCallback connected;
+    std::shared_ptr<CWtCache> tradeCache;  // null for sessions that keep none
+  };
+  // Empty for a type that isn't open.
+  Connection connection(int type) const;
+  std::shared_ptr<vyr::mobile::ISession> session(int type) const { return connection(type).session; }
+  // Values of a trading session start anew; records that hold the old ones keep them.
+  void resetTradeCache(int type);
+
+  // Gives a session's user context its identity and declares the session logged in.
+  bool SetLoginIdentity(std::string_view sessionName, const QString& serviceId, const QString& userId,
+                        const QString& branchId, int brokerId);
+
+  vyr::mobile::IAppCore& core() { return *m_core; }
+  const vyr::mobile::IAppCore& core() const { return *m_core; }
+  CAppInfo& appInfo() { return *m_appInfo; }
+  ReplyTable& replies() { return m_replies; }
+  // Null for a service that isn't there. With a session's name it is the one of that session's user.
+  std::shared_ptr<vyr::mobile::IDataService> service(std::string_view name, std::string_view sessionName = {});
+
+  // As the core has it now.
+  ServerList serverList() const;
+
+  // Upgrades ask in the way of older editions from now on.
+  void useOldUpgrade() { m_usesOldUpgrade = true; }
+  bool usesOldUpgrade() const { return m_usesOldUpgrade; }
+  // Several brokers in one program: sessions opened from now on log in for this one.
+  void setBroker(const QString& shortName, int id);
+
+  // Read from the edition's files at the start.
+  const QStringList& tradingFunctionsOfType1() const { return m_tradingFunctions; }
+  const QString& brokerCode() const { return m_brokerCode; }
+
+ private:
+  void readEdition();
+  void setUp(vyr::mobile::ISession& session, int type, const QString& clusterId) const;
+  void setUpLogin(vyr::mobile::ISession& session, int type) const;
+
+  struct Broker {
+    QString shortName;
+    int id = 0;
+  };
+
+  std::unique_ptr<CAppInfo> m_appInfo;
+  std::unique_ptr<vyr::mobile::IAppCore> m_core;
+  bool m_running = false;
+  QString m_version;
+  std::optional<Broker> m_broker;
+  QStringList m_tradingFunctions;
+  QString m_brokerCode;
+  bool m_usesOldUpgrade = false;
+  Callback<int> m_drain;
+  std::map<int, Connection> m_connections;
+  ReplyTable m_replies;
+};

@@ -1,0 +1,7 @@
+#include "bridge/session_notifier.h"
+
+#include "platform/timers.h"
+
+void CMsgNotify::Notify() {
+  if (!m_underWay.exchange(true)) onMainThread(m_drain, m_sessionType);
+}
