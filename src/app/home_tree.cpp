@@ -1,0 +1,100 @@
+#include "app/home_tree.h"
+
+#include <array>
+#include <filesystem>
+
+#include "crypto/digest/md5.h"
+#include "foundation/archive/zip_extract.h"
+#include "foundation/diagnostics/diagnostic_log.h"
+#include "foundation/system/files.h"
+#include "platform/property_list.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+constexpr std::array<std::pair<QLatin1String, const char*>, 4> kCheckedFiles = {{
+    {QLatin1String("md5_hqconfig"), "syscfg/UIConfig.xml"},
+    {QLatin1String("md5_domain2"), "config/domaincol2.xml"},
+    {QLatin1String("md5_hqzone2"), "config/hqzoneinfo2.xml"},
+    {QLatin1String("md5_syscfg"), "syscfg.json"},
+}};
+
+QString digestOf(const fs::path& file) {
+  const auto content = foundation::readFile(file);
+  return content ? QString::fromStdString(MD5HexOfString(*content)) : QString();
+}
+
+QVariantMap recordOf(const fs::path& tree, const ProgramVersion& version) {
+  QVariantMap record{{QStringLiteral("CFBundleShortVersionString"), version.text},
+                     {QStringLiteral("CFBundleVersion"), version.build}};
+  for (const auto& [key, file] : kCheckedFiles) record[key] = digestOf(tree / file);
+  return record;
+}
+
+fs::path versionFile(const fs::path& tree) { return tree / "syscfg/version.plist"; }
+
+// A tree counts only with the record that says so and the files that it names.
+bool isComplete(const fs::path& tree, const ProgramVersion& version) {
+  const auto content = foundation::readFile(versionFile(tree));
+  if (!content) return false;
+  const QVariantMap found = PropertyList::parse(QByteArray::fromStdString(*content)).toMap();
+  const QVariantMap expected = recordOf(tree, version);
+  for (const auto& [key, value] : expected.asKeyValueRange())
+    if (value.toString().isEmpty() || found.value(key).toString() != value.toString()) return false;
+  return true;
+}
+
+// Unpacks into `fresh`, with its record; false when the archive, the disk or a file that must be there fails.
+bool unpack(const std::string& archive, const fs::path& fresh, const ProgramVersion& version) {
+  const fs::path tree = fresh / "home";
+  if (foundation::unzipToNewFolder(archive, fresh) != foundation::UnzipResult::done) return false;
+  std::error_code error;
+  fs::permissions(tree / "syscfg/keys.ini", fs::perms::owner_read | fs::perms::owner_write, error);
+  QString reason;
+  if (error || !PropertyList::write(QString::fromStdString(versionFile(tree)), recordOf(tree, version), &reason)) return false;
+  return isComplete(tree, version);
+}
+
+// The only moment without a tree lies between the two renames; the next start then finds `fresh` and finishes.
+bool putIntoPlace(const fs::path& fresh, const fs::path& home) {
+  const fs::path old = home.string() + ".old";
+  std::error_code error;
+  fs::remove_all(old, error);
+  if (fs::exists(fs::symlink_status(home))) {
+    fs::rename(home, old, error);
+    if (error) return false;
+  }
+  fs::rename(fresh / "home", home, error);
+  if (error) {
+    std::error_code ignored;
+    fs::rename(old, home, ignored);
+    return false;
+  }
+  fs::remove_all(old, error);
+  fs::remove_all(fresh, error);
+  return true;
+}
+
+}  // namespace
+
+HomeTreeState prepareHomeTree(const foundation::AppDirectories& directories, const ProgramVersion& version) {
+  const fs::path home = directories.home();
+  const fs::path fresh = home.string() + ".new";
+  std::error_code error;
+
+  if (!fs::exists(home) && isComplete(fresh / "home", version) && putIntoPlace(fresh, home)) return HomeTreeState::renewed;
+  fs::remove_all(fresh, error);
+  if (isComplete(home, version)) return HomeTreeState::ready;
+
+  fs::create_directories(home.parent_path(), error);
+  const std::string archive = directories.resources() + "/home.zip";
+  if (unpack(archive, fresh, version) && putIntoPlace(fresh, home)) {
+    // What was installed for the older tree may not fit this one.
+    clibEmptyDirectory(directories.updates());
+    return HomeTreeState::renewed;
+  }
+  fs::remove_all(fresh, error);
+  clibSafeVCRTLog("The program's files could not be unpacked from %s\n", archive.c_str());
+  return fs::exists(home / kCheckedFiles[0].second) ? HomeTreeState::keptOld : HomeTreeState::missing;
+}

@@ -1,0 +1,82 @@
+#include "app/home_tree.h"
+
+#include <gtest/gtest.h>
+#include <sys/stat.h>
+
+#include <filesystem>
+
+#include "support/paths.h"
+#include "support/test_folders.h"
+
+namespace fs = std::filesystem;
+
+namespace {
+
+const ProgramVersion kVersion{"1.00.0", 10000};
+
+// Without a tree, and with the archive that the build packed.
+struct FirstStart {
+  FirstStart() { fs::remove(home); }
+  HomeTreeState prepare(const ProgramVersion& version = kVersion) {
+    return prepareHomeTree(foundation::appDirectories(), version);
+  }
+  void useArchive(const std::string& content) {
+    folders.write("resources/home.zip", content);
+    foundation::setAppDirectories(foundation::AppDirectories::below(folders.root(), folders.root() + "/resources"));
+  }
+
+  TestFolders folders;
+  std::string home = foundation::appDirectories().home();
+};
+
+}  // namespace
+
+TEST(HomeTree, IsUnpackedOnceForAVersion) {
+  FirstStart start;
+  EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
+  struct stat keys {};
+  ASSERT_EQ(stat((start.home + "/syscfg/keys.ini").c_str(), &keys), 0);
+  EXPECT_EQ(keys.st_mode & 0777, 0600u);
+  EXPECT_EQ(start.prepare(), HomeTreeState::ready);
+
+  start.folders.write("data/updates/config/x.xml", "<a/>");
+  EXPECT_EQ(start.prepare({"1.00.1", 10001}), HomeTreeState::renewed);
+  EXPECT_FALSE(fs::exists(start.folders.root() + "/data/updates/config/x.xml"));
+  EXPECT_FALSE(fs::exists(start.home + ".new"));
+  EXPECT_FALSE(fs::exists(start.home + ".old"));
+}
+
+TEST(HomeTree, RepairsAChangedFile) {
+  FirstStart start;
+  start.prepare();
+  const std::string layout = start.home + "/syscfg/UIConfig.xml";
+  const std::string shipped = TestFolders::read(layout);
+  start.folders.write("data/home/syscfg/UIConfig.xml", "<Root/>");
+  EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
+  EXPECT_EQ(TestFolders::read(layout), shipped);
+}
+
+TEST(HomeTree, ABadArchiveKeepsTheOldTree) {
+  FirstStart start;
+  const std::string archive = TestFolders::read(foundation::appDirectories().resources() + "/home.zip");
+  ASSERT_FALSE(archive.empty());
+  start.useArchive(archive.substr(0, archive.size() / 2));
+  EXPECT_EQ(start.prepare(), HomeTreeState::missing);
+
+  start.useArchive(archive);
+  EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
+  start.useArchive(archive.substr(0, archive.size() / 2));
+  EXPECT_EQ(start.prepare({"1.00.1", 10001}), HomeTreeState::keptOld);
+  EXPECT_TRUE(fs::exists(start.home + "/syscfg/UIConfig.xml"));
+  EXPECT_FALSE(fs::exists(start.home + ".new"));
+}
+
+TEST(HomeTree, AnInterruptedReplacementIsFinished) {
+  FirstStart start;
+  start.prepare();
+  fs::create_directory(start.home + ".new");
+  fs::rename(start.home, start.home + ".new/home");
+  start.useArchive("no archive");
+  EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
+  EXPECT_EQ(start.prepare(), HomeTreeState::ready);
+}
