@@ -1,5 +1,3 @@
-#include <sys/utsname.h>
-
 #include "foundation/diagnostics/log_file.h"
 #include "platform/xml_nodes.h"
 #include "securities/index_codes.h"
@@ -19,12 +17,6 @@ void CustomSetting::LoadToolBarInfo() {
                     item.GetAttributeStringValue("Jc"), item.GetAttributeStringValue("Name")});
     m_toolbar_dict.insert(group.GetAttributeStringValue("ID"), items);
   }
-}
-
-QString CustomSetting::getSysInfo2(unsigned selector) {
-  utsname system{};
-  uname(&system);
-  return QString::fromLocal8Bit(selector == 1 ? system.sysname : selector == 2 ? system.release : "");
 }
 
 void CustomSetting::WriteDebugLog(const QString& text) const {

@@ -6,6 +6,7 @@
 #include "settings/broker_codes.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
+#include "settings/machine_facts.h"
 #include "settings/setting_table.h"
 #include "settings/state_file.h"
 
@@ -164,8 +165,8 @@ static constexpr SettingRow<S> kRows[] = {
 };
 
 CustomSetting::CustomSetting() {
-  strdevice = getSysInfo2(1);
-  striosversion = getSysInfo2(2);
+  strdevice = VyrUtil::getSysInfo2(1);
+  striosversion = VyrUtil::getSysInfo2(2);
   striphone = QSysInfo::prettyProductName();
   strpdversion = QSysInfo::productVersion();
   fiosversion = doubleOf(strpdversion);

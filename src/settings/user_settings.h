@@ -44,8 +44,6 @@ class CustomSetting {
   static QString GetMainJyZh(Host* host) {
     return host ? host->GetParms({{"MSGTYPE", "GetMainJyZh"}}).value("PARAM0").toString() : QString();
   }
-  // 1: the system's name, 2: the kernel's release; empty for other numbers.
-  static QString getSysInfo2(unsigned selector);
   void WriteDebugLog(const QString& text) const;  // while m_bdebuglog is set
 
   // --- edition ---

@@ -1,0 +1,26 @@
+#include "settings/machine_facts.h"
+
+#include <sys/utsname.h>
+
+#include "settings/home_paths.h"
+#include "settings/state_file.h"
+
+namespace VyrUtil {
+
+QString getSysInfo2(unsigned selector) {
+  utsname system{};
+  uname(&system);
+  return QString::fromLocal8Bit(selector == 1 ? system.sysname : selector == 2 ? system.release : "");
+}
+
+QString iphoneType() {
+  utsname system{};
+  uname(&system);
+  return QString::fromLocal8Bit(system.machine).remove('|').remove(';');
+}
+
+QString GetBindPhone() {
+  return readStateFile(userFile("controllercustomsetting_userdata.plist")).toMap().value("bindphone").toString();
+}
+
+}  // namespace VyrUtil

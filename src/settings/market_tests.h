@@ -1,0 +1,21 @@
+// What screens ask of a security by its code and market number. The rules lie in `securities/`.
+#pragma once
+
+#include <QString>
+
+namespace VyrUtil {
+
+QString GetMarketDes(const QString& code, int setcode);  // "上海A股"
+bool IsZs(const QString& code, int setcode);             // an index
+bool IsABzs(const QString& code, int setcode);           // of Shenzhen or Shanghai
+bool IsGzZs(const QString& code, int setcode);           // of the equities exchange
+bool IsSHZSAg(const QString& code, int setcode);         // an A share there, ChiNext too
+bool IsSHZSBg(const QString& code, int setcode);         // a B share there
+bool IsABGG(const QString& code, int setcode);           // what an ordinary account trades there as a share
+bool IsABGG2(const QString& breedType);                  // the same by the word of its kind
+bool IsGgSetCode(int setcode);                           // a market of Hong Kong
+
+// The market of a code whose own is only guessed: 71 for "00700".
+int GetSetcode(const QString& code, int setcode);
+
+}  // namespace VyrUtil
