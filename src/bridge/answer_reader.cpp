@@ -14,7 +14,11 @@ QVariant bytesOf(std::string_view body) {
   return body.empty() ? QVariant() : QVariant(QByteArray(body.data(), qsizetype(body.size())));
 }
 
-QVariant textOf(std::string_view gbk) { return gbk.empty() ? QVariant() : QVariant(QString::fromStdString(ix::recordToUtf8(gbk))); }
+// Records come with a closing zero byte.
+QVariant textOf(std::string_view gbk) {
+  gbk = gbk.substr(0, gbk.find('\0'));
+  return gbk.empty() ? QVariant() : QVariant(QString::fromStdString(ix::recordToUtf8(gbk)));
+}
 
 QVariant dataOf(const IJob& job) {
   switch (job.kind()) {

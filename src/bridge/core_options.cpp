@@ -19,10 +19,13 @@ namespace {
 
 constexpr std::string_view kServiceSession = "TPSerSession";
 
-// The cloud service, if it can work for the logged-in user.
+// The cloud service, working for the logged-in user. Null when there is none.
 std::shared_ptr<vyr::mobile::IDataService> userCloud(SessionMgr& sessions) {
   const auto cloud = sessions.service("CloudSvc");
-  return cloud && sessions.core().FindClientBySessionName(kServiceSession) ? cloud : nullptr;
+  const auto user = cloud ? sessions.core().FindClientBySessionName(kServiceSession) : nullptr;
+  if (!user) return nullptr;
+  cloud->SetCurClient(user);
+  return cloud;
 }
 
 QString phoneToken(const QString& phone) {
@@ -46,24 +49,19 @@ QString asText(std::string_view text) { return QString::fromUtf8(text.data(), qs
 }  // namespace
 
 void CoreOptions::AddCloudUserGS(const QString& formula) {
-  const auto cloud = userCloud(m_sessions);
-  if (!cloud || formula.isEmpty()) return;
-  cloud->Set("SetCurClient", {std::string(kServiceSession)});
-  cloud->Set("SetDataInfoMB", {coreText(formula)});
+  if (formula.isEmpty()) return;
+  if (const auto cloud = userCloud(m_sessions)) cloud->Set("SetDataInfoMB", {coreText(formula)});
 }
 
 void CoreOptions::DelCloudUserGS(const QString& name) {
-  const auto cloud = userCloud(m_sessions);
-  if (!cloud || name.isEmpty()) return;
-  const QJsonObject record{{"Title", name}, {"DataType", "0"}};
-  cloud->Set("SetCurClient", {std::string(kServiceSession)});
-  cloud->Set("AddSyncTask", {coreText(QString::fromUtf8(QJsonDocument(record).toJson(QJsonDocument::Compact))), 3});
+  if (name.isEmpty()) return;
+  const QByteArray record = QJsonDocument(QJsonObject{{"Title", name}, {"DataType", "0"}}).toJson(QJsonDocument::Compact);
+  if (const auto cloud = userCloud(m_sessions)) cloud->Set("AddSyncTask", {coreText(QString::fromUtf8(record)), 3});
 }
 
 void CoreOptions::UpDownAllCloud(bool isUp, qint64 syncType, bool isMerging) {
   const auto cloud = userCloud(m_sessions);
   if (!cloud) return;
-  cloud->Set("SetCurClient", {std::string(kServiceSession)});
   if (isUp) cloud->Set("UpAllData", {1, 1});
   else if (syncType == 0) cloud->Set("DownAllData", {0, 1, "0,"});
   else cloud->Set("DownAllData", {1, isMerging, syncType == 1 ? "2,3," : ""});

@@ -50,17 +50,17 @@ void StoredValues::SetUlmexXML2(const QString& xml) {
 }
 
 QVariantMap StoredValues::GetUlmexSetJson() const {
-  const auto cache = m_sessions.core().GetLocalCfg("datacache.json", vyr::mobile::CfgKind::json, m_sessions.core().GetTmpPath());
+  const auto cache = m_sessions.core().GetDataCacheCfg();
   if (!cache) return {};
   return QJsonDocument::fromJson(QByteArray::fromStdString(cache->GetData())).object().value("UlmexSet").toObject().toVariantMap();
 }
 
 void StoredValues::SetCloudSyncType(int type) {
   const auto cloud = m_sessions.service("CloudSvc");
-  if (!cloud) return;
   const bool isForUser = type == 1 || type == 2;
-  if (isForUser && !m_sessions.core().FindClientBySessionName(kServiceSession)) return;
-  cloud->Set("SetCurClient", {std::string(isForUser ? kServiceSession : "")});
+  const auto user = cloud && isForUser ? m_sessions.core().FindClientBySessionName(kServiceSession) : nullptr;
+  if (!cloud || (isForUser && !user)) return;
+  cloud->SetCurClient(user);
   cloud->Set("AnonyClient", {!isForUser});
   if (isForUser) cloud->Set("AutoSyncPriData", {type == 2});
   else cloud->Set("ConnectExit", {1});

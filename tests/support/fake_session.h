@@ -122,7 +122,7 @@ class FakeSession : public mobile::ISession, public std::enable_shared_from_this
   }
   std::optional<mobile::SessionMessage> PopMessage() override {
     if (m_messages.empty()) return std::nullopt;
-    auto message = m_messages.front();
+    mobile::SessionMessage message{m_messages.front().kind, shared_from_this(), m_messages.front().job};
     m_messages.pop_front();
     return message;
   }
@@ -130,6 +130,7 @@ class FakeSession : public mobile::ISession, public std::enable_shared_from_this
     const auto hooks = liveHooks();
     for (auto hook = hooks.rbegin(); hook != hooks.rend(); ++hook)
       if ((*hook)->OnJobAnswer(*this, message) == mobile::HookResult::taken) return;
+    message.session = nullptr;  // the queue would keep its own session alive
     m_messages.push_back(std::move(message));
     if (const auto notifier = m_notifier.lock()) notifier->Notify();
   }
