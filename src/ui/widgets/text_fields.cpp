@@ -1,0 +1,187 @@
+#include "ui/widgets/text_fields.h"
+
+#include <QInputMethodEvent>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+#include <algorithm>
+
+#include "platform/activity.h"
+
+// --- keys and focus ---
+
+static bool isFormKey(int key) {
+  return key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Down || key == Qt::Key_Up;
+}
+
+void FormKeys::pressed(const QKeyEvent& event) {
+  if (!event.isAutoRepeat()) m_pressedKey = m_hasFocus && !m_composing ? event.key() : 0;
+}
+
+void FormKeys::released(const QKeyEvent& event, int tag, bool arrows, bool escape) {
+  if (event.isAutoRepeat()) return;
+  stampUserActivity();
+  if (std::exchange(m_pressedKey, 0) != event.key()) return;
+  switch (event.key()) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter: return send(delegate, &getFocusDelegate::getEnter, tag);
+    case Qt::Key_Down: return arrows ? send(delegate, &getFocusDelegate::getNext, tag) : void();
+    case Qt::Key_Up: return arrows ? send(delegate, &getFocusDelegate::getPrev, tag) : void();
+    case Qt::Key_Escape: return escape ? send(delegate, &getFocusDelegate::getEsc, tag) : void();
+    default: return;
+  }
+}
+
+void FormKeys::focusIn(Qt::FocusReason reason, int tag) {
+  m_hasFocus = true;
+  const bool comesBack = std::exchange(m_onlyAway, false);
+  if (comesBack && (reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason)) return;
+  send(delegate, &getFocusDelegate::getFocus, tag);
+}
+
+void FormKeys::focusOut(Qt::FocusReason reason) {
+  m_pressedKey = 0;
+  m_composing = m_hasFocus = false;
+  m_onlyAway = reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason;
+}
+
+QValidator::State KeystrokeGuard::validate(QString& text, int&) const {
+  return isOpen || rule.allows(text) ? Acceptable : Invalid;
+}
+
+// --- a line ---
+
+CustonTextField::CustonTextField(const QRectF& frame) {
+  Element::setFrame(frame);
+  setValidator(&m_guard);
+}
+
+void CustonTextField::setText(const QString& text) {
+  const QScopedValueRollback open(m_guard.isOpen, true);
+  QLineEdit::setText(text);
+}
+
+void CustonTextField::setTextColor(const QColor& color) {
+  QPalette colors = palette();
+  colors.setColor(QPalette::Text, color);
+  setPalette(colors);
+}
+
+void CustonTextField::setBackgroundColor(const QColor& color) {
+  QPalette colors = palette();
+  colors.setColor(QPalette::Base, color);
+  setPalette(colors);
+}
+
+void CustonTextField::SetCellOffset(double left, double right) { setTextMargins(pixelOf(left), 0, pixelOf(right), 0); }
+
+void CustonTextField::keyPressEvent(QKeyEvent* event) {
+  m_keys.pressed(*event);
+  Placed::keyPressEvent(event);
+  // The form's keys end here: the window would take them for its own.
+  if (isFormKey(event->key())) event->accept();
+}
+
+void CustonTextField::keyReleaseEvent(QKeyEvent* event) {
+  Placed::keyReleaseEvent(event);
+  m_keys.released(*event, tag(), true, m_reportsEscape);
+}
+
+void CustonTextField::focusInEvent(QFocusEvent* event) {
+  Placed::focusInEvent(event);
+  m_keys.focusIn(event->reason(), tag());
+}
+
+void CustonTextField::focusOutEvent(QFocusEvent* event) {
+  m_keys.focusOut(event->reason());
+  Placed::focusOutEvent(event);
+}
+
+void CustonTextField::inputMethodEvent(QInputMethodEvent* event) {
+  m_keys.composing(!event->preeditString().isEmpty());
+  Placed::inputMethodEvent(event);
+}
+
+CustomSecureTextField::CustomSecureTextField(const QRectF& frame) : CustonTextField(frame) {
+  setEchoMode(Password);
+  m_reportsEscape = false;
+}
+
+// --- a list to choose from ---
+
+CustonComboBox::CustonComboBox(const QRectF& frame) { Element::setFrame(frame); }
+
+void CustonComboBox::setFormatter(const InputRule& rule) {
+  m_guard.rule = rule;
+  setValidator(&m_guard);
+}
+
+void CustonComboBox::keyPressEvent(QKeyEvent* event) {
+  m_keys.pressed(*event);
+  Placed::keyPressEvent(event);
+  if (isFormKey(event->key())) event->accept();
+}
+
+void CustonComboBox::keyReleaseEvent(QKeyEvent* event) {
+  Placed::keyReleaseEvent(event);
+  m_keys.released(*event, tag(), false, false);
+}
+
+void CustonComboBox::focusInEvent(QFocusEvent* event) {
+  Placed::focusInEvent(event);
+  m_keys.focusIn(event->reason(), tag());
+}
+
+void CustonComboBox::focusOutEvent(QFocusEvent* event) {
+  m_keys.focusOut(event->reason());
+  Placed::focusOutEvent(event);
+}
+
+void CustonComboBox::inputMethodEvent(QInputMethodEvent* event) {
+  m_keys.composing(!event->preeditString().isEmpty());
+  Placed::inputMethodEvent(event);
+}
+
+// --- many lines ---
+
+CustonTextView::CustonTextView(const QRectF& frame) {
+  Element::setFrame(frame);
+  // Blue letters on the light blue of a selection are readable in every scheme.
+  QPalette colors = palette();
+  colors.setColor(QPalette::Highlight, QColor(179, 215, 255));
+  colors.setColor(QPalette::HighlightedText, Qt::blue);
+  setPalette(colors);
+  connect(this, &QPlainTextEdit::selectionChanged, this, &CustonTextView::followSelection);
+  connect(this, &QPlainTextEdit::textChanged, this, [this] {
+    m_selected = {0, 0};
+    m_read.clear();
+    setExtraSelections({});
+  });
+}
+
+void CustonTextView::keyReleaseEvent(QKeyEvent* event) {
+  stampUserActivity();
+  send(m_focusDelegate, &getFocusDelegate::getKeyUp, event);
+}
+
+void CustonTextView::followSelection() {
+  const QTextCursor cursor = textCursor();
+  Range added = std::exchange(m_selected, {cursor.selectionStart(), cursor.selectionEnd()});
+  if (added.first >= added.second) return;
+  // One range for all that touch each other.
+  std::erase_if(m_read, [&](const Range& range) {
+    if (range.second < added.first || range.first > added.second) return false;
+    added = {std::min(range.first, added.first), std::max(range.second, added.second)};
+    return true;
+  });
+  m_read.push_back(added);
+
+  QList<QTextEdit::ExtraSelection> selections;
+  for (const auto& [from, to] : m_read) {
+    QTextEdit::ExtraSelection selection{cursor, {}};
+    selection.cursor.setPosition(from);
+    selection.cursor.setPosition(to, QTextCursor::KeepAnchor);
+    selection.format.setForeground(QColor(192, 192, 0));
+    selections.append(selection);
+  }
+  setExtraSelections(selections);
+}

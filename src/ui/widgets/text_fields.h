@@ -1,0 +1,135 @@
+// The fields of forms: they refuse wrong keystrokes and tell their form which of them has the focus and which key
+// moves on.
+//
+//   auto* price = new CustonTextField;
+//   price->setTag(3);
+//   price->setFormatter({.maxLength = 9, .showDot = true, .ndotnum = 2});
+//   price->setFocusDelegate(this);      // getEnter(3) when Return was pressed and released in it
+//
+// Forms place orders on Return. So a key counts once, when the field itself got both its press and its release and kept
+// the focus between them: not while it repeats, not while an input method composes, and not for the Return that closed
+// an alert and is released here.
+#pragma once
+
+#include <QComboBox>
+#include <QLineEdit>
+#include <QPlainTextEdit>
+#include <QValidator>
+#include <utility>
+#include <vector>
+
+#include "platform/element.h"
+#include "ui/widgets/input_rule.h"
+
+class QKeyEvent;
+
+// Implemented by forms; `tag` is the field's.
+struct getFocusDelegate {
+  virtual void getFocus(int /*tag*/) {}
+  virtual void getEnter(int /*tag*/) {}          // Return or Enter
+  virtual void getNext(int /*tag*/) {}           // the down arrow: on to the next field, never an order
+  virtual void getPrev(int /*tag*/) {}           // the up arrow
+  virtual void getEsc(int /*tag*/) {}
+  virtual void getKeyUp(QKeyEvent* /*event*/) {}  // text areas only: every key
+
+ protected:
+  ~getFocusDelegate() = default;
+};
+
+// The part that all fields share: which events mean something to the form.
+class FormKeys {
+ public:
+  Weak<getFocusDelegate> delegate;
+
+  void pressed(const QKeyEvent& event);
+  // Tells the delegate when this ends a press of the same field. `arrows` and `escape`: whether these keys count.
+  void released(const QKeyEvent& event, int tag, bool arrows, bool escape);
+  void focusIn(Qt::FocusReason reason, int tag);
+  void focusOut(Qt::FocusReason reason);
+  void composing(bool isComposing) { m_composing = isComposing; }
+
+ private:
+  int m_pressedKey = 0;
+  bool m_composing = false;
+  bool m_hasFocus = false;
+  bool m_onlyAway = false;  // another window or a menu has the focus for a while
+};
+
+// Holds a field to its rule. A text that the program sets is taken as it is.
+class KeystrokeGuard : public QValidator {
+ public:
+  State validate(QString& text, int& cursor) const override;
+  InputRule rule{.maxLength = 32767, .showAll = true};
+  bool isOpen = false;
+};
+
+// A line to type in.
+class CustonTextField : public Placed<QLineEdit> {
+ public:
+  explicit CustonTextField(const QRectF& frame = {});
+
+  void setFormatter(const InputRule& rule) { m_guard.rule = rule; }
+  void setFocusDelegate(Weak<getFocusDelegate> delegate) { m_keys.delegate = delegate; }
+
+  void setText(const QString& text);
+  void setTextColor(const QColor& color);
+  void setBackgroundColor(const QColor& color);
+  void SetCellOffset(double left, double right);  // margins beside the text
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+
+  bool m_reportsEscape = true;
+
+ private:
+  FormKeys m_keys;
+  KeystrokeGuard m_guard;
+};
+
+// For passwords: typed characters aren't shown, and Escape isn't reported.
+class CustomSecureTextField : public CustonTextField {
+ public:
+  explicit CustomSecureTextField(const QRectF& frame = {});
+};
+
+// Its arrow keys choose an entry and aren't reported.
+class CustonComboBox : public Placed<QComboBox> {
+ public:
+  explicit CustonComboBox(const QRectF& frame = {});
+
+  void setFormatter(const InputRule& rule);  // of an editable one
+  void setFocusDelegate(Weak<getFocusDelegate> delegate) { m_keys.delegate = delegate; }
+
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+  void keyReleaseEvent(QKeyEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+  void inputMethodEvent(QInputMethodEvent* event) override;
+
+ private:
+  FormKeys m_keys;
+  KeystrokeGuard m_guard;
+};
+
+// Many lines. What is selected is blue, and what was selected before stays dark yellow.
+class CustonTextView : public Placed<QPlainTextEdit> {
+ public:
+  explicit CustonTextView(const QRectF& frame = {});
+  void setFocusDelegate(Weak<getFocusDelegate> delegate) { m_focusDelegate = delegate; }
+
+ protected:
+  void keyReleaseEvent(QKeyEvent* event) override;
+
+ private:
+  void followSelection();
+
+  using Range = std::pair<int, int>;  // from, to
+  Weak<getFocusDelegate> m_focusDelegate;
+  Range m_selected{0, 0};
+  std::vector<Range> m_read;  // in order, apart from each other
+};
