@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "crypto/hex.h"
 #include "foundation/bytes/byte_writer.h"
 #include "foundation/text/gbk.h"
 #include "market/world/calendar.h"
@@ -24,7 +25,8 @@ std::optional<double> numberOf(std::string_view text) {
 
 const Security* securityOf(Server& server, const std::string& name) {
   const std::size_t bar = name.find('|');
-  if (bar != std::string::npos) return server.world().find(wholeNumber(name.substr(0, bar)).value_or(-1), name.substr(bar + 1));
+  if (bar != std::string::npos)
+    return server.world().find(wholeNumber(name.substr(0, bar)).value_or(-1), name.substr(bar + 1));
   for (const int market : {1, 0, 2, 31, 44})
     if (const Security* security = server.world().find(market, name)) return security;
   return nullptr;
@@ -161,6 +163,11 @@ std::string changeSession(Server& server, std::string_view text) {
   return server.keys().params = params, done;
 }
 
+std::string changeSignature(Server& server, std::string_view text) {
+  if (text == "on") return "ok " + crypto::lowerHex(server.keys().sign());
+  return text == "off" ? (server.keys().signNoMore(), done) : error("signature on|off");
+}
+
 std::string revoke(Server& server, std::string_view text) {
   return text == "token" ? (server.identity().revokeTokens(), done) : error("revoke token");
 }
@@ -187,6 +194,7 @@ constexpr Entry commands[] = {
     {"full", [](Server& server, std::string_view port) { return changePort(server, port, false, true); }},
     {"accept", [](Server& server, std::string_view port) { return changePort(server, port, false, false); }},
     {"session", changeSession},
+    {"signature", changeSignature},
     {"revoke", revoke}};
 
 }  // namespace
@@ -194,7 +202,7 @@ constexpr Entry commands[] = {
 std::string runCommand(Server& server, std::string_view command) {
   const std::string word = takeWord(command);
   while (command.ends_with(' ') || command.ends_with('\r')) command.remove_suffix(1);
-  const auto entry = std::find_if(std::begin(commands), std::end(commands), [&](const Entry& e) { return e.word == word; });
+  const auto entry = std::ranges::find(commands, word, &Entry::word);
   return entry == std::end(commands) ? error("no such command: " + word) : entry->run(server, command);
 }
 

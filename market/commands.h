@@ -11,6 +11,7 @@
 //   push 103 TEXT, push 107, push N     pushes to everybody
 //   refuse PORT, full PORT, accept PORT
 //   session key=INDEX algorithm=N digest=0|1
+//   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits
 //   revoke token                        the tokens known so far no longer log in
 //
 // CODE may be "market|code" where a code stands twice.

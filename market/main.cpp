@@ -69,7 +69,8 @@ bool takeOption(const std::string& name, const std::string& value, Arguments& ar
 
 // A newcomer sees the auction end and the open half a minute later, at any hour and on any weekday.
 void fillTime(market::Options& options) {
-  const auto now = std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
+  const auto now =
+      std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
   int today = 1970'01'02;
   today = market::addDays(today, int((now + 8 * 3600) / 86'400) - 1);
   const int second = int((now + 8 * 3600) % 86'400);

@@ -10,7 +10,8 @@
 
 namespace market {
 
-Market::Market(Options options) : server_(std::make_unique<Server>(options)), thread_([this] { server_->loop().run(); }) {}
+Market::Market(Options options)
+    : server_(std::make_unique<Server>(options)), thread_([this] { server_->loop().run(); }) {}
 
 Market::~Market() {
   server_->loop().stop();
@@ -31,8 +32,10 @@ Ports Market::ports() const { return server_->ports(); }
 std::string Market::serverList() const {
   std::string list = shippedFile("syscfg/ulmex.xml");
   const Ports ports = server_->ports();
-  const std::pair<std::string_view, std::uint16_t> shipped[] = {
-      {"Port=\"7709\"", ports.quotes}, {"Port=\"7711\"", ports.services}, {"Port=\"7713\"", ports.trading}, {"Port=\"7715\"", ports.web}};
+  const std::pair<std::string_view, std::uint16_t> shipped[] = {{"Port=\"7709\"", ports.quotes},
+                                                                {"Port=\"7711\"", ports.services},
+                                                                {"Port=\"7713\"", ports.trading},
+                                                                {"Port=\"7715\"", ports.web}};
   // A new port may look like another shipped one: what was replaced isn't looked at again.
   for (std::size_t at = list.find("Port=\""); at != std::string::npos; at = list.find("Port=\"", at + 1))
     for (const auto& [text, port] : shipped)

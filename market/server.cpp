@@ -13,13 +13,13 @@
 namespace market {
 namespace {
 
-constexpr std::uint16_t loadCommand = 9900, touchCommand = 9901, exchangeCommand = 9902, heartbeatCommand = 9905, closeCommand = 9906,
-                        quoteCommand = 9908, versionCommand = 9909, quoteBeforeTouchCommand = 9918, namedCallCommand = 9803,
-                        searchCommand = 10003, deviceCommand = 10200, pushCommand = 200;
+constexpr std::uint16_t loadCommand = 9900, touchCommand = 9901, exchangeCommand = 9902, heartbeatCommand = 9905,
+                        closeCommand = 9906, quoteCommand = 9908, versionCommand = 9909, quoteBeforeTouchCommand = 9918,
+                        namedCallCommand = 9803, searchCommand = 10003, deviceCommand = 10200, pushCommand = 200;
 constexpr std::uint32_t quotePush = 111, queuePush = 112;
 constexpr std::uint16_t queuesFunction = 4671;
 constexpr int pushedLevels = 5;
-constexpr std::size_t mostSeen = 20'000;
+constexpr std::size_t mostSeen = 100'000, mostSeenBytes = 64 << 20;
 
 // A quote request names its function in the option, a named call its name.
 void readOption(Seen& seen, std::string_view option) {
@@ -52,7 +52,7 @@ Server::Server(const Options& options)
       transportKey_(shippedKey("TransportKey")),
       noise_(options.seed, Purpose::noise),
       loop_(*this) {
-  if (!options.log.empty()) log_.open(options.log, std::ios::app);
+  if (!options.log.empty()) log_.open(options.log);
   world_.setTime(clock_.second());
   if (!clock_.isDriven()) world_.followAll();
   std::uint16_t* const ports[] = {&ports_.quotes, &ports_.services, &ports_.trading, &ports_.web};
@@ -105,13 +105,19 @@ bool Server::takePacket(Connection& connection) {
   const Role role = Role(connection.listener());
   const std::optional<Family> family = familyOf(input[0]);
   const Family expected = role == Role::trading ? Family::trading : Family::quotes;
-  if (role == Role::web || family != expected) return connection.close(), false;
+  if (role == Role::web || family != expected) {
+    connection.close();
+    return false;
+  }
   const std::optional<RequestHeader> header = readHeader(input);
   if (!header || input.size() < header->packetSize()) return false;
 
   Client& client = clientOf(connection);
   Request request{.header = *header};
-  if (!readRequest(connection, input.substr(0, header->packetSize()), client, request)) return connection.close(), false;
+  if (!readRequest(connection, input.substr(0, header->packetSize()), client, request)) {
+    connection.close();
+    return false;
+  }
   connection.take(header->packetSize());
   handle(connection, client, request);
   return true;
@@ -135,10 +141,14 @@ void Server::takeAddressQuery(Connection& connection) {
 bool Server::readRequest(const Connection& connection, std::string_view packet, Client& client, Request& request) {
   const RequestHeader& header = request.header;
   request.option = packet.substr(header.size, header.optionLength);
-  auto body = client.session.cipher.decode(packet.substr(header.size + header.optionLength), header.coding, header.plainLength);
+  auto body =
+      client.session.cipher.decode(packet.substr(header.size + header.optionLength), header.coding, header.plainLength);
   if (!body) return false;
   request.body = std::move(*body);
-  request.seen = {.connection = connection.id(), .role = Role(connection.listener()), .serial = header.serial, .command = header.command};
+  request.seen = {.connection = connection.id(),
+                  .role = Role(connection.listener()),
+                  .serial = header.serial,
+                  .command = header.command};
   if (header.family == Family::quotes) readOption(request.seen, request.option);
   request.seen.body = holdsSecrets(request.seen.call) ? "***" : request.body;
   return true;
@@ -147,7 +157,9 @@ bool Server::readRequest(const Connection& connection, std::string_view packet, 
 void Server::note(const Seen& seen) {
   if (log_.is_open()) log_ << seen.line() << std::endl;
   seen_.push_back(seen);
-  if (seen_.size() > mostSeen) seen_.pop_front();
+  seenBytes_ += seen.body.size();
+  for (; seen_.size() > mostSeen || seenBytes_ > mostSeenBytes; seen_.pop_front())
+    seenBytes_ -= seen_.front().body.size();
   std::erase_if(watchers_, [&](const auto& watcher) { return watcher(seen); });
 }
 
@@ -157,12 +169,15 @@ void Server::handle(Connection& connection, Client& client, Request& request) {
   if (fault && fault->kind == Fault::other && fault->part == "security") {
     // The record of another security than the one that was asked for.
     const std::size_t code = request.seen.function == 4651 ? 26 : 4;
-    if (request.body.size() >= code + 6) request.body.replace(code, 6, request.body.compare(code, 6, "600001") == 0 ? "600002" : "600001");
+    if (request.body.size() >= code + 6)
+      request.body.replace(code, 6, request.body.compare(code, 6, "600001") == 0 ? "600002" : "600001");
   }
   std::optional<Reply> reply = answer(connection, client.session, request);
   if (!reply) return connection.close();
-  send(connection, client.session.cipher, client.outbox, request.header, request.seen, std::move(*reply), fault, noise_);
-  if (!client.session.nextTransportKey.empty()) client.session.cipher.setTransportKey(std::exchange(client.session.nextTransportKey, {}));
+  send(connection, client.session.cipher, client.outbox, request.header, request.seen, std::move(*reply), fault,
+       noise_);
+  if (!client.session.nextTransportKey.empty())
+    client.session.cipher.setTransportKey(std::exchange(client.session.nextTransportKey, {}));
 }
 
 std::optional<Reply> Server::answer(const Connection& connection, Session& session, const Request& request) {

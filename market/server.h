@@ -22,7 +22,7 @@
 
 namespace market {
 
-class Server : private Loop::Handler {
+class Server : public Loop::Handler {
  public:
   // Listens when it returns; throws PortTaken.
   explicit Server(const Options& options);
@@ -44,9 +44,16 @@ class Server : private Loop::Handler {
   void setFull(Role role, bool full) { full_[std::size_t(role)] = full; }
   void refuse(Role role, bool refused) { loop_.refuse(std::size_t(role), refused); }
 
+  // The latest requests: 64 MB of them.
   const std::deque<Seen>& seen() const { return seen_; }
   // Called for every request from now on, before it is answered, until it gives true.
   void watch(std::function<bool(const Seen&)> watcher) { watchers_.push_back(std::move(watcher)); }
+
+  // --- for the loop ---
+  void received(Connection& connection) override;
+  void closed(Connection& connection) override { clients_.erase(connection.id()); }
+  void tick(Loop::Time now) override;
+  Loop::Time nextTick() const override { return clock_.next(); }
 
  private:
   struct Client {
@@ -58,11 +65,6 @@ class Server : private Loop::Handler {
     Seen seen{};
     std::string option{}, body{};
   };
-
-  void received(Connection& connection) override;
-  void closed(Connection& connection) override { clients_.erase(connection.id()); }
-  void tick(Loop::Time now) override;
-  Loop::Time nextTick() const override { return clock_.next(); }
 
   Client& clientOf(const Connection& connection);
   bool takePacket(Connection& connection);
@@ -91,6 +93,7 @@ class Server : private Loop::Handler {
   std::ofstream log_;
   std::map<int, std::unique_ptr<Client>> clients_;  // by connection
   std::deque<Seen> seen_;
+  std::size_t seenBytes_ = 0;  // of their bodies
   std::vector<std::function<bool(const Seen&)>> watchers_;
   std::array<bool, 4> full_{};
   Dice noise_;

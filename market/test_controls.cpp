@@ -7,7 +7,8 @@
 namespace market {
 namespace {
 
-constexpr std::pair<std::string_view, Role> roles[] = {
+using RoleWord = std::pair<std::string_view, Role>;
+constexpr RoleWord roles[] = {
     {"quotes", Role::quotes}, {"services", Role::services}, {"trading", Role::trading}, {"web", Role::web}};
 
 enum class Rest { nothing, number, partAndNumber, numberAndText, part };
@@ -34,8 +35,8 @@ bool isKnownPart(const Fault& fault) {
 }  // namespace
 
 std::string Seen::line() const {
-  std::string text = "connection=" + std::to_string(connection) + " role=" + std::string(roles[std::size_t(role)].first) +
-                     " command=" + std::to_string(command);
+  std::string text = "connection=" + std::to_string(connection) +
+                     " role=" + std::string(roles[std::size_t(role)].first) + " command=" + std::to_string(command);
   if (function) text += " function=" + std::to_string(function);
   if (!call.empty()) text += " call=" + call;
   return text + " bytes=" + std::to_string(body.size());
@@ -77,7 +78,7 @@ std::optional<Match> readMatch(std::string_view text) {
     if (name == "call") {
       match.call = value;
     } else if (name == "role") {
-      const auto role = std::find_if(std::begin(roles), std::end(roles), [&](const auto& entry) { return entry.first == value; });
+      const auto role = std::ranges::find(roles, value, &RoleWord::first);
       if (role == std::end(roles)) return std::nullopt;
       match.role = role->second;
     } else if (!number) {
@@ -101,7 +102,7 @@ std::optional<Match> readMatch(std::string_view text) {
 
 std::optional<Fault> readFault(std::string_view text) {
   const std::string word = takeWord(text);
-  const auto known = std::find_if(std::begin(faultWords), std::end(faultWords), [&](const FaultWord& entry) { return entry.word == word; });
+  const auto known = std::ranges::find(faultWords, word, &FaultWord::word);
   if (known == std::end(faultWords)) return std::nullopt;
   Fault fault{.kind = known->kind};
   if (known->rest == Rest::part || known->rest == Rest::partAndNumber) fault.part = takeWord(text);

@@ -47,7 +47,8 @@ int groupOf(BarPeriod period, int date) {
 }
 
 bool isFolded(BarPeriod period) {
-  return period == BarPeriod::week || period == BarPeriod::month || period == BarPeriod::quarter || period == BarPeriod::year;
+  return period == BarPeriod::week || period == BarPeriod::month || period == BarPeriod::quarter ||
+         period == BarPeriod::year;
 }
 
 class Bars {
@@ -150,7 +151,8 @@ class Bars {
     for (std::size_t i = 0; i < totals.size() && totals[i].last; ++i) {
       const Price open = bars.empty() ? tape.open : bars.back().close;
       MinuteBar bar{int(i), open, open, open, totals[i].last, {}};
-      for (bool first = true; trade != tape.trades().end() && day.minuteOf(trade->second) == i; ++trade, first = false) {
+      for (bool first = true; trade != tape.trades().end() && day.minuteOf(trade->second) == i;
+           ++trade, first = false) {
         if (first) bar.open = bar.high = bar.low = trade->price;
         bar.high = std::max(bar.high, trade->price);
         bar.low = std::min(bar.low, trade->price);
@@ -165,7 +167,8 @@ class Bars {
   // Forward leaves the latest prices as they are, backward the earliest.
   void adjust(Bar& bar) const {
     const auto& dividends = history_.dividends();
-    const auto next = std::upper_bound(dividends.begin(), dividends.end(), bar.date, [](int date, const Dividend& d) { return date < d.date; });
+    const auto next = std::upper_bound(dividends.begin(), dividends.end(), bar.date,
+                                       [](int date, const Dividend& d) { return date < d.date; });
     if (request_.adjustment == BarsRequest::forward)
       for (auto dividend = next; dividend != dividends.end(); ++dividend) apply(*dividend, false, bar);
     if (request_.adjustment == BarsRequest::backward)
@@ -183,7 +186,8 @@ class Bars {
   std::vector<Bar> foldByDate(const std::vector<Bar>& days) const {
     std::vector<Bar> bars;
     for (const Bar& day : days) {
-      const bool sameGroup = !bars.empty() && groupOf(request_.period, bars.back().date) == groupOf(request_.period, day.date);
+      const bool sameGroup =
+          !bars.empty() && groupOf(request_.period, bars.back().date) == groupOf(request_.period, day.date);
       if (sameGroup) append(bars.back(), day);
       else bars.push_back(day);
     }

@@ -27,8 +27,11 @@ std::vector<TickInfo> ticksOf(const Security& security, const std::vector<Trade>
   std::int64_t before = 0;
   for (const Trade& trade : trades) {
     const std::int64_t after = before + trade.shares;
-    const std::int64_t volume = isIndex(security.kind) ? trade.shares : lotsOf(security, after) - lotsOf(security, before);
-    TickInfo tick{.second = (trade.second + secondsADay) % secondsADay, .nowPrice = float(security.money(trade.price)), .nowVol = std::uint32_t(volume)};
+    const std::int64_t volume =
+        isIndex(security.kind) ? trade.shares : lotsOf(security, after) - lotsOf(security, before);
+    TickInfo tick{.second = (trade.second + secondsADay) % secondsADay,
+                  .nowPrice = float(security.money(trade.price)),
+                  .nowVol = std::uint32_t(volume)};
     if (security.kind == Kind::hongKong || security.kind == Kind::warrant) tick.hkinoutflag = int(trade.side);
     else tick.inOutFlag = int(trade.side);
     ticks.push_back(tick);
@@ -45,18 +48,22 @@ std::vector<Trade> tradesOf(World& world, const Security& security, int date) {
     if (bar.date != date) continue;
     for (const MinuteBar& minute : history.minutes(bar)) {
       const TradeSide side = minute.close >= minute.open ? TradeSide::bought : TradeSide::sold;
-      trades.push_back({world.dayOf(security).beginOf(std::size_t(minute.minute)), minute.close, minute.totals.shares, side});
+      trades.push_back(
+          {world.dayOf(security).beginOf(std::size_t(minute.minute)), minute.close, minute.totals.shares, side});
     }
   }
   return trades;
 }
 
-std::vector<marketdata::PriceLevel> levelsOf(const Security& security, const OrderBook& book, Side side, std::size_t most) {
+std::vector<marketdata::PriceLevel> levelsOf(const Security& security, const OrderBook& book, Side side,
+                                             std::size_t most) {
   std::vector<marketdata::PriceLevel> levels;
   for (std::size_t i = 0; i < std::min(book.depth(side), most); ++i) {
     const OrderBook::Level& level = book.level(side, i);
-    const bool hasBig = std::any_of(level.orders.begin(), level.orders.end(), [&](const Order& order) { return order.shares >= 1000 * security.unit; });
-    levels.push_back({float(security.money(level.price)), int(lotsOf(security, level.shares)), hasBig, int(level.orders.size())});
+    const bool hasBig = std::any_of(level.orders.begin(), level.orders.end(),
+                                    [&](const Order& order) { return order.shares >= 1000 * security.unit; });
+    levels.push_back(
+        {float(security.money(level.price)), int(lotsOf(security, level.shares)), hasBig, int(level.orders.size())});
   }
   return levels;
 }
@@ -82,14 +89,15 @@ marketdata::OrderBookAnswer answer(World& world, const marketdata::OrderBookRequ
   if (request.quote) answer.quote = quoteOf(world, *security);
   if (request.extended) answer.extended = extendedOf(world, *security);
   if (request.moneyFlow) answer.moneyFlow = moneyFlowOf(world, *security);
-  if (request.finance) answer.finance = financeOf(world, *security);
+  if (request.finance) answer.finance = financeOf(*security);
   if (request.moneyFlow) answer.more = moreOf(world, *security);
   answer.levels = levelsOf(world, *security, request.levels);
   return answer;
 }
 
 marketdata::TradesAnswer answer(World& world, const marketdata::TradesRequest& request) {
-  marketdata::TradesAnswer answer{.security = request.security, .date = request.date ? request.date : world.date(), .start = request.start};
+  marketdata::TradesAnswer answer{
+      .security = request.security, .date = request.date ? request.date : world.date(), .start = request.start};
   const Security* security = find(world, request.security);
   if (!security) return answer;
   const bool today = answer.date == world.date();
@@ -114,7 +122,8 @@ marketdata::SecondTicksAnswer answer(World& world, const marketdata::SecondTicks
   const auto all = int(ticks.size());
   const int wanted = std::min<int>(request.wanted, mostEntries(14));
   // Counted from the newest, or from the first one on.
-  const int begin = request.newestFirst ? std::max(all - std::max(request.start, 0) - wanted, 0) : std::clamp(request.start, 0, all);
+  const int begin =
+      request.newestFirst ? std::max(all - std::max(request.start, 0) - wanted, 0) : std::clamp(request.start, 0, all);
   const int end = request.newestFirst ? std::max(all - std::max(request.start, 0), 0) : std::min(begin + wanted, all);
   for (int i = begin; i < end; ++i) {
     const std::size_t at = std::size_t(i);
@@ -155,7 +164,8 @@ marketdata::OrderQueueAnswer answer(World& world, const marketdata::OrderQueueRe
   for (std::size_t i = 0; book && i < book->depth(side); ++i) {
     const OrderBook::Level& level = book->level(side, i);
     if (std::abs(security->money(level.price) - double(request.price)) < security->money(1) / 2)
-      answer.volumes = queueOf<std::int16_t>(*security, level, std::min(std::size_t(std::max(request.wanted, 0)), mostEntries(2)));
+      answer.volumes =
+          queueOf<std::int16_t>(*security, level, std::min(std::size_t(std::max(request.wanted, 0)), mostEntries(2)));
   }
   return answer;
 }

@@ -11,7 +11,8 @@ namespace {
 constexpr int threeOClock = 15 * 60;  // minutes after midnight
 
 // Minutes so far of a day, its volumes as differences of the totals.
-std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const TradingDay& day, const std::vector<TapeMinute>& tape) {
+std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const TradingDay& day,
+                                               const std::vector<TapeMinute>& tape) {
   std::vector<marketdata::TrendMinute> minutes;
   minutes.reserve(tape.size());
   std::int64_t before = 0;
@@ -21,7 +22,11 @@ std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const T
     const double price = security.money(minute.last ? minute.last : security.previousClose);
     const double lead = isIndex(security.kind) ? security.money(minute.lead ? minute.lead : security.previousClose) : 0;
     const double average = isIndex(security.kind) ? lead : averageOf(security, minute.totals);
-    minutes.push_back({.minute = day.wireMinute(i), .price = float(price), .average = float(average > 0 ? average : price), .volume = volume - before, .lead = float(lead)});
+    minutes.push_back({.minute = day.wireMinute(i),
+                       .price = float(price),
+                       .average = float(average > 0 ? average : price),
+                       .volume = volume - before,
+                       .lead = float(lead)});
     before = volume;
   }
   return minutes;
@@ -82,7 +87,8 @@ marketdata::TrendDaysAnswer answer(World& world, const marketdata::TrendDaysRequ
     answer.minutes.insert(answer.minutes.end(), minutes.begin(), minutes.end());
   };
   add(world.date(), security->previousClose, today(world, *security));
-  for (const DayBar& bar : world.history(*security).days(wanted)) add(bar.date, bar.previousClose, pastDay(world, *security, bar));
+  for (const DayBar& bar : world.history(*security).days(wanted))
+    add(bar.date, bar.previousClose, pastDay(world, *security, bar));
 
   const TradingDay& day = world.dayOf(*security);
   std::vector<marketdata::TrendMinute> whole(day.minutes());
@@ -100,8 +106,8 @@ marketdata::CallAuctionAnswer answer(World& world, const marketdata::CallAuction
   const std::vector<AuctionPoint>& points = world.auction(*security);
   const std::size_t count = std::min({points.size(), std::size_t(std::max(request.wanted, 0)), mostEntries(16)});
   for (const AuctionPoint& point : std::span(points).last(count))
-    answer.points.push_back({point.second, float(security->money(point.match.price)), lotsOf(*security, point.match.matched),
-                             int(lotsOf(*security, point.match.unmatched))});
+    answer.points.push_back({point.second, float(security->money(point.match.price)),
+                             lotsOf(*security, point.match.matched), int(lotsOf(*security, point.match.unmatched))});
   return answer;
 }
 
@@ -110,7 +116,8 @@ marketdata::CapitalChangesAnswer answer(World& world, const marketdata::CapitalC
   const Security* security = find(world, request.security);
   if (!security) return answer;
   for (const Dividend& dividend : world.history(*security).dividends())
-    answer.changes.push_back({.date = dividend.date, .cash = float(dividend.cash / 100.0), .bonusShares = float(dividend.bonus)});
+    answer.changes.push_back(
+        {.date = dividend.date, .cash = float(dividend.cash / 100.0), .bonusShares = float(dividend.bonus)});
   return answer;
 }
 

@@ -14,23 +14,29 @@ constexpr std::array<std::string_view, 6> sectionTitles = {"最新提示", "公�
 // These requests know Beijing and the equities exchange as market 0.
 const Security* companyOf(const World& world, const marketdata::SecurityKey& key) {
   for (const int market : {key.market, 2, 44})
-    if (const Security* security = world.find(market, key.code); security && (market == key.market || key.market == 0)) return security;
+    if (const Security* security = world.find(market, key.code); security && (market == key.market || key.market == 0))
+      return security;
   return nullptr;
 }
 
 std::string rounded(double value) { return std::to_string(std::int64_t(value)); }
 
 std::string sectionText(World& world, const Security& company, std::size_t section) {
-  std::string text = "【" + std::string(sectionTitles[section]) + "】\r\n" + company.name + "(" + company.code + ")是虚构的公司。\r\n\r\n";
+  std::string text = "【" + std::string(sectionTitles[section]) + "】\r\n" + company.name + "(" + company.code +
+                     ")是虚构的公司。\r\n\r\n";
   switch (section) {
-    case 2: return text + "净资产(万元): " + rounded(company.netAssetsPerShare * double(company.totalShares) / 10'000) + "\r\n净利润(万元): " +
-                   rounded(company.earningsPerShare * double(company.totalShares) / 10'000) + "\r\n";
+    case 2:
+      return text + "净资产(万元): " + rounded(company.netAssetsPerShare * double(company.totalShares) / 10'000) +
+             "\r\n净利润(万元): " + rounded(company.earningsPerShare * double(company.totalShares) / 10'000) + "\r\n";
     case 3: return text + "股东人数: " + std::to_string(company.holders) + "\r\n";
-    case 4: return text + "总股本(万股): " + std::to_string(company.totalShares / 10'000) + "\r\n流通股本(万股): " + std::to_string(company.floatShares / 10'000) + "\r\n";
+    case 4:
+      return text + "总股本(万股): " + std::to_string(company.totalShares / 10'000) +
+             "\r\n流通股本(万股): " + std::to_string(company.floatShares / 10'000) + "\r\n";
     case 5:
       for (const Dividend& dividend : world.history(company).dividends())
-        text += std::to_string(dividend.date) + "  每10股派" + std::to_string(dividend.cash / 100) + "." + std::to_string(dividend.cash / 10 % 10) +
-                "元" + (dividend.bonus ? "送" + std::to_string(dividend.bonus) + "股" : "") + "\r\n";
+        text += std::to_string(dividend.date) + "  每10股派" + std::to_string(dividend.cash / 100) + "." +
+                std::to_string(dividend.cash / 10 % 10) + "元" +
+                (dividend.bonus ? "送" + std::to_string(dividend.bonus) + "股" : "") + "\r\n";
       return text;
     default: return text + "上市日期: " + std::to_string(company.listingDate) + "\r\n";
   }
@@ -73,7 +79,8 @@ marketdata::NoticesAnswer answer(World& world, const marketdata::NoticesRequest&
   const Security* company = find(world, request.security);
   if (!company || !isShare(company->kind)) return {.start = int(request.start)};
   constexpr std::string_view titles[] = {"关于召开股东大会的公告", "关于经营情况的公告"};
-  for (std::int64_t i = std::max<std::int64_t>(request.start, 0); i < std::min<std::int64_t>(request.start + request.wanted, 2); ++i)
+  for (std::int64_t i = std::max<std::int64_t>(request.start, 0);
+       i < std::min<std::int64_t>(request.start + request.wanted, 2); ++i)
     answer.notices.push_back({.id = int(i) + 1,
                               .date = world.pastDays()[std::size_t(i)],
                               .time = 18'00'00,

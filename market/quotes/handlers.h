@@ -23,7 +23,9 @@
 
 namespace market {
 
-inline const Security* find(const World& world, const marketdata::SecurityKey& key) { return world.find(key.market, key.code); }
+inline const Security* find(const World& world, const marketdata::SecurityKey& key) {
+  return world.find(key.market, key.code);
+}
 
 // How many entries of this size a packet takes behind its other parts.
 constexpr std::size_t mostEntries(std::size_t size, std::size_t others = 512) { return (kLargestBody - others) / size; }

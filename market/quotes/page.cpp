@@ -19,12 +19,18 @@ void fit(marketdata::PageAnswer& page) {
 marketdata::PageAnswer answer(World& world, const marketdata::PageRequest& request) {
   const marketdata::SecurityKey& key = request.security;
   marketdata::PageAnswer page;
-  page.book = answer(world, marketdata::OrderBookRequest{.security = key, .extended = true, .moneyFlow = true, .finance = true, .levels = request.levels});
+  page.book = answer(
+      world, marketdata::OrderBookRequest{
+                 .security = key, .extended = true, .moneyFlow = true, .finance = true, .levels = request.levels});
   page.tip = write(answer(world, marketdata::TipRequest{.security = key}));
   if (request.minutes)
-    page.minutes = answer(world, marketdata::TrendDayRequest{.security = key, .untilHalfPastThree = request.untilHalfPastThree}).minutes;
+    page.minutes =
+        answer(world, marketdata::TrendDayRequest{.security = key, .untilHalfPastThree = request.untilHalfPastThree})
+            .minutes;
   if (request.auction) page.auction = answer(world, marketdata::CallAuctionRequest{.security = key}).points;
-  if (request.trades) page.trades = answer(world, marketdata::TradesRequest{.security = key, .wanted = std::min(request.wantedTrades, 500)}).trades;
+  if (request.trades)
+    page.trades =
+        answer(world, marketdata::TradesRequest{.security = key, .wanted = std::min(request.wantedTrades, 500)}).trades;
   if (request.bars)
     page.bars = answer(world, marketdata::BarsRequest{.security = key,
                                                       .period = request.period,
@@ -35,7 +41,10 @@ marketdata::PageAnswer answer(World& world, const marketdata::PageRequest& reque
                                                       .adjustVolumes = request.adjustVolumes,
                                                       .floatCapital = request.floatCapital}).bars;
   if (!request.days) return page;
-  marketdata::TrendDaysAnswer days = answer(world, marketdata::TrendDaysRequest{.security = key, .days = std::min(request.wantedDays, 5), .untilHalfPastThree = request.untilHalfPastThree});
+  marketdata::TrendDaysAnswer days =
+      answer(world, marketdata::TrendDaysRequest{.security = key,
+                                                 .days = std::min(request.wantedDays, 5),
+                                                 .untilHalfPastThree = request.untilHalfPastThree});
   page.days = days.days;
   page.dayCount = days.dayCount;
   page.minutesADay = days.minutesADay;

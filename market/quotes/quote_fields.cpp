@@ -43,7 +43,9 @@ double riseSince(World& world, const Security& security, std::size_t days) {
 
 std::size_t daysThisYear(const World& world) {
   const auto& days = world.pastDays();
-  return std::size_t(std::find_if(days.begin(), days.end(), [&](int day) { return day / 10'000 != world.date() / 10'000; }) - days.begin());
+  return std::size_t(
+      std::find_if(days.begin(), days.end(), [&](int day) { return day / 10'000 != world.date() / 10'000; }) -
+      days.begin());
 }
 
 // Volume a minute, against that of the five days before.
@@ -138,7 +140,9 @@ double leadOf(World& world, const Security& security) {
   return isIndex(security.kind) ? security.money(tape.lead ? tape.lead : security.previousClose) : 0;
 }
 
-double marketValue(World& world, const Security& security) { return worth(world, security) * double(security.totalShares); }
+double marketValue(World& world, const Security& security) {
+  return worth(world, security) * double(security.totalShares);
+}
 
 double turnoverOf(World& world, const Security& security) {
   return percent(double(world.tape(security).totals.shares), double(security.floatShares));
@@ -213,7 +217,8 @@ marketdata::Quote quoteOf(World& world, const Security& security) {
           .volumeRatio = price(QuoteField::volumeRatio),
           .turnoverRate = price(QuoteField::turnoverRate),
           .average = price(QuoteField::average),
-          .averageBid = float(auction && book ? security.money(book->match(security.previousClose).price) : bids.average(security)),
+          .averageBid = float(auction && book ? security.money(book->match(security.previousClose).price)
+                                              : bids.average(security)),
           .averageAsk = float(asks.average(security)),
           .allBids = std::int32_t(lotsOf(security, bids.shares)),
           .allAsks = std::int32_t(lotsOf(security, asks.shares)),
@@ -245,10 +250,14 @@ marketdata::MoneyFlow moneyFlowOf(World& world, const Security& security) {
   for (const Trade& trade : tape.trades()) {
     const double size = double(trade.shares) / middle;
     const std::size_t group = size < 1 ? 0 : size < 3 ? 1 : size < 8 ? 2 : 3;
-    amounts[group * 4 + (trade.side == TradeSide::bought ? 0 : trade.side == TradeSide::sold ? 1 : 2)] += double(trade.shares);
+    amounts[group * 4 + (trade.side == TradeSide::bought ? 0
+                         : trade.side == TradeSide::sold ? 1
+                                                         : 2)] += double(trade.shares);
   }
   marketdata::MoneyFlow flow;
-  flow.today = {.amount = float(tape.totals.amount), .change = float(riseInPercent(world, security)), .turnoverRate = float(turnoverOf(world, security))};
+  flow.today = {.amount = float(tape.totals.amount),
+                .change = float(riseInPercent(world, security)),
+                .turnoverRate = float(turnoverOf(world, security))};
   for (std::size_t i = 0; i < amounts.size(); ++i)
     flow.today.shares[i] = std::int16_t(percent(amounts[i], double(tape.totals.shares)));
   flow.fiveDays = flow.today;
@@ -260,7 +269,7 @@ marketdata::MoneyFlow moneyFlowOf(World& world, const Security& security) {
   return flow;
 }
 
-marketdata::Finance financeOf(World&, const Security& security) {
+marketdata::Finance financeOf(const Security& security) {
   const double shares = double(security.totalShares), assets = security.netAssetsPerShare * shares;
   const double profit = security.earningsPerShare * shares;
   marketdata::Finance finance;

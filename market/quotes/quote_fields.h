@@ -14,7 +14,7 @@ namespace market {
 marketdata::Quote quoteOf(World& world, const Security& security);
 marketdata::ExtendedQuote extendedOf(World& world, const Security& security);
 marketdata::MoneyFlow moneyFlowOf(World& world, const Security& security);
-marketdata::Finance financeOf(World& world, const Security& security);
+marketdata::Finance financeOf(const Security& security);
 marketdata::MoreFigures moreOf(World& world, const Security& security);
 marketdata::QuoteTrailer trailerOf(World& world, const Security& security);
 marketdata::QuotePush pushOf(World& world, const Security& security, int levels);

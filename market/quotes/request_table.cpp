@@ -28,17 +28,17 @@ using namespace marketdata;
 constexpr auto table =
     tableOf<BaseQuoteRequest, QuoteListRequest, OrderBookRequest, TradesRequest, SecondTicksRequest, AfterHoursRequest,
             PriceLevelsRequest, OrderQueueRequest, BestQueuesRequest, StreamRequest, TrendDayRequest, TrendDaysRequest,
-            CallAuctionRequest, BarsRequest, CapitalChangesRequest, PageRequest, CompanySectionsRequest, CompanyTextRequest,
-            NoticesRequest, TipRequest, BlockRequest, NewSharesRequest, OptionsRequest, HotSecuritiesRequest,
-            TradingDaysRequest, ConditionSearchRequest, SeatsRequest, AlertsRequest, ShapeMatchRequest, FileInfoRequest,
-            FilePartRequest>();
+            CallAuctionRequest, BarsRequest, CapitalChangesRequest, PageRequest, CompanySectionsRequest,
+            CompanyTextRequest, NoticesRequest, TipRequest, BlockRequest, NewSharesRequest, OptionsRequest,
+            HotSecuritiesRequest, TradingDaysRequest, ConditionSearchRequest, SeatsRequest, AlertsRequest,
+            ShapeMatchRequest, FileInfoRequest, FilePartRequest>();
 
 }  // namespace
 
 QuoteReply answerQuote(World& world, std::uint16_t function, std::string_view request) {
   constexpr std::uint16_t marketSignals = 4677;
   if (function == marketSignals) return reply<MarketSignalsRequest>(world, request);
-  const auto entry = std::find_if(table.begin(), table.end(), [=](const Entry& entry) { return entry.function == function; });
+  const auto entry = std::ranges::find(table, function, &Entry::function);
   return entry == table.end() ? QuoteReply{QuoteReply::unknown} : entry->answer(world, request);
 }
 

@@ -30,7 +30,7 @@ constexpr int nameColumn = 1, changeColumn = 12, amplitudeColumn = 15, floatValu
 
 double sortValue(World& world, const Security& security, int column) {
   const auto field = [&](QuoteField name) { return fieldOf(world, security, name); };
-  const auto sorted = std::find_if(std::begin(sortColumns), std::end(sortColumns), [column](const SortColumn& c) { return c.column == column; });
+  const auto sorted = std::ranges::find(sortColumns, column, &SortColumn::column);
   if (sorted != std::end(sortColumns)) return field(sorted->field);
   const double close = field(QuoteField::previousClose), last = field(QuoteField::last);
   if (column == amplitudeColumn) return (field(QuoteField::high) - field(QuoteField::low)) / close;
@@ -45,7 +45,8 @@ const Security* listIndex(const World& world, int domain) {
     int domain, market;
     std::string_view prefix;
   };
-  constexpr Base bases[] = {{20'000, 1, "880"}, {21'000, 1, "881"}, {30'000, 0, "399"}, {31'000, 1, "000"}, {32'000, 2, "899"}};
+  constexpr Base bases[] = {
+      {20'000, 1, "880"}, {21'000, 1, "881"}, {30'000, 0, "399"}, {31'000, 1, "000"}, {32'000, 2, "899"}};
   for (const Base& base : bases) {
     const int number = domain - base.domain;
     if (number < 0 || number > 999) continue;
@@ -91,7 +92,9 @@ bool byCode(const Security* one, const Security* other) {
 void sort(World& world, std::vector<const Security*>& securities, int column, bool descending) {
   std::sort(securities.begin(), securities.end(), byCode);
   if (column == codeColumn || column == nameColumn) {
-    const auto text = [column](const Security* security) { return column == nameColumn ? security->initials : security->code; };
+    const auto text = [column](const Security* security) {
+      return column == nameColumn ? security->initials : security->code;
+    };
     std::stable_sort(securities.begin(), securities.end(), [&](const Security* one, const Security* other) {
       return descending ? text(other) < text(one) : text(one) < text(other);
     });
@@ -106,7 +109,8 @@ void sort(World& world, std::vector<const Security*>& securities, int column, bo
 }
 
 // `key` is the security as the client named it.
-marketdata::QuoteRow rowOf(World& world, const Security& security, const marketdata::SecurityKey& key, marketdata::QuoteFields fields) {
+marketdata::QuoteRow rowOf(World& world, const Security& security, const marketdata::SecurityKey& key,
+                           marketdata::QuoteFields fields) {
   marketdata::QuoteRow row;
   row.security = key;
   row.name = security.name;
@@ -121,7 +125,8 @@ enum class Match { no, name, initials, code };
 
 Match matchOf(const Security& security, const std::string& text) {
   std::string upper = text;
-  std::transform(upper.begin(), upper.end(), upper.begin(), [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+  std::transform(upper.begin(), upper.end(), upper.begin(),
+                 [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
   if (security.code.starts_with(upper)) return Match::code;
   if (security.initials.starts_with(upper)) return Match::initials;
   return security.name.find(text) != std::string::npos ? Match::name : Match::no;
@@ -143,21 +148,25 @@ bool isSearched(const Security& security, const marketdata::SymbolSearchRequest&
 }
 
 // Shares before funds before the rest.
-int orderOf(Kind kind) { return isShare(kind) || kind == Kind::hongKong || kind == Kind::unitedStates ? 0 : kind == Kind::fund ? 1 : 2; }
+int orderOf(Kind kind) {
+  return isShare(kind) || kind == Kind::hongKong || kind == Kind::unitedStates ? 0 : kind == Kind::fund ? 1 : 2;
+}
 
 }  // namespace
 
 marketdata::BaseQuoteAnswer answer(World& world, const marketdata::BaseQuoteRequest& request) {
   marketdata::BaseQuoteAnswer answer{.fields = request.fields};
   for (const marketdata::SecurityKey& key : request.securities)
-    if (const Security* security = find(world, key)) answer.rows.push_back(rowOf(world, *security, key, request.fields));
+    if (const Security* security = find(world, key))
+      answer.rows.push_back(rowOf(world, *security, key, request.fields));
   return answer;
 }
 
 marketdata::BaseQuoteAnswer answer(World& world, const marketdata::QuoteListRequest& request) {
   std::vector<const Security*> securities = securitiesOf(world, request);
   const bool own = request.order == marketdata::QuoteListRequest::own;
-  sort(world, securities, own ? codeColumn : request.sortColumn, request.order == marketdata::QuoteListRequest::descending);
+  sort(world, securities, own ? codeColumn : request.sortColumn,
+       request.order == marketdata::QuoteListRequest::descending);
 
   marketdata::BaseQuoteAnswer answer{.fields = request.fields};
   const std::size_t start = std::min(std::size_t(std::max(request.start, 0)), securities.size());
@@ -184,7 +193,8 @@ marketdata::SymbolSearchAnswer answer(World& world, const marketdata::SymbolSear
 
   marketdata::SymbolSearchAnswer answer;
   const std::size_t start = std::min(std::size_t(std::max(request.offset, 0)), found.size());
-  const std::size_t count = std::min<std::size_t>(std::size_t(std::clamp(request.wanted, 0, 200)), found.size() - start);
+  const std::size_t count =
+      std::min<std::size_t>(std::size_t(std::clamp(request.wanted, 0, 200)), found.size() - start);
   for (const auto& [rank, security] : std::span(found).subspan(start, count))
     answer.symbols.push_back({{security->market, security->code}, security->name, security->initials});
   return answer;

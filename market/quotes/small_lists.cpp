@@ -17,7 +17,8 @@ std::vector<const Security*> risers(World& world, std::size_t count) {
       const Price last = world.tape(security).last;
       shares.emplace_back(last ? -double(last) / security.previousClose : 0, &security);
     }
-  std::stable_sort(shares.begin(), shares.end(), [](const auto& one, const auto& other) { return one.first < other.first; });
+  std::stable_sort(shares.begin(), shares.end(),
+                   [](const auto& one, const auto& other) { return one.first < other.first; });
   std::vector<const Security*> result;
   for (std::size_t i = 0; i < std::min(count, shares.size()); ++i) result.push_back(shares[i].second);
   return result;
@@ -59,7 +60,8 @@ marketdata::NewSharesAnswer answer(World& world, const marketdata::NewSharesRequ
 marketdata::OptionsAnswer answer(World& world, const marketdata::OptionsRequest&) {
   marketdata::OptionsAnswer answer;
   for (const Security& security : world.securities())
-    if (security.kind == Kind::option) answer.list += (answer.list.empty() ? "" : ",") + std::to_string(security.market) + "," + security.code;
+    if (security.kind == Kind::option)
+      answer.list += (answer.list.empty() ? "" : ",") + std::to_string(security.market) + "," + security.code;
   return answer;
 }
 
@@ -75,7 +77,8 @@ marketdata::TradingDaysAnswer answer(World& world, const marketdata::TradingDays
   marketdata::TradingDaysAnswer answer;
   for (const int days : request.days) {
     int date = isDate(request.baseDate) ? request.baseDate : world.date();
-    for (int i = 0; i < std::min(std::abs(days), 1000); ++i) date = days > 0 ? nextTradingDay(date) : previousTradingDay(date);
+    for (int i = 0; i < std::min(std::abs(days), 1000); ++i)
+      date = days > 0 ? nextTradingDay(date) : previousTradingDay(date);
     answer.dates.push_back(date);
   }
   return answer;
@@ -84,11 +87,14 @@ marketdata::TradingDaysAnswer answer(World& world, const marketdata::TradingDays
 marketdata::ConditionSearchAnswer answer(World& world, const marketdata::ConditionSearchRequest& request) {
   marketdata::ConditionSearchAnswer answer;
   for (const Security& security : world.securities())
-    if (security.kind <= Kind::star && int(answer.securities.size()) < std::min(request.wanted, 10)) answer.securities.push_back(keyOf(security));
+    if (security.kind <= Kind::star && int(answer.securities.size()) < std::min(request.wanted, 10))
+      answer.securities.push_back(keyOf(security));
   return answer;
 }
 
-marketdata::SeatsAnswer answer(World&, const marketdata::SeatsRequest& request) { return {.security = request.security}; }
+marketdata::SeatsAnswer answer(World&, const marketdata::SeatsRequest& request) {
+  return {.security = request.security};
+}
 marketdata::AlertsAnswer answer(World&, const marketdata::AlertsRequest&) { return {}; }
 marketdata::MarketSignalsAnswer answer(World&, const marketdata::MarketSignalsRequest&) { return {}; }
 marketdata::ShapeMatchAnswer answer(World&, const marketdata::ShapeMatchRequest&) { return {}; }

@@ -10,7 +10,8 @@ namespace {
 CallRecord::Answer agree(CallContext&, const CallRecord&) { return {}; }
 
 CallRecord::Answer noUpgrade(CallContext&, const CallRecord&) {
-  return {.keys = {"PKGType", "PKGName", "PKGFileName", "PKGMD5", "UnZipPath", "PKGSize", "UpType", "LastestVersion", "URLType", "UNZip", "VersionST"}};
+  return {.keys = {"PKGType", "PKGName", "PKGFileName", "PKGMD5", "UnZipPath", "PKGSize", "UpType", "LastestVersion",
+                   "URLType", "UNZip", "VersionST"}};
 }
 
 // With one row each.
@@ -42,7 +43,7 @@ std::optional<std::string> answerCall(CallContext& context, std::string_view nam
 
   CallRecord request(name, body);
   if (name == "FastHQ.Subscribe") return request.answer(subscribe(context, request));
-  const auto call = std::find_if(std::begin(calls), std::end(calls), [name](const Entry& entry) { return entry.name == name; });
+  const auto call = std::ranges::find(calls, name, &Entry::name);
   const bool login = call == std::end(calls) && isTradeLogin(name);
   if (call == std::end(calls) && !login) return std::nullopt;
   request.nextRow();

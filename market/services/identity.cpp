@@ -18,7 +18,9 @@ Identity::User Identity::userOf(std::string token) {
   return {user->second, token};
 }
 
-std::string Identity::tokenFor(std::string_view machine) const { return MD5HexOfString("machine " + std::string(machine)); }
+std::string Identity::tokenFor(std::string_view machine) const {
+  return MD5HexOfString("machine " + std::string(machine));
+}
 
 void Identity::revokeTokens() {
   for (const auto& [token, user] : users_) revoked_.insert(token);
@@ -28,6 +30,8 @@ bool Identity::isRight(std::string_view customer, std::string_view password) con
   return !customer.empty() && (password == demoPassword || password == passFor(customer));
 }
 
-std::string Identity::passFor(std::string_view customer) const { return MD5HexOfString("pass " + std::string(customer)); }
+std::string Identity::passFor(std::string_view customer) const {
+  return MD5HexOfString("pass " + std::string(customer));
+}
 
 }  // namespace market

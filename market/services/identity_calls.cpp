@@ -50,10 +50,12 @@ CallRecord::Answer tradeLogin(CallContext& context, const CallRecord& request) {
 std::string checkAccount(CallContext& context, std::string_view body) {
   const JsonHandle account = clibJsonParseText(body);
   const auto member = [&](std::string_view key) {
-    return clibJsonGetType(account) == JT_OBJECT ? std::string(clibJsonGetString(clibJsonGetChild(account, key)).view()) : std::string();
+    return clibJsonGetType(account) == JT_OBJECT ? std::string(clibJsonGetString(clibJsonGetChild(account, key)).view())
+                                                 : std::string();
   };
   const bool right = context.identity.isRight(member("AID"), member("PSWD"));
-  const std::string text = right ? "[[0, '']]" : "[[-1, '" + std::string(clibUtf8ToMultiByte(wrongPassword).view()) + "']]";
+  const std::string text =
+      right ? "[[0, '']]" : "[[-1, '" + std::string(clibUtf8ToMultiByte(wrongPassword).view()) + "']]";
   foundation::ByteWriter out;
   out.u32(std::uint32_t(text.size()));
   out.append(text);

@@ -38,10 +38,15 @@ std::string CallRecord::answer(const Answer& answer) const { return isRecord_ ? 
 std::string CallRecord::record(const Answer& answer) const {
   CIXCommon out;
   out.CreateStructToHostWrite(record_.GetStructID(), largestAnswer, record_.GetOptions() | selfDescribing);
+  out.ModifyPkgOpt(0, ix::option::freeFields);  // an answer's fields are fixed
   for (std::size_t i = 0; i < answer.keys.size(); ++i) {
     const std::string& key = answer.keys[i];
     const int number = wholeNumber(key).value_or(int(i) + 1);
-    const ix::FieldInfo info{.fieldId = std::uint16_t(number), .dataType = 10, .displayFlag = 2, .name = TClibStr(std::string_view(key)), .showFlag = 1};
+    const ix::FieldInfo info{.fieldId = std::uint16_t(number),
+                             .dataType = 10,
+                             .displayFlag = 2,
+                             .name = TClibStr(std::string_view(key)),
+                             .showFlag = 1};
     out.AddFieldDynamic(info.fieldId, &info, key);
   }
   for (const auto& row : answer.rows) {

@@ -11,6 +11,8 @@ namespace market {
 namespace {
 
 constexpr std::size_t touchSize = 82;
+constexpr unsigned rootKeyType = 0;
+constexpr int rootKeyIndex = 4;
 
 void section(foundation::ByteWriter& out, std::string_view bytes) {
   out.u16(std::uint16_t(bytes.size()));
@@ -36,6 +38,16 @@ std::optional<Touch> readTouch(std::string_view body) {
   return touch;
 }
 
+std::string KeyExchange::sign() {
+  root_ = pkGenerateKeyPair(rootKeyType, rootKeyIndex).value_or(crypto::KeyPair());
+  return root_->publicBlob;
+}
+
+std::string KeyExchange::signatureOf(std::string_view publicKey) const {
+  if (!root_) return {};
+  return pkPrivateEncrypt(rootKeyType, sha512Text(publicKey), root_->privateBlob).value_or("");
+}
+
 std::string KeyExchange::touchAnswer(const Touch& touch, std::string_view address, std::uint32_t serverNow) {
   foundation::ByteWriter security;
   if (touch.encryptionLevel >= 2) {
@@ -43,7 +55,7 @@ std::string KeyExchange::touchAnswer(const Touch& touch, std::string_view addres
                                      params.plainDigest, params.cipherDigest, params.hash})
       security.u8(value);
     section(security, ownKeys().publicBlob);
-    section(security, {});
+    section(security, signatureOf(ownKeys().publicBlob));
   }
   foundation::ByteWriter out;
   out.append(address);

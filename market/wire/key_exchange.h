@@ -37,6 +37,10 @@ class KeyExchange {
  public:
   SessionParams params{};
 
+  // From now on the public key is signed. Gives the root certificate against which a client can check that.
+  std::string sign();
+  void signNoMore() { root_.reset(); }
+
   // `address` is the client's in 16 bytes.
   std::string touchAnswer(const Touch& touch, std::string_view address, std::uint32_t serverNow);
 
@@ -46,7 +50,9 @@ class KeyExchange {
  private:
   const crypto::KeyPair& ownKeys();  // made when the first client needs them
 
-  std::optional<crypto::KeyPair> keys_;
+  std::string signatureOf(std::string_view publicKey) const;
+
+  std::optional<crypto::KeyPair> keys_, root_;
   SessionParams keysFor_;
 };
 

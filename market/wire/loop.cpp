@@ -15,8 +15,10 @@ namespace market {
 namespace {
 
 constexpr auto longestSilence = std::chrono::seconds(120);
+constexpr int mostUnaccepted = 128;
 
-int bindLoopback(std::uint16_t port) {
+// A socket bound to a port of 127.0.0.1; -1 when somebody listens there.
+int boundSocket(std::uint16_t port) {
   const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK | SOCK_CLOEXEC, 0);
   const int on = 1;
   setsockopt(socket, SOL_SOCKET, SO_REUSEADDR, &on, sizeof on);
@@ -24,8 +26,7 @@ int bindLoopback(std::uint16_t port) {
   address.sin_family = AF_INET;
   address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
   address.sin_port = htons(port);
-  if (bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0 && ::listen(socket, 128) == 0)
-    return socket;
+  if (bind(socket, reinterpret_cast<const sockaddr*>(&address), sizeof address) == 0) return socket;
   ::close(socket);
   return -1;
 }
@@ -49,28 +50,29 @@ Loop::Loop(Handler& handler) : handler_(handler), wake_(eventfd(0, EFD_NONBLOCK 
 
 Loop::~Loop() {
   connections_.clear();
-  for (const Listener& listener : listeners_)
-    if (listener.socket >= 0) ::close(listener.socket);
+  for (const Listener& listener : listeners_) ::close(listener.socket);
   ::close(wake_);
 }
 
 std::uint16_t Loop::listen(std::uint16_t port) {
-  const int socket = bindLoopback(port);
-  if (socket < 0) throw PortTaken(port);
-  listeners_.push_back({socket, portOf(socket)});
-  return listeners_.back().port;
+  // A port that the system chose would be free again as soon as nobody listens. One that was asked for stays ours.
+  const int chosen = port ? -1 : boundSocket(0);
+  if (chosen >= 0) port = portOf(chosen);
+  const int socket = boundSocket(port);
+  if (chosen >= 0) ::close(chosen);
+  if (socket < 0 || ::listen(socket, mostUnaccepted) != 0) {
+    if (socket >= 0) ::close(socket);
+    throw PortTaken(port);
+  }
+  listeners_.push_back({socket, false});
+  return port;
 }
 
 void Loop::refuse(std::size_t index, bool refused) {
   Listener& listener = listeners_.at(index);
   if (std::exchange(listener.refused, refused) == refused) return;
-  if (refused) {
-    ::close(listener.socket);
-    listener.socket = -1;
-  } else {
-    listener.socket = bindLoopback(listener.port);
-    if (listener.socket < 0) throw PortTaken(listener.port);
-  }
+  if (refused) shutdown(listener.socket, SHUT_RD);
+  else ::listen(listener.socket, mostUnaccepted);
 }
 
 void Loop::run() {
@@ -92,7 +94,7 @@ void Loop::stop() {
 
 void Loop::turn() {
   std::vector<pollfd> sockets{{wake_, POLLIN, 0}};
-  for (const Listener& listener : listeners_) sockets.push_back({listener.socket, POLLIN, 0});
+  for (const Listener& listener : listeners_) sockets.push_back({listener.refused ? -1 : listener.socket, POLLIN, 0});
   std::vector<Connection*> served;
   const Time before = std::chrono::steady_clock::now();
   for (const auto& [id, connection] : connections_) {
@@ -131,7 +133,7 @@ void Loop::runTasks() {
 }
 
 void Loop::accept(std::size_t index) {
-  while (listeners_[index].socket >= 0) {
+  while (true) {
     const int socket = accept4(listeners_[index].socket, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (socket < 0) return;
     const int id = ++lastId_;

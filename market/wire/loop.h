@@ -51,7 +51,6 @@ class Loop {
  private:
   struct Listener {
     int socket = -1;
-    std::uint16_t port = 0;
     bool refused = false;
   };
 

@@ -16,7 +16,8 @@ struct CountPlace {
   int function;
   std::size_t offset;
 };
-constexpr CountPlace countPlaces[] = {{4651, 24}, {4652, 24}, {4653, 33}, {4654, 27}, {4655, 29}, {4669, 24}, {4670, 69}};
+constexpr CountPlace countPlaces[] = {{4651, 24}, {4652, 24}, {4653, 33}, {4654, 27},
+                                      {4655, 29}, {4669, 24}, {4670, 69}};
 
 void addAt(std::string& bytes, std::size_t offset, int difference) {
   if (offset + 2 > bytes.size()) return;
@@ -30,7 +31,7 @@ void spoilBody(const Fault& fault, const Seen& seen, std::string& body, Dice& no
   if (fault.kind == Fault::garbage)
     for (char& byte : body) byte = char(noise.next());
   if (fault.kind != Fault::length || fault.part != "count") return;
-  const auto place = std::find_if(std::begin(countPlaces), std::end(countPlaces), [&](const CountPlace& p) { return p.function == seen.function; });
+  const auto place = std::ranges::find(countPlaces, seen.function, &CountPlace::function);
   if (place != std::end(countPlaces)) addAt(body, place->offset, fault.number);
 }
 
@@ -68,7 +69,9 @@ void deliver(Connection& connection, Outbox& outbox, std::string bytes, const st
 
 }  // namespace
 
-Reply replyOf(std::uint16_t command, std::string body) { return {.packets = {{.command = command, .body = std::move(body)}}}; }
+Reply replyOf(std::uint16_t command, std::string body) {
+  return {.packets = {{.command = command, .body = std::move(body)}}};
+}
 
 Reply splitReply(std::uint16_t command, std::string_view body) {
   Reply reply;
@@ -76,7 +79,8 @@ Reply splitReply(std::uint16_t command, std::string_view body) {
     const std::string_view part = body.substr(0, kLargestBody);
     body.remove_prefix(part.size());
     const auto mark = std::uint8_t(std::min<std::size_t>(reply.packets.size(), Answer::lastMark - 1));
-    reply.packets.push_back({.command = command, .body = std::string(part), .mark = body.empty() ? Answer::lastMark : mark});
+    reply.packets.push_back(
+        {.command = command, .body = std::string(part), .mark = body.empty() ? Answer::lastMark : mark});
   } while (!body.empty());
   return reply;
 }
@@ -91,8 +95,8 @@ Reply refusal(Family family, std::int32_t code, std::string_view text) {
   return replyOf(family == Family::quotes ? quotesRefusal : tradingRefusal, body.take());
 }
 
-void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const RequestHeader& request, const Seen& seen, Reply reply,
-          const std::optional<Fault>& fault, Dice& noise) {
+void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const RequestHeader& request, const Seen& seen,
+          Reply reply, const std::optional<Fault>& fault, Dice& noise) {
   if (fault && fault->kind == Fault::deaf) connection.stopReading();
   if (fault && (fault->kind == Fault::deaf || fault->kind == Fault::silence)) return;
   if (fault && fault->kind == Fault::code) reply = refusal(request.family, fault->number, fault->part);
@@ -105,7 +109,8 @@ void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const Requ
     if (otherFunction) ++answer.command;
     const auto encoded = cipher.encode(answer.body, request.coding.cipher, packingOf(fault));
     if (!encoded) return connection.close();
-    std::string packet = packetOf(request.family, request.serial + otherSerial, answer, encoded->coding, answer.body.size(), encoded->body);
+    std::string packet = packetOf(request.family, request.serial + otherSerial, answer, encoded->coding,
+                                  answer.body.size(), encoded->body);
     if (fault) spoilHeader(*fault, request.family, packet);
     bytes += packet;
   }

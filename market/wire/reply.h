@@ -32,7 +32,7 @@ struct Outbox {
 };
 
 // Sends the reply to `request`. `seen` tells the fault which record it is.
-void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const RequestHeader& request, const Seen& seen, Reply reply,
-          const std::optional<Fault>& fault, Dice& noise);
+void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const RequestHeader& request, const Seen& seen,
+          Reply reply, const std::optional<Fault>& fault, Dice& noise);
 
 }  // namespace market

@@ -101,7 +101,9 @@ double Crowd::valueAt(int second) {
 }
 
 double Crowd::drift(std::size_t minute) {
-  const auto step = [&](std::size_t index) { return deviation_ * Dice(seed_, Purpose::value, subject_, index).normal(); };
+  const auto step = [&](std::size_t index) {
+    return deviation_ * Dice(seed_, Purpose::value, subject_, index).normal();
+  };
   if (own_.empty()) own_.push_back(4 * step(0) + (security_.isFirstDay() ? 0.35 : 0));
   while (own_.size() <= minute) own_.push_back(own_.back() + step(own_.size()));
   if (security_.habit == Habit::neverTraded) return 0;
@@ -114,7 +116,10 @@ double Crowd::drift(std::size_t minute) {
 void Crowd::waitNear(OrderBook& book, Price middle, std::vector<Fill>& fills) {
   const Side side = dice_.chance(0.5) ? Side::buy : Side::sell;
   const int distance = int(dice_.below(fullDepth)) * tickAt(security_, middle);
-  const Price price = side == Side::buy ? middle - distance : middle + distance;
+  Price price = side == Side::buy ? middle - distance : middle + distance;
+  // Beyond a limit of the day everybody queues at the limit.
+  if (limits_.highest && side == Side::buy && middle > limits_.highest) price = limits_.highest;
+  if (limits_.highest && side == Side::sell && middle < limits_.lowest) price = limits_.lowest;
   if (price > 0 && limits_.holds(price)) book.trade(side, order(price), fills);
 }
 

@@ -39,8 +39,10 @@ double deviationOf(const Security& security) {
 std::vector<Price> walk(const DayBar& bar, std::size_t count, Dice& dice) {
   const std::size_t first = 1 + dice.below(count / 2 - 1), second = count / 2 + dice.below(count / 2 - 1);
   const bool highFirst = dice.chance(0.5);
-  const std::pair<std::size_t, Price> stations[] = {
-      {0, bar.open}, {first, highFirst ? bar.high : bar.low}, {second, highFirst ? bar.low : bar.high}, {count - 1, bar.close}};
+  const std::pair<std::size_t, Price> stations[] = {{0, bar.open},
+                                                    {first, highFirst ? bar.high : bar.low},
+                                                    {second, highFirst ? bar.low : bar.high},
+                                                    {count - 1, bar.close}};
   std::vector<Price> prices(count);
   for (std::size_t i = 0; i + 1 < std::size(stations); ++i) {
     const auto [from, begin] = stations[i];
@@ -82,7 +84,11 @@ Price withoutDividend(Price close, const Dividend& dividend, int decimals) {
 }
 
 History::History(const Security& security, const TradingDay& day, const Market& market, Usual usual)
-    : security_(security), day_(day), market_(market), usual_(usual), subject_(subjectOf(security.market, security.code)) {
+    : security_(security),
+      day_(day),
+      market_(market),
+      usual_(usual),
+      subject_(subjectOf(security.market, security.code)) {
   if (isShare(security.kind) && !security.isFirstDay()) makeDividends();
 }
 
@@ -105,7 +111,12 @@ std::vector<MinuteBar> History::minutes(const DayBar& bar) const {
   for (std::size_t i = 0; i < count; ++i) {
     const Price before = i ? prices[i - 1] : bar.open;
     const double part = value > 0 ? double(shares[i]) * prices[i] / value : 0;
-    bars[i] = {int(i), before, std::max(before, prices[i]), std::min(before, prices[i]), prices[i], {shares[i], bar.totals.amount * part}};
+    bars[i] = {int(i),
+               before,
+               std::max(before, prices[i]),
+               std::min(before, prices[i]),
+               prices[i],
+               {shares[i], bar.totals.amount * part}};
   }
   return bars;
 }
@@ -156,17 +167,19 @@ void History::makeDividends() {
 }
 
 const Dividend* History::dividendOn(int date) const {
-  const auto found = std::find_if(dividends_.begin(), dividends_.end(), [date](const Dividend& d) { return d.date == date; });
+  const auto found = std::ranges::find(dividends_, date, &Dividend::date);
   return found == dividends_.end() ? nullptr : &*found;
 }
 
 // The logarithm of a day's rise: its own, the market's and the industry's.
 double History::change(int date, Dice& dice) const {
   const double own = deviationOf(security_) * dice.normal();
-  const bool moves = isShare(security_.kind) || security_.kind == Kind::fund || security_.kind == Kind::hongKong || isIndex(security_.kind);
+  const bool moves = isShare(security_.kind) || security_.kind == Kind::fund || security_.kind == Kind::hongKong ||
+                     isIndex(security_.kind);
   if (!moves) return own;
   return own + 0.007 * Dice(market_.seed, Purpose::factor, 1, std::uint64_t(date)).normal() +
-         0.005 * Dice(market_.seed, Purpose::factor, std::uint64_t(100 + security_.industry), std::uint64_t(date)).normal();
+         0.005 *
+             Dice(market_.seed, Purpose::factor, std::uint64_t(100 + security_.industry), std::uint64_t(date)).normal();
 }
 
 // The previous close from which the day could rise to `close`. Far from today's price the way leads back to it.

@@ -29,6 +29,7 @@ bool isMember(const Security& index, const Security& security) {
   if (index.code == "000905") return security.kind == Kind::mainBoard && !isLarge(security);
   if (index.code == "000016") return security.kind == Kind::mainBoard && ofMarket && isLarge(security);
   if (index.code == "399005") return security.market == 0 && security.code.starts_with("002");
+  if (index.code == "899601") return ofMarket && security.code.starts_with("8");
   if (index.code == "HSI") return security.kind == Kind::hongKong;
   return ofMarket;
 }

@@ -55,7 +55,7 @@ std::optional<Order> OrderBook::cancel(Side side, Price price, std::uint64_t id)
   const Levels& own = levels(side);
   const auto place = placeOf(own, side, price);
   if (place == own.end() || place->price != price) return std::nullopt;
-  const auto order = std::find_if(place->orders.begin(), place->orders.end(), [id](const Order& o) { return o.id == id; });
+  const auto order = std::ranges::find(place->orders, id, &Order::id);
   if (order == place->orders.end()) return std::nullopt;
   const Order found = *order;
   cancelAt(side, std::size_t(own.end() - place - 1), std::size_t(order - place->orders.begin()));
@@ -85,8 +85,10 @@ AuctionMatch OrderBook::match(Price reference) const {
   };
   // Only prices at which somebody waits, between the best ones, can be it.
   if (bids_.empty() || asks_.empty()) return best;
-  for (auto level = bids_.rbegin(); level != bids_.rend() && level->price >= asks_.back().price; ++level) consider(level->price);
-  for (auto level = asks_.rbegin(); level != asks_.rend() && level->price <= bids_.back().price; ++level) consider(level->price);
+  for (auto level = bids_.rbegin(); level != bids_.rend() && level->price >= asks_.back().price; ++level)
+    consider(level->price);
+  for (auto level = asks_.rbegin(); level != asks_.rend() && level->price <= bids_.back().price; ++level)
+    consider(level->price);
   return best;
 }
 

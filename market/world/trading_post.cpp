@@ -11,7 +11,9 @@ namespace {
 constexpr int haltBegin = atTime(10, 30), haltEnd = atTime(10, 40);
 constexpr int secondsAPoint = 3;
 
-int secondOf(std::int64_t milliseconds) { return int(milliseconds >= 0 ? milliseconds / 1000 : (milliseconds - 999) / 1000); }
+int secondOf(std::int64_t milliseconds) {
+  return int(milliseconds >= 0 ? milliseconds / 1000 : (milliseconds - 999) / 1000);
+}
 
 // The money of a trade. A repurchase trades its rate: each piece is 100 yuan.
 double amountOf(const Security& security, Price price, std::int64_t shares) {
@@ -66,7 +68,8 @@ void TradingPost::place(Side side, const Order& order) {
 }
 
 std::optional<Order> TradingPost::cancel(Side side, Price price, std::uint64_t id) {
-  const auto waiting = std::find_if(waiting_.begin(), waiting_.end(), [&](const auto& entry) { return entry.second.id == id; });
+  const auto waiting =
+      std::find_if(waiting_.begin(), waiting_.end(), [&](const auto& entry) { return entry.second.id == id; });
   if (waiting != waiting_.end()) {
     const Order order = waiting->second;
     waiting_.erase(waiting);

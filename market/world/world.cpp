@@ -5,7 +5,11 @@
 namespace market {
 
 World::World(std::uint64_t seed, int date)
-    : seed_(seed), date_(date), securities_(listedSecurities(seed, date)), climate_(seed), listings_(securities_.size()) {
+    : seed_(seed),
+      date_(date),
+      securities_(listedSecurities(seed, date)),
+      climate_(seed),
+      listings_(securities_.size()) {
   for (int day = date; pastDays_.size() < History::mostDays;) pastDays_.push_back(day = previousTradingDay(day));
   for (const Security& security : securities_) byCode_.emplace(subjectOf(security.market, security.code), &security);
   for (int kind = 0; kind <= int(Kind::sector); ++kind) days_.emplace_back(Kind(kind), date);

@@ -1,9 +1,10 @@
-// Feeds a fuzz target its seeds and a fixed number of changed ones: fuzz_NAME SEED-FOLDER
+// Feeds a fuzz target its seeds and a number of changed ones: fuzz_NAME SEED-FOLDER [COUNT, 4000 without]
 //
 // Every run makes the same changes. An input that the sanitizers stop is left in fuzz_NAME.input.
 #include <algorithm>
 #include <cstdint>
 #include <cstdio>
+#include <cstdlib>
 #include <filesystem>
 #include <fstream>
 #include <iterator>
@@ -16,7 +17,7 @@ extern "C" [[gnu::weak]] void __sanitizer_set_death_callback(void (*callback)())
 
 namespace {
 
-constexpr int kChangedInputs = 4000;
+constexpr int kUsualInputs = 4000;
 constexpr std::size_t kLongestInput = 64 * 1024;
 
 std::string inputPath;
@@ -67,7 +68,8 @@ class Changer {
 }  // namespace
 
 int main(int count, char** arguments) {
-  if (count != 2) return std::fprintf(stderr, "usage: %s SEED-FOLDER\n", arguments[0]), 2;
+  if (count < 2 || count > 3) return std::fprintf(stderr, "usage: %s SEED-FOLDER [COUNT]\n", arguments[0]), 2;
+  const int changedInputs = count == 3 ? std::atoi(arguments[2]) : kUsualInputs;
   std::vector<std::filesystem::path> paths;
   for (const auto& entry : std::filesystem::directory_iterator(arguments[1])) paths.push_back(entry.path());
   std::sort(paths.begin(), paths.end());
@@ -83,6 +85,6 @@ int main(int count, char** arguments) {
   run({});
   for (const std::string& seed : seeds) run(seed);
   Changer changer(seeds);
-  for (int i = 0; i < kChangedInputs; ++i) run(changer.next());
-  std::printf("%zu seeds and %d changed ones\n", seeds.size(), kChangedInputs);
+  for (int i = 0; i < changedInputs; ++i) run(changer.next());
+  std::printf("%zu seeds and %d changed ones\n", seeds.size(), changedInputs);
 }

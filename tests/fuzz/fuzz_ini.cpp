@@ -10,7 +10,8 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   const std::string content = file.content();
   if (foundation::IniFile(content).content() != content) std::abort();
 
-  const std::string section(bytes.substr(0, size / 4)), key(bytes.substr(size / 4, size / 4)), value(bytes.substr(size / 2));
+  const std::string section(bytes.substr(0, size / 4)), key(bytes.substr(size / 4, size / 4)),
+      value(bytes.substr(size / 2));
   for (const std::string& name : file.sections()) file.keys(name);
   if (file.set(section, key, value)) {
     const auto kept = file.rawValue(section, key);

@@ -37,19 +37,21 @@ void bothWays(std::string_view bytes) {
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   const std::string_view bytes(reinterpret_cast<const char*>(data), size);
-  bothWays<BaseQuoteAnswer, OrderBookAnswer, TradesAnswer, SecondTicksAnswer, AfterHoursAnswer, TrendDayAnswer, CallAuctionAnswer,
-           TrendDaysAnswer, BarsAnswer, CapitalChangesAnswer, CompanySectionsAnswer, CompanyTextAnswer, NoticesAnswer,
-           FileInfoAnswer, FilePartAnswer, QuotePush, BestQueues, PriceLevelsAnswer, OrderQueueAnswer, AlertsAnswer,
-           MarketSignalsAnswer, NewSharesAnswer, OptionsAnswer, HotSecuritiesAnswer, TradingDaysAnswer, ConditionSearchAnswer,
-           TipAnswer, SeatsAnswer, BlockAnswer, ShapeMatchAnswer, SymbolSearchAnswer, PageAnswer>(bytes);
-  bothWays<BaseQuoteRequest, QuoteListRequest, OrderBookRequest, TradesRequest, BarsRequest, AlertsRequest, TradingDaysRequest,
-           ConditionSearchRequest, ShapeMatchRequest, SymbolSearchRequest, PageRequest>(bytes);
+  bothWays<BaseQuoteAnswer, OrderBookAnswer, TradesAnswer, SecondTicksAnswer, AfterHoursAnswer, TrendDayAnswer,
+           CallAuctionAnswer, TrendDaysAnswer, BarsAnswer, CapitalChangesAnswer, CompanySectionsAnswer,
+           CompanyTextAnswer, NoticesAnswer, FileInfoAnswer, FilePartAnswer, QuotePush, BestQueues, PriceLevelsAnswer,
+           OrderQueueAnswer, AlertsAnswer, MarketSignalsAnswer, NewSharesAnswer, OptionsAnswer, HotSecuritiesAnswer,
+           TradingDaysAnswer, ConditionSearchAnswer, TipAnswer, SeatsAnswer, BlockAnswer, ShapeMatchAnswer,
+           SymbolSearchAnswer, PageAnswer>(bytes);
+  bothWays<BaseQuoteRequest, QuoteListRequest, OrderBookRequest, TradesRequest, BarsRequest, AlertsRequest,
+           TradingDaysRequest, ConditionSearchRequest, ShapeMatchRequest, SymbolSearchRequest, PageRequest>(bytes);
 
   std::string stored(bytes.substr(0, size / 2));
   applyPush(stored, bytes.substr(size / 2));
   refreshBaseQuote(stored, bytes.substr(size / 2));
   requestedSecurity(bytes);
-  for (const std::string& request : {write(OrderBookRequest()), write(BaseQuoteRequest{.securities = {{}}}), write(TrendDayRequest())})
+  for (const std::string& request :
+       {write(OrderBookRequest()), write(BaseQuoteRequest{.securities = {{}}}), write(TrendDayRequest())})
     answerFromPage(bytes, request);
   return 0;
 }

@@ -20,7 +20,8 @@ WireClient::WireClient(std::uint16_t port) : socket_(socket(AF_INET, SOCK_STREAM
   address.sin_port = htons(port);
   const timeval limit{20, 0};
   setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
-  if (connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) throw std::runtime_error("no connection");
+  if (connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0)
+    throw std::runtime_error("no connection");
 }
 
 WireClient::~WireClient() { close(socket_); }
@@ -38,8 +39,8 @@ std::uint32_t WireClient::send(std::uint16_t command, std::string_view body, std
   return serial_;
 }
 
-std::string WireClient::packet(std::uint16_t command, std::string_view body, std::string_view option, std::uint32_t serial,
-                               std::uint8_t coding, std::optional<std::size_t> plainLength) {
+std::string WireClient::packet(std::uint16_t command, std::string_view body, std::string_view option,
+                               std::uint32_t serial, std::uint8_t coding, std::optional<std::size_t> plainLength) {
   foundation::ByteWriter out;
   out.u8(11 | coding);
   out.u32(serial);
@@ -112,7 +113,8 @@ std::string unpacked(const Received& packet) {
   if (packet.coding == 0) return packet.body;
   std::string plain(packet.plainLength, '\0');
   uLongf size = plain.size();
-  uncompress(reinterpret_cast<Bytef*>(plain.data()), &size, reinterpret_cast<const Bytef*>(packet.body.data()), packet.body.size());
+  uncompress(reinterpret_cast<Bytef*>(plain.data()), &size, reinterpret_cast<const Bytef*>(packet.body.data()),
+             packet.body.size());
   return plain;
 }
 

@@ -29,8 +29,9 @@ class WireClient {
   // A plain packet; gives its serial.
   std::uint32_t send(std::uint16_t command, std::string_view body, std::string_view option = {});
   // The bytes of such a packet.
-  static std::string packet(std::uint16_t command, std::string_view body, std::string_view option = {}, std::uint32_t serial = 1,
-                            std::uint8_t coding = 0, std::optional<std::size_t> plainLength = {});
+  static std::string packet(std::uint16_t command, std::string_view body, std::string_view option = {},
+                            std::uint32_t serial = 1, std::uint8_t coding = 0,
+                            std::optional<std::size_t> plainLength = {});
 
   // The next packet; nothing when the connection ends, or nothing comes for some seconds.
   std::optional<Received> receive();

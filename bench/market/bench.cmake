@@ -1,0 +1,1 @@
+vyr_bench(market/market LINK market_core)
