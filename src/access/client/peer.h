@@ -1,0 +1,56 @@
+// One connection to a server: it frames requests and answers with the headers of its client's family, turns pushes and
+// its own end into jobs, and keeps itself awake.
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <optional>
+#include <string_view>
+
+#include "access/client/packet_headers.h"
+#include "net/skep/peer.h"
+
+class CTAClient;
+class CTAEngine;
+
+namespace vyr::ulmex {
+struct HeartbeatSettings;
+struct Request;
+
+// What a connection has to do at a tick of the clock.
+struct HeartbeatNeeds {
+  bool heartbeat = false;
+  bool isDead = false;  // nothing was received for two heartbeats
+};
+HeartbeatNeeds heartbeatNeeds(const HeartbeatSettings& settings, std::chrono::steady_clock::duration sinceHeartbeat,
+                              std::chrono::steady_clock::duration sinceSent,
+                              std::chrono::steady_clock::duration sinceReceived, bool hasQueue);
+
+}  // namespace vyr::ulmex
+
+class CTAPeer final : public CSkepPeer {
+ public:
+  explicit CTAPeer(const CTAFamily& family) : family_(family) {}
+
+  const CTAFamily& family() const { return family_; }
+  // The client whose present connection this is; null when he has another one, or none.
+  std::shared_ptr<CTAClient> currentClient() const;
+
+  // A request that only needs to be sent. Null when it is too long for a packet, or has to be enciphered and there is
+  // no key.
+  std::shared_ptr<SkepTransaction> AllocTransaction(const vyr::ulmex::Request& request);
+
+  // --- CSkepPeer ---
+  bool EncodeRequestPacket(SkepTransaction& transaction) override;
+  bool DecodeAnswerPacket(SkepMsg& answer) override;
+  std::size_t MeasurePacket(std::string_view received) const override { return family_.GetPacketLength(received); }
+  std::optional<SkepRoute> RouteAnswerPacket(std::string_view packet) const override;
+  void OnTransaction(CSkepPeer& peer, SkepReport& report) override;  // a push, or the end
+  void OnHeartBeatTimer(Time now) override;
+
+ private:
+  std::optional<std::uint8_t> chooseCipher(std::uint8_t level) const;
+  void sendHeartbeat(const std::shared_ptr<CTAClient>& client);
+
+  const CTAFamily family_;
+};

@@ -1,0 +1,84 @@
+#include "access/clusters/channel.h"
+
+#include "access/client/internet_client.h"
+#include "access/engine/access_engine.h"
+#include "foundation/config/xml_profile.h"
+#include "foundation/text/numbers.h"
+
+using namespace vyr::ulmex;
+
+void CTAChannel::Startup() {
+  for (const auto& client : clients_) client->Start();
+}
+
+void CTAChannel::Shutdown() {
+  for (const auto& client : clients_) client->Close();
+}
+
+void CTAChannel::OnHeartBeatTimer(std::chrono::steady_clock::time_point now, std::chrono::seconds span) {
+  if (now - lastCheck_ < span) return;
+  lastCheck_ = now;
+  for (const auto& client : clients_) client->IsReady();
+}
+
+std::shared_ptr<CTAClient> CTAChannel::SelectClient() {
+  const std::size_t first = balance_ == Balance::roundRobin ? turn_++ : 0;
+  std::shared_ptr<CTAClient> best;
+  for (std::size_t i = 0; i < clients_.size(); ++i) {
+    const std::shared_ptr<CTAClient>& client = clients_[(first + i) % clients_.size()];
+    if (!client->IsReady()) continue;
+    if (balance_ == Balance::roundRobin) return client;
+    if (!best || client->GetLoad() < best->GetLoad()) best = client;
+  }
+  return best;
+}
+
+namespace vyr::ulmex {
+namespace {
+
+std::string textOf(const CXMLProfileSection& element, std::string_view key) {
+  return std::string(element.GetString(key).view());
+}
+
+void configure(CTAClientMC& client, const CXMLProfileSection& element) {
+  constexpr const char* kTexts[][2] = {
+      {"Device", "Device"},       {"BuildName", "BuildName"}, {"ClientVer", "ClientVer"},
+      {"OEMName", "OEMName"},     {"LoginID", "LoginID"},     {"AID", "LoginID"},
+      {"LoginPass", "LoginPass"}, {"PSWD", "LoginPass"},      {"UID", "UID"}};
+  constexpr const char* kNumbers[] = {"ClientType", "EntryPointID", "PersistentFlag", "EncryptLv", "IdealPKIType"};
+  client.Set("ClientType", {std::int64_t(40)});
+  client.Set("ClientVer", {std::string("1.1.009")});
+  client.Set("OEMName", {std::string("vyr")});
+  for (const auto& [attribute, key] : kTexts)
+    if (element.Find(attribute)) client.Set(key, {textOf(element, attribute)});
+  for (const char* key : kNumbers)
+    if (const auto text = element.Find(key)) client.Set(key, {clibStrToLong(*text)});
+  if (const auto weak = element.Find("WeakAlgoRirm")) client.Set("WeakAlgoRirm", {std::int64_t(*weak == "YES")});
+  client.setAccount({.brokerType = textOf(element, "BTYPE"),
+                     .accountType = textOf(element, "ATYPE"),
+                     .session = textOf(element, "SID"),
+                     .region = textOf(element, "RYYB"),
+                     .branch = textOf(element, "LYYB")});
+}
+
+}  // namespace
+
+Channels readChannels(const CXMLProfileSection& list, CTAEngine& engine) {
+  Channels channels;
+  const CXMLProfileEnumerator elements(list.Child("INetGroup"), "Host");
+  for (XMLNODE* at = elements.GetHeadPosition(); at;) {
+    const CXMLProfileSection element = elements.GetNext(at);
+    const std::string name = textOf(element, "UniqueName");
+    if (name.empty() || channels.contains(name)) continue;
+    auto channel = std::make_unique<CTAChannel>();
+    const auto made = engine.CreateClient("CT_INET", element.GetInt("ClusterID"));
+    if (const auto client = std::dynamic_pointer_cast<CTAClientMC>(made)) {
+      configure(*client, element);
+      channel->add(client);
+    }
+    channels.emplace(name, std::move(channel));
+  }
+  return channels;
+}
+
+}  // namespace vyr::ulmex

@@ -1,0 +1,77 @@
+#include "access/connect/heartbeat.h"
+
+#include "access/client/cluster_client.h"
+#include "access/client/peer.h"
+
+using namespace vyr::ulmex;
+
+namespace {
+
+void end(CTAPeer& peer) { peer.Abort(skepError(skep_error::closedByUser)); }
+
+}  // namespace
+
+CTAJob_HeartBeat::CTAJob_HeartBeat(std::shared_ptr<CTAPeer> peer)
+    : CTAOriginJob(JobKind::heartBeat), beating_(std::move(peer)) {}
+
+void CTAJob_HeartBeat::BuildRequest() {
+  // The client may have another connection by now, which beats for itself.
+  if (ownPeer() != beating_) return Fail(kNotConnected, "连接未建立");
+  auto request = ownClient()->HeartBeatRequestBuilder(*beating_);
+  if (!request) return Fail(kNoTransaction, "事务内存不足。");
+  SendTransaction(*beating_, std::move(request), skep_flag::urgent);
+}
+
+void CTAJob_HeartBeat::ParseAnswer(CTAPeer& peer, SkepReport& report) {
+  JobError error;
+  if (!DecodeAnswer(peer, report, error)) return Fail(error);
+  ownClient()->HeartBeatAnswerParser(peer.family().GetAnswerParts(report.answer->packet).body);
+  CompleteOK();
+}
+
+void CTAJob_HeartBeat::OnEnd() { beating_->EndHeartbeat(); }
+
+void CTAJob_Close::BuildRequest() {
+  const std::shared_ptr<CTAPeer> peer = ownPeer();
+  const bool isOpen = peer && peer->GetState() == SkepState::connected && ownClient()->IsSessionOpen();
+  if (!isOpen) {
+    CompleteOK();
+  } else if (auto request = ownClient()->CloseRequestBuilder(*peer)) {
+    SendTransaction(*peer, std::move(request));
+  } else {
+    Fail(kNoTransaction, "事务内存不足。");
+  }
+}
+
+void CTAJob_Close::ParseAnswer(CTAPeer& peer, SkepReport& report) {
+  JobError error;
+  if (!DecodeAnswer(peer, report, error)) return Fail(error);
+  ownClient()->CloseAnswerParser(peer.family().GetAnswerParts(report.answer->packet).body);
+  CompleteOK();
+}
+
+// Whatever the server said, or didn't say.
+void CTAJob_Close::OnEnd() {
+  if (const auto peer = ownPeer()) end(*peer);
+}
+
+void CTAJob_CloseEx::BuildRequest() {
+  if (const auto peer = ownPeer()) end(*peer);
+  CompleteOK();
+}
+
+void CTAJob_Closed::TakeEvent(CTAPeer& peer, SkepReport& report) {
+  if (!ownClient()->OnDisconnected(peer)) return;
+  Fail(transportError(report));
+}
+
+void CTAJob_Pushing::TakeEvent(CTAPeer& peer, SkepReport& report) {
+  JobError error;
+  if (!DecodeAnswer(peer, report, error)) return Fail(error);
+  const AnswerParts parts = peer.family().GetAnswerParts(report.answer->packet);
+  fragment_ = report.answer->percent;
+  option_ = parts.option;
+  body_ = parts.body;
+  ReadBody();
+  CompleteOK();
+}

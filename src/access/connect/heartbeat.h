@@ -1,0 +1,66 @@
+// The jobs that keep a connection awake and end it, and those that tell of its end and of what came unasked.
+#pragma once
+
+#include <memory>
+
+#include "access/engine/job_life.h"
+
+// Made by a connection for itself; nobody else hears of it.
+class CTAJob_HeartBeat final : public CTAOriginJob {
+ public:
+  // The connection's next heartbeat waits for the end of this one, however it comes.
+  explicit CTAJob_HeartBeat(std::shared_ptr<CTAPeer> peer);
+
+ private:
+  void BuildRequest() override;
+  void ParseAnswer(CTAPeer& peer, SkepReport& report) override;
+  void OnEnd() override;
+
+  const std::shared_ptr<CTAPeer> beating_;
+};
+
+// Tells the server when a session is open, then ends the connection. Without one it succeeds too.
+class CTAJob_Close final : public CTAOriginJob {
+ public:
+  CTAJob_Close() : CTAOriginJob(vyr::ulmex::JobKind::close) {}
+
+ private:
+  bool NeedsConnection() const override { return false; }
+  void BuildRequest() override;
+  void ParseAnswer(CTAPeer& peer, SkepReport& report) override;
+  void OnEnd() override;
+};
+
+// Ends the connection without a word.
+class CTAJob_CloseEx final : public CTAOriginJob {
+ public:
+  CTAJob_CloseEx() : CTAOriginJob(vyr::ulmex::JobKind::closeEx) {}
+
+ private:
+  bool NeedsConnection() const override { return false; }
+  void BuildRequest() override;
+};
+
+// What happened on a connection without a request: the job is complete when it is made.
+class CTAEventJob : public CTAOriginJob {
+ public:
+  using CTAOriginJob::CTAOriginJob;
+  virtual void TakeEvent(CTAPeer& peer, SkepReport& report) = 0;
+};
+
+// The connection has ended. The client is idle when anybody hears of it.
+class CTAJob_Closed final : public CTAEventJob {
+ public:
+  CTAJob_Closed() : CTAEventJob(vyr::ulmex::JobKind::closed) {}
+  void TakeEvent(CTAPeer& peer, SkepReport& report) override;
+};
+
+// A packet that nobody asked for: option and body are its own.
+class CTAJob_Pushing : public CTAEventJob {
+ public:
+  explicit CTAJob_Pushing(vyr::ulmex::JobKind kind = vyr::ulmex::JobKind::pushing) : CTAEventJob(kind) {}
+  void TakeEvent(CTAPeer& peer, SkepReport& report) override;
+
+ protected:
+  virtual void ReadBody() {}
+};

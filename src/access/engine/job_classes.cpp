@@ -1,0 +1,52 @@
+#include "access/engine/job_classes.h"
+
+#include <map>
+
+#include "access/calls/account_check.h"
+#include "access/calls/local_jobs.h"
+#include "access/calls/named_call.h"
+#include "access/calls/quote_request.h"
+#include "access/calls/touch.h"
+#include "access/connect/heartbeat.h"
+#include "access/connect/open_job.h"
+#include "access/connect/secure_open.h"
+
+using namespace vyr::ulmex;
+
+namespace vyr::ulmex {
+namespace {
+
+template <typename Job>
+std::shared_ptr<CTAOriginJob> make(JobKind) {
+  return std::make_shared<Job>();
+}
+
+std::shared_ptr<CTAOriginJob> makeNamedCall(JobKind kind) { return std::make_shared<CTAJob_InetTQL>(kind); }
+
+using Maker = std::shared_ptr<CTAOriginJob> (*)(JobKind);
+const std::map<JobKind, Maker> kMakers = {
+    {JobKind::open, [](JobKind) -> std::shared_ptr<CTAOriginJob> { return std::make_shared<CTAJob_Open>(); }},
+    {JobKind::openEx, make<CTAJob_OpenEx>},
+    {JobKind::close, make<CTAJob_Close>},
+    {JobKind::closeEx, make<CTAJob_CloseEx>},
+    {JobKind::raw, make<CTAJob_RAW>},
+    {JobKind::inetTouch, make<CTAJob_InetTouch>},
+    {JobKind::inetSslShake, make<CTAJob_InetSSLShake>},
+    {JobKind::inetTql, makeNamedCall},
+    {JobKind::inetTjs, makeNamedCall},
+    {JobKind::ix, makeNamedCall},
+    {JobKind::redirect, make<CTAJob_Redirect>},
+    {JobKind::version, make<CTAJob_Version>},
+    {JobKind::checkAccount, make<CTAJob_CheckACC>},
+    {JobKind::time, make<CTAJob_Time>},
+    {JobKind::null, make<CTAJob_Null>},
+};
+
+}  // namespace
+
+std::shared_ptr<CTAOriginJob> makeJob(JobKind kind) {
+  const auto maker = kMakers.find(kind);
+  return maker == kMakers.end() ? nullptr : maker->second(kind);
+}
+
+}  // namespace vyr::ulmex
