@@ -94,8 +94,9 @@ TEST(Compiler, KnowsHowStrongOperatorsBind) {
 }
 
 TEST(Compiler, FillsTheOutputLines) {
-  const Source compiled("甲:1,COLORRED,DOTLINE;RGBXFF8000名:2,RGBXFF8000,LINETHICK3;3,PLAYSOUND20,nodraw,color0000ff,NOFRAME;"
-                        "一二三四五六七八九:=4,STICK;一二三四五六七八九:4,COLORSTICK");
+  const Source compiled(
+      "甲:1,COLORRED,DOTLINE;RGBXFF8000名:2,RGBXFF8000,LINETHICK3;3,PLAYSOUND20,nodraw,color0000ff,NOFRAME;"
+      "一二三四五六七八九:=4,STICK;一二三四五六七八九:4,COLORSTICK");
   const auto& lines = compiled.record.aLine;
   ASSERT_EQ(lines.size(), 4u);
   EXPECT_EQ(lines[0].acLineName.ToUTF8(), "甲");

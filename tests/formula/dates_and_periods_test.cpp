@@ -13,7 +13,8 @@ namespace {
 const TradingTimes shanghai{.segments = {{{570, 690}, {780, 900}}}, .start = 570, .end = 900};
 
 tag_BarInfo barAt(int hour, int minute, int day = 2) {
-  return {.year = 2024, .month = 1, .day = std::uint8_t(day), .hour = std::uint8_t(hour), .minute = std::uint8_t(minute)};
+  return {
+      .year = 2024, .month = 1, .day = std::uint8_t(day), .hour = std::uint8_t(hour), .minute = std::uint8_t(minute)};
 }
 
 }  // namespace
@@ -34,7 +35,8 @@ TEST(Periods, BarsBelongToThePeriodInWhichTheyEnd) {
   const Minute minutes[] = {{9, 31, 0}, {9, 35, 0}, {9, 36, 1}, {11, 30, 23}, {13, 1, 24}, {15, 0, 47}};
   for (const Minute& a : minutes)
     for (const Minute& b : minutes)
-      EXPECT_EQ(IsSamePeriod(shanghai, barAt(a.hour, a.minute), barAt(b.hour, b.minute), period::minutes5), a.period == b.period)
+      EXPECT_EQ(IsSamePeriod(shanghai, barAt(a.hour, a.minute), barAt(b.hour, b.minute), period::minutes5),
+                a.period == b.period)
           << a.hour << ':' << a.minute << " and " << b.hour << ':' << b.minute;
   EXPECT_FALSE(IsSamePeriod(shanghai, barAt(9, 31, 2), barAt(9, 31, 3), period::minutes5));
 }
@@ -46,7 +48,8 @@ TEST(Periods, GoOnPastMidnight) {
 }
 
 TEST(Periods, TradingMinutesStandStillInTheBreak) {
-  const std::pair<int, int> minutes[] = {{560, 1}, {570, 1}, {689, 120}, {700, 120}, {780, 121}, {899, 240}, {1000, 240}};
+  const std::pair<int, int> minutes[] = {{560, 1},   {570, 1},   {689, 120}, {700, 120},
+                                         {780, 121}, {899, 240}, {1000, 240}};
   for (const auto& [minute, index] : minutes) EXPECT_EQ(TradingMinuteIndex(minute, shanghai), index) << minute;
 }
 

@@ -70,7 +70,8 @@ TEST(FormulaStore, RefusesWithAReason) {
   char refusal[12] = "untouched";
   EXPECT_EQ(engine.CheckNewFormulaName("N1", refusal), 1);
   EXPECT_STREQ(refusal, "untouched");
-  for (const char* name : {"", "123", "and", "Week", "x"}) EXPECT_EQ(engine.CheckNewFormulaName(name, refusal), 0) << name;
+  for (const char* name : {"", "123", "and", "Week", "x"})
+    EXPECT_EQ(engine.CheckNewFormulaName(name, refusal), 0) << name;
   EXPECT_EQ(clibMultiByteToUtf8(refusal), "您新建的公") << "cut between characters";
 }
 
@@ -187,14 +188,17 @@ TEST(FormulaFiles, DamagedOnesAreKept) {
 
 TEST(FormulaFiles, ReloadingKeepsNumbersOfWhatIsStillThere) {
   const TestFolders folders;
-  folders.write("index.dat", R"({"version":1,"formulas":[{"acCode":"MA","nType":5,"lpszDefTxt":["A:1;","B:2;"]},{"acCode":7}]})");
+  folders.write("index.dat",
+                R"({"version":1,"formulas":[{"acCode":"MA","nType":5,"lpszDefTxt":["A:1;","B:2;"]},{"acCode":7}]})");
   CMainCalcInterface engine;
   ASSERT_TRUE(engine.Init(folders.root(), folders.root()));
   EXPECT_EQ(engine.GetFormula(0, 0)->nLineNum(), 2);
   for (const char* name : {"X", "Y"}) ASSERT_EQ(add(engine, name, "A:1;"), 1);
   EXPECT_EQ(engine.DeleteFormulaByName(0, "MA"), 0) << "built in";
   const tag_INDEXINFO* y = engine.FindFormulaByName(0, "Y");
-  folders.write("PriGS.dat", R"({"version":1,"formulas":[{"acCode":"Z","lpszDefTxt":"A:1"},{"acCode":"Y","lpszDefTxt":"A:1;B:2"}]})");
+  folders.write(
+      "PriGS.dat",
+      R"({"version":1,"formulas":[{"acCode":"Z","lpszDefTxt":"A:1"},{"acCode":"Y","lpszDefTxt":"A:1;B:2"}]})");
   EXPECT_TRUE(engine.ReloadUserFormulas());
   EXPECT_EQ(engine.FindFormulaByName(0, "X"), nullptr);
   EXPECT_EQ(engine.FindFormulaByName(0, "Y"), y);
@@ -221,6 +225,15 @@ TEST(ExportedFormulas, AreReadFromTheirImage) {
   EXPECT_EQ(record->aPara[0].nDefault, 1);
   EXPECT_EQ(record->lpszPassword.GetLength(), 20);
   EXPECT_FALSE(ReadRecordImage(std::string_view(image).substr(1)));
+}
+
+TEST(ExportedFormulas, AreMeasuredWhereTheyAreOpen) {
+  const TestFolders folders;
+  std::FILE* file = std::fopen(folders.write("x", "12345").c_str(), "rb");
+  std::fgetc(file);
+  EXPECT_EQ(GetOpenFileLength(file), 5);
+  EXPECT_EQ(std::fgetc(file), '2');
+  std::fclose(file);
 }
 
 TEST(FormulaCipher, IsBlowfish) {

@@ -28,8 +28,10 @@ TEST(SignalFilter, LetsOnlyOpenPositionsBeClosed) {
 }
 
 TEST(SignalFilter, ReversingSignalsLeaveTheNewPosition) {
-  const BlockPointer sellShort = signalLine(14, {1, 0, 0}), reverse = signalLine(16, {0, 1, 1}), buy = signalLine(12, {0, 0, 1});
-  std::vector<SignalWord> words = {{signal::sellShort}, {signal::buyShort | signal::buy}, {signal::buyShort | signal::buy}};
+  const BlockPointer sellShort = signalLine(14, {1, 0, 0}), reverse = signalLine(16, {0, 1, 1}),
+                     buy = signalLine(12, {0, 0, 1});
+  std::vector<SignalWord> words = {
+      {signal::sellShort}, {signal::buyShort | signal::buy}, {signal::buyShort | signal::buy}};
   filterSignals(std::vector{sellShort, reverse, buy}, words, 3);
   EXPECT_EQ(marksOf(reverse), std::vector<float>({0, 1, 0}));
   EXPECT_EQ(marksOf(buy), std::vector<float>({0, 0, 0}));

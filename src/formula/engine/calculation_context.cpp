@@ -41,7 +41,8 @@ void CCalcContext::setBars(std::span<const tag_BarInfo> bars) {
   pool_.setBars(bars.size());
 }
 
-int CCalcContext::PrepareStock(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars, int adjustment) {
+int CCalcContext::PrepareStock(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars,
+                               int adjustment) {
   szCode = TClibStr(code);
   nSetCode = setcode;
   nPeriod = periodCode;
@@ -54,10 +55,14 @@ int CCalcContext::PrepareStock(std::string_view code, int setcode, int periodCod
 }
 
 BlockPointer CCalcContext::AllocOutputLines(int lines) {
+  BlockPointer block = takeLines(lines);
+  if (block) std::ranges::fill(block->all(), kInvalid);
+  return block;
+}
+
+BlockPointer CCalcContext::takeLines(int lines) {
   BlockPointer block = pool_.take(lines);
-  if (block) {
-    std::ranges::fill(block->all(), kInvalid);
-  } else if (const MessageCallback& show = engine.facts().message) {
+  if (const MessageCallback& show = engine.facts().message; !block && show) {
     const std::string name = running_.empty() ? std::string() : running_.back()->acCode.ToUTF8();
     show("运算[" + name + "]时出错,请优化此公式,适当减少输出线!");
   }
@@ -74,7 +79,8 @@ CCalcContext& CCalcContext::EnsureSubContext() {
   return *sub_;
 }
 
-int CCalcContext::FetchData(int dataType, std::span<std::byte> data, int count, std::string_view code, int setcode) const {
+int CCalcContext::FetchData(int dataType, std::span<std::byte> data, int count, std::string_view code,
+                            int setcode) const {
   if (count < 1) return 0;
   const std::size_t recordSize = data.size() / std::size_t(count);
   DataQuestion question = questionOf(*this, dataType);

@@ -68,6 +68,8 @@ class CCalcContext {
   // A block of lines, every value invalid; null, and the user is told, when a run takes too much memory. It goes
   // back when the last pointer to it goes, or by `ReleaseOutputLines`.
   formula::BlockPointer AllocOutputLines(int lines = 1);
+  // The same with whatever the values are: for callers that write them all.
+  formula::BlockPointer takeLines(int lines);
   void ReleaseOutputLines(formula::BlockPointer& block) { block.reset(); }
 
   // `fetchBars` holds at least `count` records, all zero.
@@ -77,7 +79,8 @@ class CCalcContext {
   CCalcContext& EnsureSubContext();
 
   // Describes a security, and asks the chart for its finance record. `bars` outlive the calculation.
-  int PrepareStock(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars, int adjustment);
+  int PrepareStock(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars,
+                   int adjustment);
 
   // Runs a formula: `lines` gets the block of each output line, or null where the run ended before it. Gives the
   // number of lines, and -1 when it failed, when there is no such formula, and when it is already running here or in

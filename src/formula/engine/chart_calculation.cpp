@@ -13,7 +13,8 @@ constexpr std::size_t sizeFor(std::size_t bars) { return bars * kLines + 2; }
 }  // namespace
 
 OutputBuffer LineBuffers::take(std::size_t bars) {
-  auto free = std::ranges::find_if(buffers_, [&](const Buffer& buffer) { return !buffer.isLent && buffer.values.size() == sizeFor(bars); });
+  auto free = std::ranges::find_if(
+      buffers_, [&](const Buffer& buffer) { return !buffer.isLent && buffer.values.size() == sizeFor(bars); });
   if (free == buffers_.end()) {
     std::erase_if(buffers_, [](const Buffer& buffer) { return !buffer.isLent; });  // of another length
     free = buffers_.emplace(buffers_.end());
@@ -32,7 +33,8 @@ void LineBuffers::giveBack(OutputBuffer buffer) {
 
 using namespace formula;
 
-int CIndexCalc::SetData(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars, int adjustment) {
+int CIndexCalc::SetData(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars,
+                        int adjustment) {
   if (periodCode < 0 || periodCode > period::highest || bars.empty()) return 0;
   code_ = TClibStr(code);
   setcode_ = setcode;
@@ -61,7 +63,8 @@ int CIndexCalc::Calc(int kind, int number, std::span<const OutputBuffer> buffers
     count = mode == CalculationMode::barByBar ? context_.CalcFormulaByBars(kind, number, lines, stop_)
                                               : context_.CalcFormula(kind, number, lines);
   }
-  for (std::size_t i = 0; i < buffers.size(); ++i) copyLine(count < 0 || i >= lines.size() ? nullptr : lines[i].get(), buffers[i]);
+  for (std::size_t i = 0; i < buffers.size(); ++i)
+    copyLine(count < 0 || i >= lines.size() ? nullptr : lines[i].get(), buffers[i]);
   return count;
 }
 

@@ -56,8 +56,8 @@ class CIndexCalc {
   // invalid, so that it draws nothing. A trading system is run bar by bar, with a signal word a bar that outlives it.
   // A negative number ends such a run.
   int Calc(int kind, int number, std::span<const formula::OutputBuffer> buffers,
-           formula::CalculationMode mode = formula::CalculationMode::allBars, std::span<formula::SignalWord> signals = {},
-           int runTag = 0);
+           formula::CalculationMode mode = formula::CalculationMode::allBars,
+           std::span<formula::SignalWord> signals = {}, int runTag = 0);
 
  private:
   void copyLine(const formula::Block* block, formula::OutputBuffer buffer) const;

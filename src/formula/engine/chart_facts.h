@@ -37,7 +37,7 @@ struct DataQuestion {
   int setcode = 0;
   int dataType = 0;
   int count = 0;  // records that have room; -1 with an empty buffer asks how many there are
-  // The first and the last bar of the calculation: year, month << 16, day << 24, hour << 32, minute << 40, second << 48.
+  // The first and the last bar of the calculation: from the lowest bit on u16 year, u8 month, day, hour, minute, second.
   std::uint64_t from = 0, to = 0;
   int adjustment = 0;  // 0 none, 1 forward, 2 backward
   int last = 0;        // `count`, or the number that a kind of data wants here

@@ -21,17 +21,20 @@ struct Operator {
   std::string_view sign;
   int strength;  // the stronger binds first
 };
-constexpr Operator binaryOperators[] = {{"OR", 1}, {"||", 1}, {"AND", 2}, {"&&", 2}, {"=", 3},  {"==", 3}, {"<>", 3}, {"!=", 3},
-                                        {"<", 3},  {">", 3},  {"<=", 3},  {">=", 3}, {"+", 4}, {"-", 4},  {"*", 5},  {"/", 5}};
+constexpr Operator binaryOperators[] = {{"OR", 1}, {"||", 1}, {"AND", 2}, {"&&", 2}, {"=", 3},  {"==", 3},
+                                        {"<>", 3}, {"!=", 3}, {"<", 3},   {">", 3},  {"<=", 3}, {">=", 3},
+                                        {"+", 4},  {"-", 4},  {"*", 5},   {"/", 5}};
 
 int strengthOf(const Word& word) {
   if (word.kind != Word::Kind::sign) return 0;
-  const auto found = std::ranges::find_if(binaryOperators, [&](const Operator& each) { return sameLetters(each.sign, word.text); });
+  const auto found =
+      std::ranges::find_if(binaryOperators, [&](const Operator& each) { return sameLetters(each.sign, word.text); });
   return found == std::end(binaryOperators) ? 0 : found->strength;
 }
 
 std::size_t hashOf(const Instruction& instruction) {
-  std::size_t hash = std::size_t(instruction.kind) ^ std::hash<float>()(instruction.number) ^ std::hash<const void*>()(instruction.function);
+  std::size_t hash = std::size_t(instruction.kind) ^ std::hash<float>()(instruction.number) ^
+                     std::hash<const void*>()(instruction.function);
   for (const int operand : instruction.operands) hash = hash * 31 + std::size_t(operand);
   return hash;
 }
@@ -86,7 +89,8 @@ class Compiler {
   int emit(Instruction instruction);
   int emitNumber(float number) { return emit({.kind = Instruction::Kind::number, .number = number}); }
   int emitFunction(std::string_view name, std::vector<int> operands) {
-    return emit({.kind = Instruction::Kind::function, .function = functionTable().find(name), .operands = std::move(operands)});
+    return emit(
+        {.kind = Instruction::Kind::function, .function = functionTable().find(name), .operands = std::move(operands)});
   }
   void findLastReaders();
 
@@ -167,7 +171,8 @@ void Compiler::statement() {
   if (take(";")) return;
   const Word first = word_;
   statement_ = first.start;
-  const bool isVariable = next_.isSign(":="), isNamed = word_.kind == Word::Kind::name && (isVariable || next_.isSign(":"));
+  const bool isVariable = next_.isSign(":="),
+             isNamed = word_.kind == Word::Kind::name && (isVariable || next_.isSign(":"));
   if (isNamed) {
     advance();
     advance();
@@ -267,7 +272,8 @@ int Compiler::operand() {
     const Word line = word_;
     if (line.kind != Word::Kind::name && line.kind != Word::Kind::number) fail(Fault::noExpression, line);
     advance();
-    return lineOfFormula({.start = first.start, .length = line.start + line.length - first.start}, first.text, line.text);
+    return lineOfFormula({.start = first.start, .length = line.start + line.length - first.start}, first.text,
+                         line.text);
   }
   advance();
   if (first.kind == Word::Kind::number) return emitNumber(first.number);
@@ -296,7 +302,8 @@ int Compiler::text() {
 
 int Compiler::bareName(const Word& at, std::string_view name) {
   if (const auto variable = variables_.find(upperCase(name)); variable != variables_.end()) return variable->second;
-  const auto parameter = std::ranges::find_if(record_.aPara, [&](const tag_ParaInfo& each) { return sameLetters(each.acParaName, name); });
+  const auto parameter =
+      std::ranges::find_if(record_.aPara, [&](const tag_ParaInfo& each) { return sameLetters(each.acParaName, name); });
   if (parameter != record_.aPara.end())
     return emit({.kind = Instruction::Kind::parameter, .parameter = std::uint8_t(parameter - record_.aPara.begin())});
   return functionWithoutArguments(at, name);
@@ -389,7 +396,9 @@ int Compiler::quotedReference() {
               : isOther                      ? functionWithoutArguments(at, rest)
                                              : bareName(at, rest);
   if (quotedPeriod_)  // no function has taken it
-    value = emit({.kind = Instruction::Kind::store, .period = std::uint8_t(*std::exchange(quotedPeriod_, {})), .operands = {value}});
+    value = emit({.kind = Instruction::Kind::store,
+                  .period = std::uint8_t(*std::exchange(quotedPeriod_, {})),
+                  .operands = {value}});
   return isOther ? leaveSecurity(value) : value;
 }
 
@@ -421,8 +430,9 @@ int Compiler::leaveSecurity(int value) {
 int Compiler::emit(Instruction instruction) {
   if (failed()) return 0;
   // The same from the same is computed once. Behind `$` functions read other bars, which their operands don't tell.
-  const bool isRepeatable = !otherSecurity_ && instruction.kind != Instruction::Kind::store &&
-                            !(instruction.function && (instruction.function->eachCallCounts || instruction.function->name == "$"));
+  const bool isRepeatable =
+      !otherSecurity_ && instruction.kind != Instruction::Kind::store &&
+      !(instruction.function && (instruction.function->eachCallCounts || instruction.function->name == "$"));
   const std::size_t hash = isRepeatable ? hashOf(instruction) : 0;
   if (isRepeatable)
     for (auto [at, end] = known_.equal_range(hash); at != end; ++at)
@@ -441,7 +451,8 @@ void Compiler::findLastReaders() {
   auto& instructions = program_.instructions;
   for (int number = 0; number < int(instructions.size()); ++number) {
     instructions[std::size_t(number)].lastReader = number;
-    for (const int operand : instructions[std::size_t(number)].operands) instructions[std::size_t(operand)].lastReader = number;
+    for (const int operand : instructions[std::size_t(number)].operands)
+      instructions[std::size_t(operand)].lastReader = number;
   }
   for (const int line : program_.lines) instructions[std::size_t(line)].lastReader = int(instructions.size());
 }

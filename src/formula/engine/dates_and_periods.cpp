@@ -16,8 +16,8 @@ using std::chrono::sys_days;
 
 // Months and days outside the calendar, as an empty bar has them, are drawn to it.
 sys_days daysOf(Date date) {
-  const std::chrono::year_month_day first{std::chrono::year(date.year), std::chrono::month(unsigned(std::clamp(date.month, 1, 12))),
-                                          std::chrono::day(1)};
+  const std::chrono::year_month_day first{
+      std::chrono::year(date.year), std::chrono::month(unsigned(std::clamp(date.month, 1, 12))), std::chrono::day(1)};
   return sys_days(first) + std::chrono::days(date.day - 1);
 }
 
@@ -38,7 +38,9 @@ int minuteWithin(const tag_BarInfo& bar, const TradingTimes& times) {
 }
 
 bool isSamePartOfDay(const TradingTimes& times, const tag_BarInfo& a, const tag_BarInfo& b, int minutes) {
-  const auto part = [&](const tag_BarInfo& bar) { return (TradingMinuteIndex(minuteWithin(bar, times), times) - 1) / minutes; };
+  const auto part = [&](const tag_BarInfo& bar) {
+    return (TradingMinuteIndex(minuteWithin(bar, times), times) - 1) / minutes;
+  };
   return dateOf(a) == dateOf(b) && part(a) == part(b);
 }
 

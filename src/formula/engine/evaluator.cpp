@@ -67,14 +67,15 @@ bool Run::compute(const Instruction& instruction, BlockPointer& result) {
   }
   if (!result) return false;
   if (instruction.period != period::none) {
-    ConvertToPeriod(context_, result->line(), instruction.period, instruction.function ? instruction.function->periodMode : lastOfPeriod);
+    ConvertToPeriod(context_, result->line(), instruction.period,
+                    instruction.function ? instruction.function->periodMode : lastOfPeriod);
     result->isNumber = false;
   }
   return true;
 }
 
 BlockPointer Run::number(float value) {
-  const BlockPointer block = context_.AllocOutputLines();
+  const BlockPointer block = context_.takeLines(1);
   if (!block) return nullptr;
   std::ranges::fill(block->line(), value);
   block->isNumber = true;
@@ -82,7 +83,7 @@ BlockPointer Run::number(float value) {
 }
 
 BlockPointer Run::copy(const Block& source) {
-  const BlockPointer block = context_.AllocOutputLines(source.lines());
+  const BlockPointer block = context_.takeLines(source.lines());
   if (!block) return nullptr;
   std::ranges::copy(source.all(), block->all().begin());
   block->kind = source.kind;
@@ -98,11 +99,12 @@ BlockPointer Run::callFunction(const Instruction& instruction) {
     for (const Block* operand : operands_)
       if (operand->kind > 0) return copy(*operand);
   const ShapeFacts facts = factsOf(function.shape);
-  const BlockPointer block = context_.AllocOutputLines(facts.lines);
+  const bool isOperator = function.shape >= Shape::operation;
+  const BlockPointer block = isOperator ? context_.takeLines(1) : context_.AllocOutputLines(facts.lines);
   if (!block) return nullptr;
   function.body(context_, *block, Arguments(operands_));
   block->kind = facts.kind;
-  block->isNumber = function.shape >= Shape::operation && std::ranges::all_of(operands_, &Block::isNumber);
+  block->isNumber = isOperator && std::ranges::all_of(operands_, &Block::isNumber);
   return block;
 }
 

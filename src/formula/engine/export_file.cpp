@@ -15,7 +15,11 @@ TClibStr wholeText(std::string_view field) {
 }
 
 tag_ParaInfo readParameter(foundation::ByteReader& in) {
-  tag_ParaInfo parameter{.acParaName = wholeText(in.text(16)), .nMin = in.f32(), .nMax = in.f32(), .nStep = in.f32(), .nDefault = in.f32()};
+  tag_ParaInfo parameter{.acParaName = wholeText(in.text(16)),
+                         .nMin = in.f32(),
+                         .nMax = in.f32(),
+                         .nStep = in.f32(),
+                         .nDefault = in.f32()};
   for (float& value : parameter.afValue) value = in.f32();
   return parameter;
 }
@@ -45,6 +49,13 @@ std::optional<tag_INDEXINFO> ReadRecordImage(std::string_view image) {
   for (std::uint8_t& byte : record.nFlag_Ver) byte = in.u8();
   record.lpszPassword = wholeText(in.text(20));
   return record;
+}
+
+long GetOpenFileLength(std::FILE* file) {
+  const long position = std::ftell(file);
+  if (position < 0 || std::fseek(file, 0, SEEK_END) != 0) return -1;
+  const long length = std::ftell(file);
+  return std::fseek(file, position, SEEK_SET) == 0 ? length : -1;
 }
 
 }  // namespace formula

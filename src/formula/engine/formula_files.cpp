@@ -68,8 +68,9 @@ bool read(const Json::Value& json, std::vector<tag_ParaInfo>& parameters) {
   if (!json.isArray() || json.size() > tag_INDEXINFO::kMostParameters) return false;
   for (const Json::Value& entry : json) {
     tag_ParaInfo& parameter = parameters.emplace_back();
-    if (!entry.isArray() || entry.size() != 5 || !read(entry[0], parameter.acParaName) || !read(entry[1], parameter.nMin) ||
-        !read(entry[2], parameter.nMax) || !read(entry[3], parameter.nStep) || !read(entry[4], parameter.nDefault))
+    if (!entry.isArray() || entry.size() != 5 || !read(entry[0], parameter.acParaName) ||
+        !read(entry[1], parameter.nMin) || !read(entry[2], parameter.nMax) || !read(entry[3], parameter.nStep) ||
+        !read(entry[4], parameter.nDefault))
       return false;
   }
   return true;
@@ -190,7 +191,9 @@ std::string digestOf(std::string_view text) {
 
 // Text that comes back from a file as it is: bytes that are no character become question marks.
 TClibStr writable(const TClibStr& text) {
-  const auto survives = [](std::string_view part) { return clibUtf8ToMultiByte(clibMultiByteToUtf8(part)).view() == part; };
+  const auto survives = [](std::string_view part) {
+    return clibUtf8ToMultiByte(clibMultiByteToUtf8(part)).view() == part;
+  };
   if (survives(text)) return text;
   std::string result;
   for (std::string_view rest = text; !rest.empty(); rest.remove_prefix(foundation::gbkCharacterSize(rest, 0))) {
@@ -213,7 +216,8 @@ void makeStorable(tag_INDEXINFO& record) {
   takeOver(record.acCode, 14);
   takeOver(record.acName, 50);
   takeOver(record.lpszPassword, 20);
-  for (TClibStr* text : {&record.lpszDefTxt, &record.sealedSource, &record.lpszSecond, &record.lpszHelp}) takeOver(*text, any);
+  for (TClibStr* text : {&record.lpszDefTxt, &record.sealedSource, &record.lpszSecond, &record.lpszHelp})
+    takeOver(*text, any);
   for (tag_ParaInfo& parameter : record.aPara) {
     takeOver(parameter.acParaName, 16);
     for (float* number : {&parameter.nMin, &parameter.nMax, &parameter.nStep, &parameter.nDefault}) makeFinite(*number);
@@ -232,7 +236,8 @@ std::optional<FormulaList> readFormulas(std::string_view text) {
       continue;
     }
     list.isComplete = false;
-    const std::string name = entry.isObject() && entry["acCode"].isString() ? entry["acCode"].asString() : "without a name";
+    const std::string name =
+        entry.isObject() && entry["acCode"].isString() ? entry["acCode"].asString() : "without a name";
     XLog::shared().write(1, "formula left out, damaged: " + name);
   }
   return list;
@@ -266,7 +271,9 @@ std::string writeParameterValues(std::span<const tag_INDEXINFO* const> formulas)
   root["values"] = Json::objectValue;
   for (const tag_INDEXINFO* record : formulas)
     for (std::size_t code = 0; code < tag_ParaInfo().afValue.size(); ++code) {
-      const auto isUsual = [code](const tag_ParaInfo& parameter) { return parameter.afValue[code] == parameter.nDefault; };
+      const auto isUsual = [code](const tag_ParaInfo& parameter) {
+        return parameter.afValue[code] == parameter.nDefault;
+      };
       if (std::ranges::all_of(record->aPara, isUsual)) continue;
       Json::Value& values = root["values"][record->acCode.ToUTF8()][std::to_string(code)];
       for (const tag_ParaInfo& parameter : record->aPara) values.append(toJson(parameter.afValue[code]));

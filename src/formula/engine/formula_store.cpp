@@ -5,6 +5,7 @@
 #include "formula/engine/compiler.h"
 #include "formula/engine/function_table.h"
 #include "formula/engine/source_protection.h"
+#include "formula/functions/frame/security_class.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 
@@ -75,7 +76,8 @@ bool CMainCalcInterface::ReloadUserFormulas() {
   std::vector<const tag_INDEXINFO*> old = userFormulas();
   for (tag_INDEXINFO& each : loaded->formulas) {
     tag_INDEXINFO record = ofUser(std::move(each));
-    const auto same = std::ranges::find_if(old, [&](const tag_INDEXINFO* other) { return isSameText(other->acCode, record.acCode); });
+    const auto same =
+        std::ranges::find_if(old, [&](const tag_INDEXINFO* other) { return isSameText(other->acCode, record.acCode); });
     if (same == old.end()) {
       append(std::move(record));
     } else {
@@ -111,7 +113,8 @@ tag_INDEXINFO* CMainCalcInterface::GetFormula(int kind, int number) {
 }
 
 tag_INDEXINFO* CMainCalcInterface::find(std::string_view name, bool (*isSame)(std::string_view, std::string_view)) {
-  const auto found = std::ranges::find_if(formulas_, [&](const Record& record) { return record && isSame(record->acCode, name); });
+  const auto found =
+      std::ranges::find_if(formulas_, [&](const Record& record) { return record && isSame(record->acCode, name); });
   return found == formulas_.end() ? nullptr : found->get();
 }
 
@@ -132,7 +135,9 @@ tag_INDEXINFO* CMainCalcInterface::findUserFormula(std::string_view name) {
 }
 
 int CMainCalcInterface::CountFormulasInGroup(int kind, int group) const {
-  return kind != 0 ? 0 : int(std::ranges::count_if(formulas_, [&](const Record& record) { return record && record->nType == group; }));
+  return kind != 0 ? 0 : int(std::ranges::count_if(formulas_, [&](const Record& record) {
+    return record && record->nType == group;
+  }));
 }
 
 tag_INDEXINFO* CMainCalcInterface::GetFormulaInGroup(int kind, int group, int n) {
@@ -149,11 +154,20 @@ int CMainCalcInterface::findLine(const tag_INDEXINFO& record, std::string_view n
   return -1;
 }
 
+float CMainCalcInterface::GetVolumeUnit(int setcode, std::string_view code) const {
+  return CalcVolumeUnit(setcode, code);
+}
+
+int CMainCalcInterface::GetStockCategory(int setcode, std::string_view code) const {
+  return CalcStockCategory(setcode, code);
+}
+
 // --- compiling ---
 
 int CMainCalcInterface::CompileFormula(tag_INDEXINFO& record) {
   compiling_.push_back(placeOf(record));
-  Compiled compiled = compileFormula(record, {texts_, plugIns_, [this](auto name, auto line) { return checkReference(name, line); }});
+  Compiled compiled =
+      compileFormula(record, {texts_, plugIns_, [this](auto name, auto line) { return checkReference(name, line); }});
   compiling_.pop_back();
   error_ = std::move(compiled.error);
   record.program = std::move(compiled.program);

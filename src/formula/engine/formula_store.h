@@ -93,6 +93,10 @@ class CMainCalcInterface {
   int GetFormulaListName(char (&buffer)[251], int n) const { return texts_.GetGlobalFormulaName(buffer, n); }
   formula::PlugInSlots& plugIns() { return plugIns_; }
 
+  // By what formulas divide the volume of a security, and its kind, 0 to 22.
+  float GetVolumeUnit(int setcode, std::string_view code) const;
+  int GetStockCategory(int setcode, std::string_view code) const;
+
   // The formula that another one means by this name; null when there is none.
   tag_INDEXINFO* findReferenced(std::string_view name);
   // The number of an output line; -1 when there is none. Of lines with one name the last counts.

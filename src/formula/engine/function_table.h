@@ -38,7 +38,8 @@ class Arguments {
   std::span<const Block* const> blocks_;
 };
 
-// Computes all bars. `out` comes with the invalid number at every bar of every line: a body writes what it has.
+// Computes all bars. `out` comes with the invalid number at every bar of every line: a body writes what it has. Only
+// operators (`Shape::operation` and on) get it as it was left, and write every bar.
 // Wanting to end the formula it says so in the context (`bAbort`, `bSkipRest`).
 using FunctionBody = void (*)(CCalcContext& context, Block& out, Arguments in);
 

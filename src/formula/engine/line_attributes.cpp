@@ -13,8 +13,9 @@ struct NamedNumber {
   int number;
 };
 
-constexpr NamedNumber styles[] = {{"VOLSTICK", 1},  {"COLORSTICK", 2}, {"STICK", 4},   {"LINESTICK", 5}, {"CIRCLEDOT", 6},
-                                  {"CROSSDOT", 7}, {"POINTDOT", 8},   {"DOTLINE", 9}, {"NODRAW", 255}};
+constexpr NamedNumber styles[] = {{"VOLSTICK", 1},  {"COLORSTICK", 2}, {"STICK", 4},
+                                  {"LINESTICK", 5}, {"CIRCLEDOT", 6},  {"CROSSDOT", 7},
+                                  {"POINTDOT", 8},  {"DOTLINE", 9},    {"NODRAW", 255}};
 
 constexpr NamedNumber colours[] = {
     {"COLORBLACK", 0x000000},    {"COLORBLUE", 0xFF0000},    {"COLORGREEN", 0x00FF00},     {"COLORCYAN", 0xFFFF00},
@@ -31,7 +32,8 @@ std::optional<int> find(const NamedNumber (&table)[count], std::string_view word
 
 // The number behind a word's beginning: at most `digits` of them, without a sign.
 std::optional<int> numberBehind(std::string_view word, std::string_view beginning, int base, std::size_t digits) {
-  if (!word.starts_with(beginning) || word.size() == beginning.size() || word.size() > beginning.size() + digits) return std::nullopt;
+  if (!word.starts_with(beginning) || word.size() == beginning.size() || word.size() > beginning.size() + digits)
+    return std::nullopt;
   const std::string_view rest = word.substr(beginning.size());
   unsigned number = 0;
   const auto [stop, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number, base);
@@ -40,7 +42,8 @@ std::optional<int> numberBehind(std::string_view word, std::string_view beginnin
 }
 
 std::optional<int> styleOf(std::string_view word) {
-  if (const auto sound = numberBehind(word, "PLAYSOUND", 10, 2); sound && *sound >= 1 && *sound <= 20) return 20 + *sound;
+  if (const auto sound = numberBehind(word, "PLAYSOUND", 10, 2); sound && *sound >= 1 && *sound <= 20)
+    return 20 + *sound;
   return find(styles, word);
 }
 

@@ -6,8 +6,9 @@ namespace formula {
 namespace {
 
 // The order in which the signals of one bar count.
-constexpr std::int32_t inOrder[] = {signal::buyShort,    signal::buy,           signal::sell,         signal::sellShort,
-                                    signal::buyShortBuy, signal::sellSellShort, signal::closeAllLong, signal::closeAllShort};
+constexpr std::int32_t inOrder[] = {signal::buyShort,     signal::buy,          signal::sell,
+                                    signal::sellShort,    signal::buyShortBuy,  signal::sellSellShort,
+                                    signal::closeAllLong, signal::closeAllShort};
 
 bool keeps(std::int32_t flag, std::int32_t& state) {
   if (flag != signal::buyShortBuy && flag != signal::sellSellShort) return MergeLineFlag(flag, state) != 0;
@@ -43,7 +44,8 @@ void filterSignals(std::span<const BlockPointer> lines, std::span<SignalWord> wo
   for (std::size_t bar = 0; bar < std::size_t(bars); ++bar)
     for (const std::int32_t flag : inOrder) {
       for (const BlockPointer& line : lines)
-        if (line && line->kind >= 12 && CodeToLineFlag(float(line->kind)) == flag && isSet(line->line()[bar]) && !keeps(flag, state))
+        if (line && line->kind >= 12 && CodeToLineFlag(float(line->kind)) == flag && isSet(line->line()[bar]) &&
+            !keeps(flag, state))
           line->line()[bar] = 0;
       if (!words.empty() && words[bar].signals & flag && !keeps(flag, stateOfWords)) words[bar].signals &= ~flag;
     }

@@ -49,7 +49,8 @@ bool areDigits(std::string_view text) { return std::ranges::all_of(text, isDigit
 }  // namespace
 
 Word WordReader::word(Word::Kind kind, std::size_t end) {
-  const Word result{.kind = kind, .text = source_.substr(position_, end - position_), .start = position_, .length = end - position_};
+  const Word result{
+      .kind = kind, .text = source_.substr(position_, end - position_), .start = position_, .length = end - position_};
   position_ = end;
   return result;
 }
@@ -68,7 +69,9 @@ std::optional<Word> WordReader::skipBlanks() {
   for (; at < source_.size(); at += characterAt(source_, at).size()) {
     const char byte = source_[at];
     if (byte == '{' && depth++ == 0) opened = at;
-    if (depth == 0 && byte != ' ' && byte != '\t' && byte != '\r' && byte != '\n' && characterAt(source_, at) != kWideBlank) break;
+    if (depth == 0 && byte != ' ' && byte != '\t' && byte != '\r' && byte != '\n' &&
+        characterAt(source_, at) != kWideBlank)
+      break;
     if (byte == '}' && depth > 0) --depth;
   }
   if (depth == 0) {
@@ -84,7 +87,8 @@ Word WordReader::next() {
   if (const auto openComment = skipBlanks()) return *openComment;
   if (position_ == source_.size()) return word(Word::Kind::end, position_);
   const char byte = source_[position_];
-  const bool beginsFraction = byte == '.' && !behindName_ && position_ + 1 < source_.size() && isDigit(source_[position_ + 1]);
+  const bool beginsFraction =
+      byte == '.' && !behindName_ && position_ + 1 < source_.size() && isDigit(source_[position_ + 1]);
   behindName_ = false;
   if (byte == '\'') return quoted(byte, Word::Kind::text, Fault::openText);
   if (byte == '"') return quoted(byte, Word::Kind::reference, Fault::openReference);
@@ -103,8 +107,10 @@ Word WordReader::nameOrNumber() {
   if (end < source_.size() && source_[end] == '.') end = endOfName(source_, end + 1);
   const std::string_view digits = source_.substr(position_, end - position_);
   float number = 0;
-  const auto [stop, error] = std::from_chars(digits.data(), digits.data() + digits.size(), number, std::chars_format::fixed);
-  if (error != std::errc() || stop != digits.data() + digits.size() || digits.back() == '.') return wrong(Fault::wrongNumber, digits.size());
+  const auto [stop, error] =
+      std::from_chars(digits.data(), digits.data() + digits.size(), number, std::chars_format::fixed);
+  if (error != std::errc() || stop != digits.data() + digits.size() || digits.back() == '.')
+    return wrong(Fault::wrongNumber, digits.size());
   Word result = word(Word::Kind::number, end);
   result.number = number;
   return result;
@@ -134,17 +140,20 @@ std::string upperCase(std::string_view name) {
   return result;
 }
 
-bool sameLetters(std::string_view a, std::string_view b) { return a.size() == b.size() && upperCase(a) == upperCase(b); }
+bool sameLetters(std::string_view a, std::string_view b) {
+  return a.size() == b.size() && upperCase(a) == upperCase(b);
+}
 
 std::optional<int> periodOfKeyword(std::string_view word) {
   struct Keyword {
     std::string_view name;
     int period;
   };
-  constexpr Keyword keywords[] = {
-      {"MIN1", period::minute},     {"MIN5", period::minutes5}, {"MIN15", period::minutes15}, {"MIN30", period::minutes30},
-      {"MIN60", period::minutes60}, {"DAY", period::day},       {"WEEK", period::week},       {"MONTH", period::month},
-      {"SEASON", period::season},   {"YEAR", period::year}};
+  constexpr Keyword keywords[] = {{"MIN1", period::minute},     {"MIN5", period::minutes5},
+                                  {"MIN15", period::minutes15}, {"MIN30", period::minutes30},
+                                  {"MIN60", period::minutes60}, {"DAY", period::day},
+                                  {"WEEK", period::week},       {"MONTH", period::month},
+                                  {"SEASON", period::season},   {"YEAR", period::year}};
   for (const Keyword& keyword : keywords)
     if (sameLetters(word, keyword.name)) return keyword.period;
   return std::nullopt;

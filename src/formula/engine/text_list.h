@@ -18,7 +18,8 @@ class TextList {
   // The number of the text, an old one when it was added before; -1 when it is too long or the list is full.
   int AddGlobalFormulaName(std::string_view text);
 
-  // At most 250 bytes of text n, cut between characters, and a zero byte; 0 and an untouched buffer without such a text.
+  // At most 250 bytes of text n, cut between characters, and a zero byte; 0 and an untouched buffer without such a
+  // text.
   int GetGlobalFormulaName(char (&buffer)[251], int number) const;
 
   // The whole text; null when there is none.

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <initializer_list>
+#include <string>
 #include <string_view>
 #include <vector>
 
@@ -36,7 +37,8 @@ struct Calculation {
   CCalcContext context{engine};
   std::vector<tag_BarInfo> bars;
 
-  explicit Calculation(std::vector<tag_BarInfo> given, int period = period::day, std::string_view code = "600000", int setcode = 1)
+  explicit Calculation(std::vector<tag_BarInfo> given, int period = period::day, std::string_view code = "600000",
+                       int setcode = 1)
       : bars(std::move(given)) {
     context.PrepareStock(code, setcode, period, bars, 0);
   }
@@ -61,16 +63,26 @@ struct Calculation {
   }
 };
 
+// The first of these functions that the language doesn't have; empty when it has all.
+inline std::string missingFunction(std::initializer_list<std::string_view> names) {
+  for (const std::string_view name : names)
+    if (!functionTable().find(name)) return std::string(name);
+  return {};
+}
+
 // Compiles a formula and gives its lines over the bars, empty where the run ended before it.
-inline std::vector<Values> runFormula(CMainCalcInterface& engine, tag_INDEXINFO& record, const std::vector<tag_BarInfo>& bars,
-                                      int periodCode = period::day, std::string_view code = "600000", int setcode = 1) {
+inline std::vector<Values> runFormula(CMainCalcInterface& engine, tag_INDEXINFO& record,
+                                      const std::vector<tag_BarInfo>& bars, int periodCode = period::day,
+                                      std::string_view code = "600000", int setcode = 1) {
   if (!engine.CompileFormula(record)) return {};
   CCalcContext context(engine);
   context.PrepareStock(code, setcode, periodCode, bars, 0);
   std::vector<BlockPointer> blocks(CCalcContext::kMostLines);
   std::vector<Values> lines;
   for (int i = 0, count = context.CalcFormula(record, blocks); i < count; ++i)
-    lines.push_back(blocks[std::size_t(i)] ? Values(blocks[std::size_t(i)]->line().begin(), blocks[std::size_t(i)]->line().end()) : Values());
+    lines.push_back(blocks[std::size_t(i)]
+                        ? Values(blocks[std::size_t(i)]->line().begin(), blocks[std::size_t(i)]->line().end())
+                        : Values());
   return lines;
 }
 

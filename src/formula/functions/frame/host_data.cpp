@@ -19,7 +19,8 @@ DataQuestion questionOf(const CCalcContext& context, int dataType) {
           .last = 1};
 }
 
-int askHost(const CCalcContext& context, const DataQuestion& question, std::span<std::byte> records, std::size_t recordSize) {
+int askHost(const CCalcContext& context, const DataQuestion& question, std::span<std::byte> records,
+            std::size_t recordSize) {
   if (!hasHostData(context)) return 0;
   const int room = int(records.size() / recordSize);
   return std::clamp(context.engine.facts().data(question, records), 0, room);
@@ -33,10 +34,12 @@ int countHostRecords(const CCalcContext& context, int dataType) {
 }
 
 int fetchBars(const CCalcContext& context, std::span<tag_BarInfo> bars, Security security) {
-  return context.FetchData(context.nPeriod, std::as_writable_bytes(bars), int(bars.size()), security.code, security.setcode);
+  return context.FetchData(context.nPeriod, std::as_writable_bytes(bars), int(bars.size()), security.code,
+                           security.setcode);
 }
 
-int requestFromHost(const CCalcContext& context, int type, std::span<const std::byte> request, std::span<std::byte> answer) {
+int requestFromHost(const CCalcContext& context, int type, std::span<const std::byte> request,
+                    std::span<std::byte> answer) {
   const RequestCallback& callback = context.engine.facts().request;
   return callback ? callback(type, request, answer) : 0;
 }

@@ -28,7 +28,8 @@ bool hasHostData(const CCalcContext& context);
 DataQuestion questionOf(const CCalcContext& context, int dataType);
 
 // Fills `records`, which hold `question.count` records of `recordSize` bytes, and gives how many there are.
-int askHost(const CCalcContext& context, const DataQuestion& question, std::span<std::byte> records, std::size_t recordSize);
+int askHost(const CCalcContext& context, const DataQuestion& question, std::span<std::byte> records,
+            std::size_t recordSize);
 
 // How many records there are.
 int countHostRecords(const CCalcContext& context, int dataType);
@@ -45,7 +46,8 @@ Record fetchRecord(const CCalcContext& context, Security security = {}, bool* an
 // As many records as `records` has room for, from the front.
 template <typename Record>
 int fetchRecords(const CCalcContext& context, std::span<Record> records, Security security = {}) {
-  return context.FetchData(Record::type, std::as_writable_bytes(records), int(records.size()), security.code, security.setcode);
+  return context.FetchData(Record::type, std::as_writable_bytes(records), int(records.size()), security.code,
+                           security.setcode);
 }
 
 // The latest bars of the calculation's period, at most as many as fit: of the security, or of the one that a
@@ -53,6 +55,7 @@ int fetchRecords(const CCalcContext& context, std::span<Record> records, Securit
 int fetchBars(const CCalcContext& context, std::span<tag_BarInfo> bars, Security security = {});
 
 // Sends the chart a question about blocks or a calculation; 0 when it doesn't answer such questions.
-int requestFromHost(const CCalcContext& context, int type, std::span<const std::byte> request, std::span<std::byte> answer);
+int requestFromHost(const CCalcContext& context, int type, std::span<const std::byte> request,
+                    std::span<std::byte> answer);
 
 }  // namespace formula

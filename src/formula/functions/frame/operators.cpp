@@ -59,8 +59,9 @@ constexpr bool isTrue(float value) { return isValid(value) && !isNearZero(value)
 void disjunction(CCalcContext&, Block& out, Arguments in) {
   const Series a = in[0], b = in[1];
   const Line result = out.line();
-  const std::size_t firstA = firstValid(a), firstB = firstValid(b);
-  for (std::size_t bar = std::min(firstA, firstB); bar < result.size(); ++bar) result[bar] = isTrue(a[bar]) || isTrue(b[bar]);
+  const std::size_t first = std::min(firstValid(a), firstValid(b));
+  std::ranges::fill(result.first(first), kInvalid);
+  for (std::size_t bar = first; bar < result.size(); ++bar) result[bar] = isTrue(a[bar]) || isTrue(b[bar]);
 }
 
 // 000014$CLOSE: the price functions read their own security's bars again.

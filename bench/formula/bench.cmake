@@ -1,0 +1,1 @@
+vyr_bench(formula/formulas LINK formula)
