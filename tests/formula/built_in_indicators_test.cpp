@@ -4,7 +4,9 @@
 #include <cmath>
 
 #include "formula/support/calculation.h"
+#include "foundation/system/files.h"
 #include "foundation/text/gbk.h"
+#include "foundation/text/gbk_steps.h"
 #include "support/paths.h"
 
 using namespace formula;
@@ -85,6 +87,27 @@ Values lastValues(CMainCalcInterface& engine, const tag_INDEXINFO& record, const
 }
 
 }  // namespace
+
+// What charts show at first, by pane and kind of security: <key>FXTZB1_BREED_IDX</key> <string>VOL</string>.
+TEST(BuiltInIndicators, SuitThePanesThatShowThemAtFirst) {
+  CMainCalcInterface engine;
+  ASSERT_TRUE(engine.Init(sourceFolder() + "/resources/home/syscfg", {}));
+  const std::string panes = *foundation::readFile(sourceFolder() + "/resources/home/config/zbtype.dict");
+  int names = 0;
+  for (std::size_t at = 0; (at = panes.find("<string>", at)) != std::string::npos;) {
+    const std::size_t key = panes.rfind("<key>", at) + 5, begin = at + 8, end = at = panes.find("</string>", at);
+    const std::string pane = panes.substr(key, panes.find('<', key) - key);
+    const bool isMainChart = pane.starts_with("ZSTZBZT_") || pane.starts_with("FXTZB0_") || pane == "FXTZTCYZB";
+    const TClibStr list = clibUtf8ToMultiByte(panes.substr(begin, end - begin));
+    for (const std::string_view name : foundation::splitGbk(list, ',')) {
+      const tag_INDEXINFO* record = engine.FindFormulaByName(0, name);
+      ASSERT_TRUE(record) << pane << ": " << clibMultiByteToUtf8(name);
+      EXPECT_EQ(record->nDrawMode == 1, isMainChart) << pane << ": " << clibMultiByteToUtf8(name);
+      ++names;
+    }
+  }
+  EXPECT_GT(names, 50);
+}
 
 TEST(BuiltInIndicators, GiveTheKnownValues) {
   if (const auto name = missingFunction({"CLOSE", "ZSTJJ", "MA", "SMA", "REF", "HHV", "SUM", "STD", "IF", "SAR"});

@@ -65,6 +65,27 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
   EXPECT_EQ(Source("A:1;").error().code, 0);
 }
 
+TEST(Compiler, TellsFunctionsFromVariables) {
+  if (const auto name = missingFunction({"CLOSE", "MA", "SAR"}); !name.empty()) GTEST_SKIP() << "no function " << name;
+  struct Case {
+    const char* source;
+    int code, start, length;
+  };
+  for (const Case& each : {Case{"A:MA(C);", 14, 2, 2},
+                           {"A:MA(C,5;", 10, 4, 1},
+                           {"均线:MA(C，5);", 4, 9, 2},
+                           {"A:MA;", 14, 2, 2},
+                           {"MA5:MA(C,5);X:MA5+MA(C,3);", 0, 0, 0},
+                           {"SAR:SAR(10,2,20);B:SAR;", 0, 0, 0},
+                           {"A:C()", 0, 0, 0}}) {
+    const Source compiled(each.source);
+    EXPECT_EQ(compiled.error().code, each.code) << each.source;
+    EXPECT_EQ(compiled.error().start, each.start) << each.source;
+    EXPECT_EQ(compiled.error().length, each.length) << each.source;
+  }
+  EXPECT_EQ(Source("A:MA(C);").error().detail.ToUTF8(), "函数MA需要2个参数");
+}
+
 TEST(Compiler, KnowsHowStrongOperatorsBind) {
   struct Case {
     const char* source;
