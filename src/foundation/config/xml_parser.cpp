@@ -74,9 +74,9 @@ class Parser {
 
   // A start tag or a declaration, from its name to its end.
   bool tag(XmlKind kind) {
-    const std::string_view name = skipBlanks() ? takeName() : std::string_view();
+    const std::string_view name = skipBlanks() ? decoded(takeName()) : std::string_view();
     if (name.empty() || at_ >= text_.size()) return false;
-    XMLNODE* node = document_.InsertNode(open_, previous_, decoded(name), kind);
+    XMLNODE* node = document_.InsertNode(open_, previous_, name, kind);
     if (!attributes(node)) return false;
     previous_ = node;
     if (kind == XmlKind::declaration) return take("?>");
@@ -101,6 +101,7 @@ class Parser {
       if (end == text_.npos) return false;
       XMLATTRIB* attribute = document_.AppendAttr(node);
       document_.SetAttrName(attribute, decoded(name));
+      if (attribute->name.IsEmpty()) return false;
       document_.SetAttrValue(attribute, decoded(text_.substr(at_ + 1, end - at_ - 1)));
       at_ = end + 1;
     }

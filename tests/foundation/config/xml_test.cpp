@@ -48,6 +48,18 @@ TEST(Xml, WritesOneLineForEachElement) {
             "\t<d>\r\n\t\t<e/>\r\n\t</d>\r\n</a>\r\n");
 }
 
+TEST(Xml, KeepsBlanksAndOddNames) {
+  CXMLPro document("!a = b?");
+  XMLNODE* root = document.GetRootElement();
+  document.SetElementText(root, "  a b ");
+  document.SetAttribute(root, "x/y", " ");
+  CXMLPro loaded("x");
+  ASSERT_TRUE(loaded.LoadFromBuffer(*document.SaveToBuffer()));
+  EXPECT_EQ(loaded.GetRootElement()->text, "!a = b?");
+  EXPECT_EQ(*loaded.GetElementText(loaded.GetRootElement()), "  a b ");
+  EXPECT_EQ(*loaded.GetAttribute(loaded.GetRootElement(), "x/y"), " ");
+}
+
 TEST(Xml, NumbersOfCharactersFollowTheTreesCodePage) {
   for (const auto& [codePage, name] : {std::pair(936, gbk("中")), std::pair(65001, std::string("中"))}) {
     CXML document("x", codePage);
@@ -75,9 +87,9 @@ TEST(Xml, ReadsEveryEncodingThatItWrites) {
 }
 
 TEST(Xml, RefusesWhatIsNotWellFormed) {
-  for (const char* text :
-       {"<a>", "<a></b>", "</a>", "<a/>text", "text", "<a", "<a x></a>", "<a x=1/>", "<a x='1/>", "<a ='1'/>", "< />",
-        "<?xml version='1.0'>", "<a ?>", "<!-- <a/>", "<a><![CDATA[</a>", "<!DOCTYPE a><a/>"})
+  for (const char* text : {"<a>", "<a></b>", "</a>", "<a/>text", "text", "<a", "<a x></a>", "<a x=1/>", "<a x='1/>",
+                           "<a ='1'/>", "<a &x;='1'/>", "<&x;/>", "< />", "<?xml version='1.0'>", "<a ?>", "<!-- <a/>",
+                           "<a><![CDATA[</a>", "<!DOCTYPE a><a/>"})
     EXPECT_FALSE(loads(text)) << text;
   for (const char* text : {"", " <a/> ", "<a></A>", "<a x='\"' x=\"'\"/>", "<a >\n</a >", "<a><?pi x='1'?></a>"})
     EXPECT_TRUE(loads(text)) << text;
