@@ -95,8 +95,8 @@ struct VyrSZCloudeSDKProtocol {
   virtual void DelegateCall(const QVariantMap& /*request*/) {}
   virtual std::optional<bool> DelegateHQStream(const QString& /*name*/, const QByteArray& /*data*/, int /*sessionType*/,
                                                const SessionCallParam&) { return std::nullopt; }
-  virtual std::optional<bool> DelegateHQPBJson(const QString& /*name*/, const QString& /*json*/, int /*sessionType*/,
-                                               const SessionCallParam&) { return std::nullopt; }
+  virtual bool DelegateHQPBJson(const QString& /*name*/, const QString& /*json*/, int /*sessionType*/,
+                                const SessionCallParam&) { return false; }
   virtual bool DelegateHQStreamSubscribeStock(const QString& /*code*/, qint64 /*setcode*/, quint64 /*target*/,
                                               int /*sessionType*/, const SessionCallParam&) { return false; }
   virtual bool DelegateHQStreamUnSubscribeStock(const QString& /*code*/, qint64 /*setcode*/, quint64 /*target*/,

@@ -1,9 +1,11 @@
 #include "bridge/requests.h"
 
+#include "bridge/quotes/decoded_reply.h"
+#include "bridge/quotes/second_ticks.h"
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
-#include "foundation/bytes/byte_reader.h"
 #include "ix/record_code_page.h"
+#include "marketdata/trades.h"
 #include "platform/timers.h"
 #include "platform/values.h"
 #include "sessions/service.h"
@@ -121,6 +123,14 @@ bool Requests::sendNamed(const QString& name, const std::string& body, const QSt
 bool Requests::CallHQStream(const QString& name, const QByteArray& data, int sessionType, const SessionCallParam& callback) {
   const auto taken = send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStream, name, data, sessionType, callback);
   return taken ? *taken : CallTQLData(name, data, sessionType, callback);
+}
+
+bool Requests::CallPBJson(const QString& name, const QString& json, int sessionType, const SessionCallParam& callback) {
+  if (m_targets.cloudFeed)
+    return send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQPBJson, name, json, sessionType, callback);
+  const auto call = name.endsWith("PBZBCJ") ? secondTicksCall(json) : std::nullopt;
+  return call && CallRedirectJob(marketdata::SecondTicksRequest::function, call->target, 0, call->record, sessionType,
+                                 decodedReply(callback, [](Answer& answer) { answer.keyData = secondTicksJson(answer.keyData.toByteArray()); }));
 }
 
 bool Requests::CallRaw(quint64 commandNo, const QString& entry, const QByteArray& data, int sessionType,

@@ -54,6 +54,9 @@ class Requests {
   // --- calls that the cloud feed may take over ---
 
   bool CallHQStream(const QString& name, const QByteArray& data, int sessionType, const SessionCallParam& callback);
+  // Without the feed only the trades by the second can be asked, under names that end in "PBZBCJ"
+  // (quotes/second_ticks.h).
+  bool CallPBJson(const QString& name, const QString& json, int sessionType, const SessionCallParam& callback);
 
   // --- raw commands and files ---
 

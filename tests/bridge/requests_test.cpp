@@ -2,7 +2,9 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
+#include <QObject>
 
+#include "marketdata/trades.h"
 #include "support/fake_core.h"
 #include "support/test_folders.h"
 
@@ -86,6 +88,21 @@ TEST_F(RequestTest, RawCommandsAndFiles) {
   EXPECT_FALSE(bridge.DownLoadFile("/tmp/a", "a", type::unifiedTrading, {}));
   EXPECT_TRUE(bridge.UpLoadFile("/tmp/a", "b", true, type::quotes, {}));
   EXPECT_EQ(last(type::quotes).Get("TFSParam"), (Values{"b", "/tmp/a", 1}));
+}
+
+TEST_F(RequestTest, TradesBySecondSpeakJson) {
+  auto& quotes = fake.connect(type::quotes);
+  QString heard;
+  QObject receiver;
+  const SessionCallParam callback(&receiver, [&](const Answer& answer) { heard = answer.keyData.toString(); });
+  EXPECT_FALSE(bridge.CallPBJson("other", "{}", type::quotes, callback) || bridge.CallPBJson("HQ.PBZBCJ", "[", type::quotes, callback));
+  EXPECT_TRUE(bridge.CallPBJson("HQ.PBZBCJ", R"({"setcode":1,"code":"600000","bReverse":"1","wantNum":2})", type::quotes, callback));
+  const auto request = marketdata::read<marketdata::SecondTicksRequest>(text(type::quotes, "Body"));
+  ASSERT_TRUE(request);
+  EXPECT_EQ(request->start, -1);
+  quotes.answer(marketdata::write(marketdata::SecondTicksAnswer{.security = {1, "600000"}, .highestNumber = 9, .ticks = {{34200, 1012, 5, 1}}}));
+  QCoreApplication::sendPostedEvents();
+  EXPECT_TRUE(heard.contains(R"("listItemArray":[[34200,1012,5,0,0,1]])") && heard.contains(R"("maxTic2Seq":9)")) << heard.toStdString();
 }
 
 TEST_F(RequestTest, RefusedConnectionLeavesNothingBehind) {
