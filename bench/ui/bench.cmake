@@ -1,0 +1,3 @@
+if(TARGET ui_theme)
+  vyr_bench(ui/theme LINK ui_theme)
+endif()
