@@ -250,10 +250,13 @@ void Server::pushQuotes() {
     for (auto& [security, subscription] : client->second->session.subscriptions) {
       const int snapshot = world_.tape(*security).snapshot();
       if (std::exchange(subscription.sent, snapshot) == snapshot) continue;
-      const bool ownName = subscription.key == marketdata::SecurityKey{security->market, security->code};
-      std::string& packet = ownName ? packed[security] : packed[nullptr];
-      if (packet.empty() || !ownName) packet = quotePacket(*security, subscription, quotePush);
-      connection->send(packet);
+      if (subscription.key == marketdata::SecurityKey{security->market, security->code}) {
+        std::string& packet = packed[security];
+        if (packet.empty()) packet = quotePacket(*security, subscription, quotePush);
+        connection->send(packet);
+      } else {
+        connection->send(quotePacket(*security, subscription, quotePush));
+      }
       if (subscription.queues) connection->send(quotePacket(*security, subscription, queuePush));
     }
   }

@@ -23,9 +23,13 @@ double worth(World& world, const Security& security) {
   return security.money(tape.last ? tape.last : security.previousClose);
 }
 
+bool isSuspended(World& world, const Security& security) {
+  return !isIndex(security.kind) && world.post(security).isSuspended();
+}
+
+// 0 before the first trade; who can't trade today shows the price of yesterday.
 double lastOf(World& world, const Security& security) {
-  const bool suspended = security.habit == Habit::suspended;
-  return security.money(suspended ? security.previousClose : world.tape(security).last);
+  return isSuspended(world, security) ? worth(world, security) : security.money(world.tape(security).last);
 }
 
 double riseInPercent(World& world, const Security& security) {
@@ -67,7 +71,7 @@ std::uint32_t flagsOf(World& world, const Security& security) {
   std::uint32_t flags = 0;
   if (security.kind == Kind::mainBoard && security.totalShares >= 2'000'000'000) flags |= marginFlag;
   if (security.isFirstDay()) flags |= newlyListedFlag;
-  if (security.habit == Habit::suspended) flags |= suspendedFlag;
+  if (isSuspended(world, security)) flags |= suspendedFlag;
   else if (world.stage(security).phase == haltedPhase) flags |= haltedFlag;
   return flags;
 }

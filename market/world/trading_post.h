@@ -40,6 +40,7 @@ class TradingPost {
   // What tests do to it.
   void quiet() { quiet_ = true; }  // no crowd any more
   void suspend(bool suspended) { suspended_ = suspended; }
+  bool isSuspended() const { return suspended_; }
   void movePrice(Price price);     // the crowd's value, and a trade there
 
  private:

@@ -20,7 +20,8 @@ struct Received {
 
 class WireClient {
  public:
-  explicit WireClient(std::uint16_t port);
+  // On 127.0.0.1, unless the last number is another; throws std::runtime_error.
+  explicit WireClient(std::uint16_t port, int lastNumber = 1);
   ~WireClient();
   WireClient(const WireClient&) = delete;
   WireClient& operator=(const WireClient&) = delete;

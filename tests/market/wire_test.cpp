@@ -132,6 +132,12 @@ TEST(MarketWire, PacketsMayArriveInAnyPieces) {
   EXPECT_TRUE(client.isClosed());
 }
 
+TEST(MarketWire, IsThereForThisMachineOnly) {
+  Market market;
+  EXPECT_NO_THROW(WireClient(market.ports().quotes, 1));
+  EXPECT_THROW(WireClient(market.ports().quotes, 2), std::runtime_error);
+}
+
 TEST(MarketWire, TellsTheAddressOfWhoAsks) {
   Market market;
   for (const std::uint16_t port : {market.ports().quotes, market.ports().web}) {
