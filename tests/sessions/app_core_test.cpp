@@ -21,7 +21,7 @@ class Core : public testing::Test {
  protected:
   std::shared_ptr<FakeEngine> engine = std::make_shared<FakeEngine>();
   std::string serverList;
-  CoreFixture fixture{[this](std::string_view list, const std::string&) {
+  CoreFixture fixture{[this](std::string_view list, auto&&...) {
     serverList = list;
     return engine;
   }};
@@ -73,7 +73,7 @@ TEST_F(Core, TellsWhyItDoesNotStart) {
   EXPECT_EQ(core.Init(fixture.appInfo), 11);
   EXPECT_TRUE(engine->stopped);
   engine.reset();
-  CAppCore other([](std::string_view, const std::string&) { return nullptr; });
+  CAppCore other([](auto&&...) { return nullptr; });
   EXPECT_EQ(other.Init(fixture.appInfo), 10);
   EXPECT_EQ(other.CreateClient(0, "HQSession"), nullptr);
 }
@@ -85,7 +85,7 @@ TEST_F(Core, AListOfThisMachineHoldsOverTheShippedOneUnlessItIsDamaged) {
   EXPECT_NE(serverList.find("ID=\"7\""), std::string::npos);
 
   fixture.folders.write("config/ulmex.xml", "<Optional");
-  CAppCore other([this](std::string_view list, const std::string&) {
+  CAppCore other([this](std::string_view list, auto&&...) {
     serverList = list;
     return engine;
   });
@@ -99,8 +99,8 @@ TEST_F(Core, EachNameAndContextHasItsOwnService) {
   life.clear();
   const auto client = core.CreateClient(0, "HQSession");
   EXPECT_EQ(core.CreateClient(0, "HQSession"), client);
-  const std::set<std::shared_ptr<mobile::IDataService>> services = {core.GetService(nullptr, "Plain"), core.GetService(nullptr, "CPlain"),
-                                    core.GetService(client, "Plain")};
+  const std::set<std::shared_ptr<mobile::IDataService>> services = {
+      core.GetService(nullptr, "Plain"), core.GetService(nullptr, "CPlain"), core.GetService(client, "Plain")};
   EXPECT_EQ(services.size(), 3u);
   EXPECT_TRUE(services.contains(client->GetService("Plain")));
   EXPECT_EQ(core.GetService(client, "Nobody"), nullptr);
@@ -195,7 +195,7 @@ TEST_F(Core, RemembersTheHostsThatTheUserChose) {
   EXPECT_EQ(core.GetSelectedHost("12345")->hostId, "4");
   core.Exit();
 
-  CAppCore next([](std::string_view, const std::string&) { return std::make_shared<FakeEngine>(); });
+  CAppCore next([](auto&&...) { return std::make_shared<FakeEngine>(); });
   ASSERT_EQ(next.Init(fixture.appInfo), 0);
   EXPECT_EQ(next.GetSelectedHost("100")->hostId, "1");
   EXPECT_EQ(next.GetSelectedHost("12345"), std::nullopt);

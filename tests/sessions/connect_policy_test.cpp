@@ -76,8 +76,9 @@ TEST(ConnectPolicy, UsesRememberedHostsWithBackgroundBalance) {
   const ConnectSettings settings{.backgroundBalance = true};
   for (const Case& c : cases) {
     ConnectProgress progress{.attempts = c.attempts, .lastSucceeded = c.lastSucceeded};
-    const ConnectAttempt attempt = nextAttempt(
-        settings, progress, {.hasNetwork = c.hasNetwork, .hasLoggedIn = true, .bestHost = [&](bool) { return c.best; }});
+    const auto best = [&](bool) { return c.best; };
+    const ConnectAttempt attempt =
+        nextAttempt(settings, progress, {.hasNetwork = c.hasNetwork, .hasLoggedIn = true, .bestHost = best});
     EXPECT_EQ(attempt.hostId, c.host);
     EXPECT_EQ(attempt.balance, c.balance);
     EXPECT_EQ(attempt.startBackground, c.startBackground);

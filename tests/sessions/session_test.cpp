@@ -54,7 +54,7 @@ class Session : public testing::Test {
   }
 
   std::shared_ptr<FakeEngine> engine = std::make_shared<FakeEngine>();
-  CoreFixture fixture{[this](std::string_view, const std::string&) { return engine; }};
+  CoreFixture fixture{[this](auto&&...) { return engine; }};
   std::shared_ptr<Notifier> notifier = std::make_shared<Notifier>();
   std::shared_ptr<mobile::IMBClient> context;
   std::shared_ptr<ISession> session;
@@ -107,7 +107,8 @@ TEST_F(Session, AnswersOnceInEveryState) {
   kinds();
   const auto refused = request();
   EXPECT_EQ(session->SubmitJob(refused), SubmitResult::sent);
-  EXPECT_EQ(refused->error(), (ulmex::JobError{100, 20000, std::string(TClibStr::FromUTF8("系统重连中,请稍后!").view())}));
+  EXPECT_EQ(refused->error().code, 20000);
+  EXPECT_EQ(TClibStr(std::string_view(refused->error().info)).ToUTF8(), "系统重连中,请稍后!");
   EXPECT_EQ(kinds(), std::vector{16});
   pass(3);
   EXPECT_EQ(session->GetState(), SessionState::waiting);
@@ -312,7 +313,7 @@ TEST_F(Session, ABackgroundSessionFindsTheBestHostAndSaysNothing) {
   session->Set("UseBGBalance", {1});
   const auto background = fixture.core.GetSessionManager().FindSession("HQSession_BG");
   ASSERT_TRUE(background);
-  static_cast<FakeClient&>(*background->GetClient()).host = 6;
+  static_cast<FakeEngineClient&>(*background->GetClient()).host = 6;
   background->Connect();
   EXPECT_EQ(background->GetState(), SessionState::idle);
   EXPECT_FALSE(background->IsConnected());

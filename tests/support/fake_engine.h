@@ -15,7 +15,7 @@
 
 namespace vyr::test {
 
-class FakeClient : public ulmex::IClient {
+class FakeEngineClient : public ulmex::IClient {
  public:
   bool Set(std::string_view key, const Values& arguments) override {
     options[std::string(key)] = arguments;
@@ -82,14 +82,14 @@ class FakeEngine : public ulmex::IEngine {
   }
   // The connection breaks: its requests end with errors, then the session hears of it.
   void loseConnection(const std::shared_ptr<ulmex::IClient>& client) {
-    auto& fake = static_cast<FakeClient&>(*client);
+    auto& fake = static_cast<FakeEngineClient&>(*client);
     if (fake.state.exchange(ulmex::ConnectionState::idle) != ulmex::ConnectionState::connected) return;
     for (const JobPtr& job : waiting())
       if (job->client() == client) answer(job, {}, {ulmex::kEngineError, ulmex::kNotConnected, "lost"});
     m_notify(make(client, "CTAJob_Closed", 0, 0));
   }
   void finishOpening(const JobPtr& job, bool succeeds) {
-    auto& client = static_cast<FakeClient&>(*job->client());
+    auto& client = static_cast<FakeEngineClient&>(*job->client());
     client.state = succeeds ? ulmex::ConnectionState::connected : ulmex::ConnectionState::idle;
     answer(job, {}, succeeds ? ulmex::JobError{} : ulmex::JobError{ulmex::kEngineError, 10009, "no host"});
   }
@@ -104,7 +104,7 @@ class FakeEngine : public ulmex::IEngine {
   void setJobNotify(ulmex::JobNotify notify) override { m_notify = std::move(notify); }
   std::shared_ptr<ulmex::IClient> CreateClient(std::string_view kind, std::int32_t clusterId) override {
     if (kind == "CT_CTP") return nullptr;
-    auto client = std::make_shared<FakeClient>();
+    auto client = std::make_shared<FakeEngineClient>();
     client->Set("ClusterID", {clusterId});
     return client;
   }
@@ -138,7 +138,7 @@ class FakeEngine : public ulmex::IEngine {
   }
   void execute(const JobPtr& job) {
     using enum ulmex::JobKind;
-    auto& client = static_cast<FakeClient&>(*job->client());
+    auto& client = static_cast<FakeEngineClient&>(*job->client());
     const bool isOpening = job->kind() == open || job->kind() == openEx;
     if (isOpening && client.state == ulmex::ConnectionState::connected)
       return complete(job, {ulmex::kEngineError, ulmex::kAlreadyConnected, "connected"});

@@ -63,6 +63,10 @@ class CAppCore final : public vyr::mobile::IAppCore {
   void SetCurrentClient(std::string_view userKey);
   std::vector<std::shared_ptr<vyr::mobile::IMBClient>> GetClients() const override;
 
+  // Hands configuration data to "CfgService", "HQDataService" or "SelfStockDS"; 0 for any other service.
+  std::int32_t RouteCfgData(const std::shared_ptr<vyr::mobile::IMBClient>& client, std::string_view serviceName,
+                            const std::string& data, const vyr::Values& further);
+
   void AddEventHook(const std::shared_ptr<vyr::mobile::IEventHook>& hook) override;
   void RemoveEventHook(const vyr::mobile::IEventHook* hook) override;
 

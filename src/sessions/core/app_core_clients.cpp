@@ -1,5 +1,7 @@
 // The client contexts and services of the core.
 #include <algorithm>
+#include <iterator>
+#include <ranges>
 
 #include "foundation/config/json_parser.h"
 #include "sessions/core/app_core.h"
@@ -76,6 +78,28 @@ void CAppCore::RegisterService(ServiceClass serviceClass) { services_.RegisterCl
 
 std::shared_ptr<IDataService> CAppCore::GetService(const std::shared_ptr<IMBClient>& client, std::string_view name) {
   return services_.GetService(client, name);
+}
+
+std::int32_t CAppCore::RouteCfgData(const std::shared_ptr<IMBClient>& client, std::string_view serviceName,
+                                    const std::string& data, const vyr::Values& further) {
+  if (serviceName != "CfgService" && serviceName != "HQDataService" && serviceName != "SelfStockDS") return 0;
+  const auto service = GetService(client, serviceName);
+  if (!service) return 1;
+  if (serviceName == "CfgService") {
+    vyr::Values arguments = {data};
+    std::ranges::copy(further | std::views::take(2), std::back_inserter(arguments));
+    return std::int32_t(vyr::numberAt(service->Get("CfgData", arguments), 0));
+  }
+  if (serviceName == "HQDataService") {
+    const std::int32_t refused = service->Set("RedirectData", {data});
+    return refused ? refused : service->Execute(std::int32_t(vyr::numberAt(further, 2)), "", 0);
+  }
+  const JsonHandle group = clibJsonParseText(data);
+  if (clibJsonGetType(group) == JT_NULL) return 1;
+  const std::string name(clibJsonGetString(clibJsonGetChild(group, "GroupName")).view());
+  const std::int32_t refused =
+      service->Set("GroupName", {name, clibJsonGetBool(clibJsonGetChild(group, "LocalChange"))});
+  return refused ? refused : service->Execute(0, "", 0);
 }
 
 void CAppCore::AddEventHook(const std::shared_ptr<IEventHook>& hook) { sessions_.AddEventHook(hook); }

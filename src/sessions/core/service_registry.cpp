@@ -71,7 +71,6 @@ void CDataModel::ShutdownServices() {
 
 std::shared_ptr<ILocalCfg> CDataModel::GetLocalCfg(const std::string& path, CfgKind kind, bool readOnly) {
   const std::lock_guard held(lock_);
-  if (closed_) return nullptr;
   auto& file = files_[path];
   if (!file) file = openLocalCfg(kind, path, {.enciphered = path.ends_with(".dax"), .readOnly = readOnly});
   return file;
@@ -109,10 +108,10 @@ void CDataModel::Clear() {
   decltype(files_) files;
   {
     const std::lock_guard held(lock_);
+    closed_ = true;
     services.swap(services_);
   }
-  services.clear();  // services may still write their files
+  services.clear();  // they may still write their files
   const std::lock_guard held(lock_);
-  closed_ = true;
   files.swap(files_);
 }

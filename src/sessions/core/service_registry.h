@@ -27,7 +27,8 @@ class CDataModel {
   void RemoveClient(const vyr::mobile::IMBClient& client);
 
   // One object for each path, whatever kind is asked for later. Files ending in ".dax" are enciphered.
-  std::shared_ptr<vyr::mobile::ILocalCfg> GetLocalCfg(const std::string& path, vyr::mobile::CfgKind kind, bool readOnly);
+  std::shared_ptr<vyr::mobile::ILocalCfg> GetLocalCfg(const std::string& path, vyr::mobile::CfgKind kind,
+                                                      bool readOnly);
   std::shared_ptr<vyr::mobile::ILocalCfg> FindLocalCfg(const std::string& path) const;
   void ReleaseLocalCfg(const std::string& path);  // empties it
   // For the files that are open.
@@ -36,19 +37,20 @@ class CDataModel {
 
   // Every service gives up what is under way.
   void ShutdownServices();
-  // Destroys services, then files. Nothing is made any more.
+  // Destroys services, then files. No service is made any more.
   void Clear();
 
  private:
   using Services = std::map<std::string, std::shared_ptr<vyr::mobile::IDataService>, std::less<>>;
 
-  std::shared_ptr<vyr::mobile::IDataService> findService(const vyr::mobile::IMBClient* client, std::string_view name) const;
+  std::shared_ptr<vyr::mobile::IDataService> findService(const vyr::mobile::IMBClient* client,
+                                                         std::string_view name) const;
   std::vector<std::shared_ptr<vyr::mobile::IDataService>> allServices() const;
   std::vector<std::shared_ptr<vyr::mobile::ILocalCfg>> allFiles() const;
 
   vyr::mobile::IAppCore& core_;
   mutable std::mutex lock_;  // guards all below
-  bool closed_ = false;
+  bool closed_ = false;  // for new services
   std::unordered_map<const vyr::mobile::IMBClient*, Services> services_;
   std::map<std::string, std::shared_ptr<vyr::mobile::ILocalCfg>> files_;
   std::map<std::string, vyr::mobile::ServiceClass, std::less<>> byClassName_, byServiceName_;

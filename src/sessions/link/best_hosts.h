@@ -1,6 +1,6 @@
 // The host of each cluster that answered best, remembered for each network from run to run.
 //
-// Section "BestHost" of datacache.json: an array of rows [cluster, network kind, network name, host, seconds since 1970].
+// "BestHost" in datacache.json is an array of rows [cluster, network kind, network name, host, seconds since 1970].
 #pragma once
 
 #include <cstdint>

@@ -52,7 +52,8 @@ struct ConnectAttempt {
   std::int32_t timeOut = 0;         // milliseconds; 0: the engine's own
 };
 
-ConnectAttempt nextAttempt(const ConnectSettings& settings, ConnectProgress& progress, const ConnectSituation& situation);
+ConnectAttempt nextAttempt(const ConnectSettings& settings, ConnectProgress& progress,
+                           const ConnectSituation& situation);
 
 // True when the owner is to hear that there is no connection.
 bool noteFailure(const ConnectSettings& settings, ConnectProgress& progress, const ConnectSituation& situation);

@@ -30,7 +30,8 @@ class HookList {
     });
   }
   void remove(const IEventHook* hook) {
-    change([&](Entries& entries) { return std::erase_if(entries, [&](const Entry& e) { return e.address == hook; }) > 0; });
+    const auto isHook = [hook](const Entry& entry) { return entry.address == hook; };
+    change([&](Entries& entries) { return std::erase_if(entries, isHook) > 0; });
   }
   void clear() {
     change([](Entries& entries) { return entries.clear(), true; });

@@ -22,7 +22,7 @@ CVYRSSManager::~CVYRSSManager() { Stop(); }
 // --- start and end ---
 
 CVYRSSManager::StartResult CVYRSSManager::Start(std::string_view serverList) {
-  engine_ = makeEngine_ ? makeEngine_(serverList, core_.GetHomePath()) : nullptr;
+  engine_ = makeEngine_ ? makeEngine_(serverList, core_.GetHomePath(), core_.GetLogPath()) : nullptr;
   if (!engine_) return noEngine;
   engine_->setJobNotify([this](const std::shared_ptr<IJob>& job) { OnJobNotify(job); });
   running_ = true;

@@ -17,9 +17,9 @@
 
 namespace vyr::mobile {
 
-// Makes the engine from the text of the server list and the folder of the shipped files; null when it can't.
-using EngineFactory =
-    std::function<std::shared_ptr<ulmex::IEngine>(std::string_view serverList, const std::string& homePath)>;
+// Makes the engine from the text of the server list; null when it can't.
+using EngineFactory = std::function<std::shared_ptr<ulmex::IEngine>(std::string_view serverList, std::string homeFolder,
+                                                                    std::string logFolder)>;
 
 }  // namespace vyr::mobile
 

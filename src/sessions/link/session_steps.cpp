@@ -82,7 +82,10 @@ int CVYRSession::connect(Event event, const Job& job) {
       if (const auto session = background()) session->Connect();
     });
   if (attempt.tellOwner) connectFailed(job);
-  if (attempt.giveUp) return 1;
+  if (attempt.giveUp) {
+    RunPendingAs(State::working);  // nothing is on its way that could end their waiting
+    return 1;
+  }
 
   opening_ = true;
   lastActivity_ = manager_.clock();
