@@ -2,16 +2,14 @@
 #include <set>
 #include <thread>
 
+#include "sessions/witness.h"
 #include "support/core_fixture.h"
 #include "support/fake_engine.h"
 
 namespace vyr::test {
 namespace {
 
-using mobile::HookResult;
-using mobile::ISession;
 using mobile::MessageKind;
-using mobile::SessionMessage;
 using mobile::SubmitResult;
 
 // Answers, pushes and breaks connections on a thread of its own until it is shut down.
@@ -45,21 +43,6 @@ class BusyEngine : public FakeEngine {
   }
   std::atomic<bool> m_stops = false;
   std::thread m_server;
-};
-
-// Counts the answers of each job.
-class Witness : public mobile::CEventHookBase {
- public:
-  Witness() : CEventHookBase("witness", 0) {}
-  HookResult OnJobAnswer(ISession& session, const SessionMessage& message) override {
-    if (message.kind != MessageKind::answer) return HookResult::pass;
-    (void)session.GetState();  // nobody holds a lock now
-    const std::lock_guard held(lock);
-    ++answers[message.job->number()];
-    return HookResult::pass;
-  }
-  std::mutex lock;
-  std::map<std::uint64_t, int> answers;
 };
 
 TEST(CoreThreads, EveryRequestIsAnsweredOnceWhileConnectionsBreakAndTheCoreEnds) {

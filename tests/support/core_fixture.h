@@ -1,4 +1,4 @@
-// A running application core in folders of its own, over the engine that the test gives.
+// A running application core in folders of its own, over the real engine or the one that the test gives.
 #pragma once
 
 #include <memory>
@@ -28,7 +28,7 @@ class TestAppInfo : public mobile::IAppInfo {
 
 // Folders, application information and core, in the order in which they need each other.
 struct CoreFixture {
-  explicit CoreFixture(mobile::EngineFactory makeEngine) : core(std::move(makeEngine)) {}
+  explicit CoreFixture(mobile::EngineFactory makeEngine = {}) : core(std::move(makeEngine)) {}
 
   TestFolders folders;
   TestAppInfo appInfo;

@@ -2,6 +2,7 @@
 
 #include <utility>
 
+#include "access/engine/access_engine.h"
 #include "foundation/config/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "foundation/system/directories.h"
@@ -23,7 +24,8 @@ bool hasQuoteRights(ILocalCfg& settings) {
 
 }  // namespace
 
-CAppCore::CAppCore(EngineFactory makeEngine) : sessions_(*this, std::move(makeEngine)), services_(*this) {}
+CAppCore::CAppCore(EngineFactory makeEngine)
+    : sessions_(*this, makeEngine ? std::move(makeEngine) : CTAEngine::CreateInstance), services_(*this) {}
 
 CAppCore::~CAppCore() { Exit(); }
 

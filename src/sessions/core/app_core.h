@@ -18,6 +18,7 @@
 
 class CAppCore final : public vyr::mobile::IAppCore {
  public:
+  // Without a factory it takes the real engine.
   explicit CAppCore(vyr::mobile::EngineFactory makeEngine = {});
   ~CAppCore() override;
 
