@@ -36,7 +36,18 @@ struct Date {
   int year = 0, month = 0, day = 0;
   friend bool operator==(const Date&, const Date&) = default;
 };
-inline Date dateOf(const tag_BarInfo& bar) { return {bar.year, bar.month, bar.day}; }
+constexpr Date dateOf(const tag_BarInfo& bar) { return {bar.year, bar.month, bar.day}; }
+
+// The form in which formulas compare dates: 1040229 is 29 February 2004. Before 1900 it is the month and the day alone.
+constexpr int formulaDate(Date date) {
+  return (date.year < 1900 ? 0 : (date.year - 1900) * 10000) + date.month * 100 + date.day;
+}
+// Moments in their order.
+constexpr std::uint64_t momentOf(const tag_BarInfo& bar) {
+  std::uint64_t moment = bar.year;
+  for (const std::uint8_t part : {bar.month, bar.day, bar.hour, bar.minute, bar.second}) moment = moment << 8 | part;
+  return moment;
+}
 
 // 2 for 1 January 1980. Dates before 1980 and what is no date count as far as they make sense.
 int DaysSince1980(Date date);

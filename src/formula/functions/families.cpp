@@ -1,11 +1,14 @@
 #include "formula/functions/families.h"
 
-#include <array>
-
 namespace formula {
 
 std::span<const FunctionFamily> allFamilies() {
-  static const std::array families{operators()};
+  static const FunctionFamily families[] = {
+      dates(),
+      indexSeries(),
+      operators(),
+      prices(),
+  };
   return families;
 }
 

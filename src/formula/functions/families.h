@@ -5,7 +5,10 @@
 
 namespace formula {
 
+FunctionFamily dates();
+FunctionFamily indexSeries();
 FunctionFamily operators();
+FunctionFamily prices();
 
 std::span<const FunctionFamily> allFamilies();
 

@@ -1,7 +1,7 @@
 // The numbers of a series: what "no value" is, how two numbers compare, and how they become whole.
 //
 // A series has one number per bar, the oldest first. A bar without a value holds the invalid number; NaN in an
-// argument counts as the same, and no function writes NaN.
+// argument counts as the same, and no function writes NaN or infinity.
 #pragma once
 
 #include <bit>
@@ -20,7 +20,8 @@ using Line = std::span<float>;
 constexpr float kInvalid = std::bit_cast<float>(0xF8F8F8F8u);
 
 constexpr bool isValid(float value) { return value == value && value != kInvalid; }
-constexpr float validOrNothing(float value) { return value == value ? value : kInvalid; }
+// For results: NaN, and what is too large for a number, are no value.
+constexpr float validOrNothing(float value) { return value - value == 0 ? value : kInvalid; }
 
 // By how much numbers may differ and still be equal; in single precision, as all comparisons of the language.
 constexpr float tolerance(float value) { return (value < 0 ? -value : value) * 0.0000001f + 0.00001f; }
@@ -32,8 +33,10 @@ constexpr std::int32_t truncated(double value) {
   return value > -2147483649.0 && value < 2147483648.0 ? static_cast<std::int32_t>(value)
                                                        : std::numeric_limits<std::int32_t>::min();
 }
+// What is added before the fraction is dropped. In single precision: 2.497 is 3 with it.
+constexpr double kRounding = 0.503f;
 // The nearest whole number of arguments that are meant to be whole, such as dates.
-constexpr std::int32_t rounded(double value) { return truncated(value + 0.503); }
+constexpr std::int32_t rounded(double value) { return truncated(value + kRounding); }
 
 // The first bar with a value; the length of the series when there is none.
 constexpr std::size_t firstValid(Series series) {
@@ -46,6 +49,13 @@ constexpr std::size_t firstValid(Series a, Series b) {
   std::size_t bar = 0;
   while (bar < a.size() && !(isValid(a[bar]) && isValid(b[bar]))) ++bar;
   return bar;
+}
+
+// Whether an argument that may change from bar to bar is the same number at all of them.
+constexpr bool isSameEverywhere(Series series) {
+  for (const float value : series)
+    if (value != series.front()) return false;
+  return true;
 }
 
 // The value at the last bar: how arguments that are numbers are read. Invalid without bars.

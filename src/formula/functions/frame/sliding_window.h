@@ -1,0 +1,52 @@
+// Windows of a fixed length that slide over a series: what all their bars give together, such as a sum.
+//
+// Nothing is ever taken out of a sum again: the rounding errors of all bars that passed through would stay in it, and
+// one huge value would spoil every sum behind it. The series is cut into blocks as long as the window, so that each
+// window is the end of one block and the beginning of the next:
+//
+//   a b c d | e f g h | i j ...      c..f = (c + d) + (e + f)
+//
+// The ends are added up once for each block, from its last bar back; the beginning grows from bar to bar. The cost is
+// linear in the number of bars, whatever the length.
+//
+//   slideWindow(start, x.size(), 5, [&](std::size_t bar) { return double(x[bar]); }, std::plus(),
+//               [&](std::size_t bar, double sum) { result[bar] = float(sum / 5); });
+#pragma once
+
+#include <algorithm>
+#include <cstddef>
+#include <span>
+#include <vector>
+
+namespace formula {
+
+// Calls `use(bar, whole)` at every bar from `first` to `end` - 1 at which a window of `length` bars is complete.
+// `part(bar)` is what a single bar gives, and `join(older, newer)` puts neighbours together.
+template <typename PartOf, typename Join, typename Use>
+void slideWindow(std::size_t first, std::size_t end, std::size_t length, PartOf part, Join join, Use use) {
+  if (length == 0 || first >= end || end - first < length) return;
+  if (length == 1) {
+    for (std::size_t bar = first; bar < end; ++bar) use(bar, part(bar));
+    return;
+  }
+  std::vector<decltype(part(first))> ends(length);  // of the block before: from a bar to its last one
+  const auto sumEnds = [&](std::size_t block) {
+    auto sum = ends[length - 1] = part(block + length - 1);
+    for (std::size_t i = length - 1; i-- > 1;) ends[i] = sum = join(part(block + i), sum);
+  };
+  auto whole = part(first);
+  for (std::size_t bar = first + 1; bar < first + length; ++bar) whole = join(whole, part(bar));
+  use(first + length - 1, whole);
+  for (std::size_t block = first + length; block < end; block += length) {
+    sumEnds(block - length);
+    const std::size_t size = std::min(length, end - block);
+    auto beginning = part(block);
+    use(block, join(ends[1], beginning));
+    for (std::size_t i = 1; i < size; ++i) {
+      beginning = join(beginning, part(block + i));
+      use(block + i, i + 1 < length ? join(ends[i + 1], beginning) : beginning);
+    }
+  }
+}
+
+}  // namespace formula
