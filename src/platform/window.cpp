@@ -24,7 +24,7 @@ void Window::placeContent() {
 }
 
 void Window::runModal() {
-  if (m_loop) return;
+  if (m_loop) m_loop->quit();
   const Qt::WindowModality modality = windowModality();
   const bool quits = testAttribute(Qt::WA_QuitOnClose);
   hide();  // a visible window can't become modal
@@ -38,7 +38,7 @@ void Window::runModal() {
   activateWindow();
   if (isVisible()) loop.exec(QEventLoop::DialogExec);
   if (!life.lasts()) return;
-  m_loop = nullptr;
+  if (m_loop == &loop) m_loop = nullptr;
   setWindowModality(modality);
   setAttribute(Qt::WA_QuitOnClose, quits);
 }

@@ -29,8 +29,8 @@ class Window : public QWidget, public Receiver {
   void setDelegate(Weak<WindowDelegate> delegate) { m_delegate = delegate; }
 
   // Shows the window and waits until it has closed; no other window takes input meanwhile.
-  // The caller may be gone afterwards: keep a QPointer to what is still needed. A window that already runs
-  // returns at once.
+  // The caller may be gone afterwards: keep a QPointer to what is still needed. When the window already runs for
+  // somebody else, that run has ended, and returns after this one.
   void runModal();
   bool isRunningModal() const { return m_loop != nullptr; }
 
@@ -40,7 +40,8 @@ class Window : public QWidget, public Receiver {
   virtual void willClose();
   // Where the content lies; a window that paints its own title leaves room for it.
   virtual QRectF contentFrame() const { return rect(); }
-  void placeContent();
+  // Comes for every new content and size.
+  virtual void placeContent();
 
   void closeEvent(QCloseEvent* event) override;
   void hideEvent(QHideEvent* event) override;

@@ -12,6 +12,7 @@
 #include "platform/weak.h"
 #include "ui/services/object_centre.h"
 
+class ColourInfo;
 class GgFxtDelegate;
 class GgZstDelegate;
 class QKeyEvent;
@@ -23,6 +24,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual ~VYRCoreSDKDelegate() = default;
 
   virtual SessionMgrBridge* GetSessionMgr() { return nullptr; }
+  virtual const ColourInfo* GetColorInfo() { return nullptr; }  // with rise and fall as the user wants them
 
   // --- pages of the main window ---
   // The page of a single security; `setcode` is its market.
@@ -50,6 +52,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void SetKeyGuyGroup(const QString& /*group*/) {}
   virtual void CloseKeyGuy() {}
   virtual void CloseOtherWindow() {}                     // all floating ones
+  virtual double GetGgTitlex() { return 0; }             // where a page of one security has its title, in the title bar
   virtual double GetBottomBarTop() const { return 0; }   // where floating windows stand
 
   // --- keys ---

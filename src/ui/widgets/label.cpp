@@ -153,6 +153,12 @@ void NSLabelEx::processimage(bool show) {
     if (image.shown) image.view->setVisible(show);
 }
 
+void NSLabelEx::changeEvent(QEvent* event) {
+  if (event->type() == QEvent::PaletteChange) changeScheme();
+  ClickableView::changeEvent(event);
+}
+
+// The images of the present scheme.
 void NSLabelEx::changeScheme() {
   for (const Image& image : m_images)
     if (image.view) image.view->setImage(VyrUtil::GetVyrSkinImg2(u"VyrController_Resource", image.name));

@@ -94,7 +94,6 @@ class NSLabelEx : public ClickableView, public LabelLook {
   double GetRightLimit() const { return m_images[right].limit; }
   double GetExtraWidth() const;
   void processimage(bool show);
-  void changeScheme();  // takes the images of the present scheme
 
   void setFrame(const QRectF& frame) override;
 
@@ -117,6 +116,7 @@ class NSLabelEx : public ClickableView, public LabelLook {
   void prepare() override;
   void draw(Canvas& canvas) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
+  void changeEvent(QEvent* event) override;
 
   // Redraws when the look has changed since the label was last painted.
   void changed();
@@ -143,6 +143,7 @@ class NSLabelEx : public ClickableView, public LabelLook {
   void setImage(Place place, const QString& name);
   void setImageAction(Place place, Action action);
   void placeImage(Place place);
+  void changeScheme();
   void fitFont(double room);
   void layOutText();
   void layOutName(const QRectF& area, double y, double width, double height);

@@ -1,0 +1,115 @@
+#include "ui/widgets/windows/window_host.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QPointer>
+#include <QScreen>
+
+#include "platform/activity.h"
+#include "platform/timers.h"
+
+namespace {
+
+class HostWindow : public CalmothEx {
+ protected:
+  void keyPressEvent(QKeyEvent* event) override {
+    if (event->key() == Qt::Key_Escape && !isRunningModal()) {
+      close();
+      return;
+    }
+    CalmothEx::keyPressEvent(event);
+  }
+};
+
+// One host for each `Class` and number. It ends with the application, while there still are widgets.
+template <class Class, int number = 0>
+VyrWindowController& shared() {
+  static QPointer<Class> host;
+  if (!host) {
+    host = new Class;
+    qAddPostRoutine([] { delete host; });
+  }
+  return *host;
+}
+
+}  // namespace
+
+VyrWindowController& VyrWindowController::sharedInstance() { return shared<VyrWindowController>(); }
+VyrWindowController& VyrWindowController::sharedInstance_PopUp() { return shared<VyrWindowController, 1>(); }
+VyrWindowController& VyrWindowController2::sharedInstance() { return shared<VyrWindowController2>(); }
+VyrWindowController& VyrWindowController3::sharedInstance() { return shared<VyrWindowController3>(); }
+
+VyrWindowController::VyrWindowController(QObject* parent) : QObject(parent), m_window(new HostWindow) {
+  m_window->setResizable(false);
+  m_window->setDelegate(this);
+}
+
+VyrWindowController::~VyrWindowController() { m_window->setContent(nullptr); }
+
+void VyrWindowController::SetWindowFrame(const QRectF& frame) {
+  m_window->setFixedSize(frame.size().toSize());
+  m_window->move(frame.topLeft().toPoint());
+}
+
+void VyrWindowController::setM_delegate(Weak<VyrWndDelegate> owner) {
+  tellClosed();
+  if (m_owner == owner.get()) return;
+  send(std::exchange(m_owner, owner), &VyrWndDelegate::OnCloseWindowController);
+}
+
+// --- showing ---
+
+void VyrWindowController::take(Element* view, bool centered) {
+  tellClosed();
+  stampUserActivity();
+  m_window->setContent(view);
+  if (centered) center();
+}
+
+void VyrWindowController::center() {
+  const QWidget* active = QApplication::activeWindow();
+  const QScreen* screen = active ? active->screen() : m_window->screen();
+  QRect frame(QPoint(), m_window->size());
+  frame.moveCenter(screen->availableGeometry().center());
+  m_window->move(frame.topLeft());
+}
+
+void VyrWindowController::RunModal(Element* view) {
+  take(view, true);
+  const Life life(this);
+  m_window->runModal();
+  if (life.lasts()) tellClosed();
+}
+
+void VyrWindowController::runFloating(Element* view, bool centered, bool top) {
+  take(view, centered);
+  if (m_window->windowFlags().testFlag(Qt::WindowStaysOnTopHint) != top) m_window->setWindowFlag(Qt::WindowStaysOnTopHint, top);
+  m_window->show();
+  m_window->raise();
+  m_window->activateWindow();
+}
+
+void VyrWindowController::BringToFront() {
+  center();
+  m_window->show();
+  m_window->raise();
+  m_window->activateWindow();
+}
+
+// --- closing ---
+
+void VyrWindowController::CloseWindow() {
+  stampUserActivity();
+  m_window->close();
+  tellClosed();
+}
+
+// The window is still about to hide itself: an owner who hears of it now and shows his next view would lose it.
+void VyrWindowController::willClose(Window*) {
+  tellClosed();
+  m_closedOwner = std::exchange(m_owner, {});
+  m_window->setContent(nullptr);
+  after(0, this, &VyrWindowController::tellClosed);
+}
+
+void VyrWindowController::tellClosed() { send(std::exchange(m_closedOwner, {}), &VyrWndDelegate::OnCloseWindowController); }

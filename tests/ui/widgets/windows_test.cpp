@@ -1,0 +1,160 @@
+// Title-bar windows, the shared hosts and the index strip.
+#include <gtest/gtest.h>
+
+#include <QPointer>
+
+#include "marketdata/base_quote.h"
+#include "platform/notifications.h"
+#include "platform/timers.h"
+#include "support/fake_core.h"
+#include "support/screens.h"
+#include "support/test_folders.h"
+#include "ui/services/app_services.h"
+#include "ui/widgets/windows/status_bar.h"
+#include "ui/widgets/windows/window_host.h"
+
+namespace {
+
+struct Owner : View, VyrWndDelegate {
+  void OnCloseWindowController() override {
+    ++closed;
+    if (next) VyrWindowController::sharedInstance().setM_delegate(next), VyrWindowController::sharedInstance().RunFeModal(next);
+  }
+  int closed = 0;
+  Owner* next = nullptr;
+};
+
+struct Application : VYRCoreSDKDelegate {
+  Application() { setAppServices(this); }
+  ~Application() override { setAppServices(nullptr); }
+  SessionMgrBridge* GetSessionMgr() override { return bridge; }
+  void SWitchGgToZst(const QString& code, int market, const QString& name) override {
+    opened = QString("%1 %2 %3").arg(market).arg(code, name);
+  }
+  void ProcesskeyDown(QKeyEvent* event, int, QWidget*) override { key = event->key(); }
+  SessionMgrBridge* bridge = nullptr;
+  QString opened;
+  int key = 0;
+};
+
+}  // namespace
+
+TEST(WindowHost, OwnerMayShowTheNextViewWhenHisWindowCloses) {
+  Owner first, second;
+  first.next = &second;
+  auto& host = VyrWindowController::sharedInstance();
+  host.SetWindowFrame({0, 0, 400, 300});
+  host.setM_delegate(&first);
+  host.RunFeModal(&first);
+  EXPECT_EQ(first.frame(), QRectF(0, 30, 400, 270));
+  host.myWindow().close();  // the user
+  settle();
+  EXPECT_TRUE(host.myWindow().isVisible());
+  EXPECT_EQ(host.myWindow().content(), &second);
+  EXPECT_EQ(first.closed, 1);
+  QTest::keyClick(&host.myWindow(), Qt::Key_Escape);
+  settle();
+  EXPECT_FALSE(host.myWindow().isVisible());
+  EXPECT_EQ(first.closed + second.closed, 2);
+}
+
+TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
+  Owner lower, upper;
+  auto& host = VyrWindowController::sharedInstance();
+  auto& other = VyrWindowController2::sharedInstance();
+  host.setM_delegate(&lower);
+  after(0, &lower, [&] {
+    after(0, &upper, [&] {
+      host.CloseWindow();  // ends below the other one, which still waits
+      EXPECT_EQ(lower.closed, 1);
+      EXPECT_TRUE(other.myWindow().isVisible());
+      other.CloseWindow();
+    });
+    other.setM_delegate(&upper);
+    other.RunModal(&upper);
+    EXPECT_EQ(upper.closed, 1);
+  });
+  host.RunModal(&lower);
+  EXPECT_EQ(lower.closed, 1);
+
+  // A second run on the same host ends the first one.
+  QStringList ended;
+  after(0, &lower, [&] {
+    after(0, &upper, [&] { host.CloseWindow(); });
+    host.RunModal(&upper);
+    ended << "second";
+  });
+  host.RunModal(&lower);
+  ended << "first";
+  EXPECT_EQ(ended, (QStringList{"second", "first"}));
+  EXPECT_FALSE(host.myWindow().isRunningModal());
+}
+
+TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {
+  Application application;
+  struct Page : Receiver {
+    void OnWidth() { ++told; }
+    int told = 0;
+  } page;
+  NotificationCenter::shared().observe(&page, "MSG_FRAMEWIDTH_CHANGE", &Page::OnWidth);
+  Calmoth window;
+  View content;
+  window.setContent(&content);
+  window.resize(800, 600);
+  showAndSettle(window);
+  page.told = 0;
+  window.setTitleBarHeight(36);
+  window.setBottomBarHeight(19);
+  EXPECT_EQ(content.frame(), QRectF(0, 36, 800, 606 - 36 - 19));
+  EXPECT_EQ(page.told, 0);
+  window.resize(900, 606);
+  EXPECT_EQ(page.told, 1);
+  window.SetWindowTitle("测试股份");
+  EXPECT_EQ(window.windowTitle(), "测试股份");
+  NotificationCenter::shared().post("MSG_GGHQ_TITLE", nullptr, {{"ZQVIEWFLAG", "0"}, {"DGTLFLAG", "1"}});
+  EXPECT_EQ(window.titleBarView()->strtitle(), "");
+  QTest::keyClick(&window, Qt::Key_F5);
+  EXPECT_EQ(application.key, Qt::Key_F5);
+  QTest::mouseDClick(window.titleBarView(), Qt::LeftButton, {}, {400, 10});
+  settle();
+  EXPECT_TRUE(window.isMaximized());
+  window.setContent(nullptr);
+}
+
+TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
+  const TestFolders folders;
+  vyr::test::FakeBridge fake;
+  fake.connect(SessionType::quotes);
+  Application application;
+  application.bridge = &fake.bridge;
+  IndexStrip strip;
+  strip.setFrame({0, 0, 1080, 18});
+  showAndSettle(strip);
+  auto& session = fake.session(SessionType::quotes);
+  ASSERT_EQ(session.submitted.size(), 1u);
+
+  using marketdata::QuoteField;
+  marketdata::BaseQuoteAnswer answer{.fields = {QuoteField::previousClose, QuoteField::open, QuoteField::last,
+                                                QuoteField::amount, QuoteField::decimals}};
+  const std::pair<int, const char*> indexes[] = {{1, "999999"}, {0, "399001"}, {0, "399006"}, {1, "000688"}};
+  for (const auto& [market, code] : indexes) {
+    marketdata::QuoteRow row;
+    row.security = {market, code};
+    row.name = "指数";
+    row.set(QuoteField::last, 3250.12);
+    row.set(QuoteField::previousClose, 3200);
+    answer.rows.push_back(row);
+  }
+  const std::string bytes = marketdata::write(answer);
+  EXPECT_EQ(bytes.size(), 378u);
+  strip.OnReceiveHq2({.errType = 1, .keyData = QByteArray::fromStdString(bytes)});
+  EXPECT_FALSE(strip.quote(0));
+  session.answer(bytes.substr(0, 300));  // the last one is cut
+  settle();
+  EXPECT_NEAR(strip.quote(2)->price, 3250.12, 0.001);
+  EXPECT_FALSE(strip.quote(3));
+
+  QTest::mouseClick(strip.childAt(3 * 270 + 5, 5), Qt::LeftButton);
+  settle();
+  EXPECT_EQ(application.opened, "1 000688 科创50");
+}
