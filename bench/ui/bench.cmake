@@ -1,3 +1,4 @@
 if(TARGET ui_theme)
   vyr_bench(ui/theme LINK ui_theme)
 endif()
+vyr_bench(ui/widgets LINK ui_widgets)

@@ -214,7 +214,7 @@ void NSLabelEx::prepare() {
   const double height = lineSize(textholder, m_fitted).height();
   m_lines[0] = {QFontMetricsF(m_fitted).elidedText(textholder, Qt::ElideRight, area.width() - 5),
                 {area.x() + 5, (area.height() - height) / 2, area.width() - 5, height},
-                Qt::lightGray,
+                palette().color(QPalette::PlaceholderText),
                 int(levelAlignment())};
 }
 

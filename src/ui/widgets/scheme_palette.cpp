@@ -1,9 +1,35 @@
 #include "ui/widgets/scheme_palette.h"
 
 #include <QApplication>
+#include <QPainter>
+#include <QProxyStyle>
+#include <QStyleOption>
 #include <QToolTip>
 
 #include "ui/theme/colour_set.h"
+
+namespace {
+
+// Qt's own style, whatever the desktop prefers, with frames that are also seen on a dark page.
+class SchemeStyle : public QProxyStyle {
+ public:
+  SchemeStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
+
+  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter, const QWidget* widget) const override {
+    if (element != PE_FrameLineEdit && element != PE_Frame && element != PE_FrameMenu)
+      return QProxyStyle::drawPrimitive(element, option, painter, widget);
+    const bool hasFocus = element == PE_FrameLineEdit && option->state & State_HasFocus;
+    const double corner = element == PE_FrameMenu ? 0 : 2;
+    painter->save();
+    painter->setRenderHint(QPainter::Antialiasing);
+    painter->setPen(option->palette.color(hasFocus ? QPalette::Highlight : QPalette::Dark));
+    painter->setBrush(Qt::NoBrush);
+    painter->drawRoundedRect(QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), corner, corner);
+    painter->restore();
+  }
+};
+
+}  // namespace
 
 QPalette schemePalette() {
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
@@ -32,6 +58,7 @@ QPalette schemePalette() {
 }
 
 void applySchemePalette() {
+  if (!dynamic_cast<SchemeStyle*>(QApplication::style())) QApplication::setStyle(new SchemeStyle);
   const QPalette palette = schemePalette();
   QApplication::setPalette(palette);
   QPalette tips = palette;

@@ -62,7 +62,7 @@ void CustonTextField::setText(const QString& text) {
 
 void CustonTextField::setTextColor(const QColor& color) {
   QPalette colors = palette();
-  colors.setColor(QPalette::Text, color);
+  for (const auto group : {QPalette::Active, QPalette::Inactive}) colors.setColor(group, QPalette::Text, color);
   setPalette(colors);
 }
 
@@ -174,13 +174,22 @@ void CustonTextView::followSelection() {
     return true;
   });
   m_read.push_back(added);
+  markRead();
+}
 
+void CustonTextView::changeEvent(QEvent* event) {
+  Placed::changeEvent(event);
+  if (event->type() == QEvent::PaletteChange) markRead();
+}
+
+void CustonTextView::markRead() {
+  const bool isDark = palette().color(QPalette::Base).lightness() < 128;
   QList<QTextEdit::ExtraSelection> selections;
   for (const auto& [from, to] : m_read) {
-    QTextEdit::ExtraSelection selection{cursor, {}};
+    QTextEdit::ExtraSelection selection{textCursor(), {}};
     selection.cursor.setPosition(from);
     selection.cursor.setPosition(to, QTextCursor::KeepAnchor);
-    selection.format.setForeground(QColor(192, 192, 0));
+    selection.format.setForeground(isDark ? QColor(192, 192, 0) : QColor(140, 110, 0));
     selections.append(selection);
   }
   setExtraSelections(selections);

@@ -124,9 +124,11 @@ class CustonTextView : public Placed<QPlainTextEdit> {
 
  protected:
   void keyReleaseEvent(QKeyEvent* event) override;
+  void changeEvent(QEvent* event) override;
 
  private:
   void followSelection();
+  void markRead();
 
   using Range = std::pair<int, int>;  // from, to
   Weak<getFocusDelegate> m_focusDelegate;

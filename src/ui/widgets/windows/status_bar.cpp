@@ -43,8 +43,8 @@ void CalmothBottomBarView::changeEvent(QEvent* event) {
 }
 
 void CalmothBottomBarView::ProcessDarkMode() {
-  m_systemText = QStringLiteral("(%1 version:%2 %3)")
-                     .arg(QSysInfo::prettyProductName(), QCoreApplication::applicationVersion(), isSystemDark() ? QStringLiteral("b") : QString());
+  m_systemText = QStringLiteral("(%1:%2 version:%3 %4)")
+                     .arg(QSysInfo::productType(), QSysInfo::productVersion(), QCoreApplication::applicationVersion(), isSystemDark() ? QStringLiteral("b") : QString());
   redraw();
 }
 
@@ -62,9 +62,9 @@ void CalmothBottomBarView::setFrame(const QRectF& frame) {
 void CalmothBottomBarView::draw(Canvas& canvas) {
   CalmothWindowBackgroundView::draw(canvas);
   const double x = m_indexes->frame().right(), room = m_search->frame().left() - 5 - x;
-  if (room < 60) return;
+  if (textSize(m_systemText, systemFont(12), 1e6).width() > room) return;  // the indexes need it
   canvas.text(m_systemText, {x, 1, room, bounds().height() - 1}, systemFont(12),
-              VyrColorSet::sharedInstance().GetColor("Default", "NoteTxtColor"), Qt::AlignLeft | Qt::AlignVCenter, Qt::ElideRight);
+              VyrColorSet::sharedInstance().GetColor("Default", "NoteTxtColor"), Qt::AlignLeft | Qt::AlignVCenter);
 }
 
 // Keys go to the window again, whatever field had them.
