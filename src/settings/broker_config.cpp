@@ -13,7 +13,8 @@ QString VyrQsCfg::GetValue(const QString& section, const QString& key, const QSt
   return GetValueDomain(kEdition, section, key, fallback);
 }
 
-QString VyrQsCfg::GetValueDomain(const QString& file, const QString& section, const QString& key, const QString& fallback) const {
+QString VyrQsCfg::GetValueDomain(const QString& file, const QString& section, const QString& key,
+                                 const QString& fallback) const {
   if (file.isEmpty() || section.isEmpty() || key.isEmpty()) return fallback;
   const auto value = foundation::readIni(file.toStdString())->value(section.toStdString(), key.toStdString());
   return value && !value->empty() ? QString::fromStdString(*value) : fallback;

@@ -10,7 +10,8 @@ class VyrQsCfg {
 
   // The value, or `fallback` when it is missing or empty.
   QString GetValue(const QString& section, const QString& key, const QString& fallback = {}) const;
-  QString GetValueDomain(const QString& file, const QString& section, const QString& key, const QString& fallback = {}) const;
+  QString GetValueDomain(const QString& file, const QString& section, const QString& key,
+                         const QString& fallback = {}) const;
 
   // The file is replaced before this returns; false when that failed or a name is empty. What the edition says is
   // changed in a copy of this machine (folder `config`), never in the shipped file.

@@ -148,12 +148,14 @@ bool ControllerCustomSetting::flush() {
 
 void ControllerCustomSetting::loadPasswords(const QVariantMap& userFile) {
   pulAccountPwdDic = userFile.value("pulAccountPwdDic").toMap();
-  if (const auto stored = storedSecret(kPasswords)) pulAccountPwdDic.insert(QJsonDocument::fromJson(*stored).object().toVariantMap());
+  if (const auto stored = storedSecret(kPasswords))
+    pulAccountPwdDic.insert(QJsonDocument::fromJson(*stored).object().toVariantMap());
 }
 
 bool ControllerCustomSetting::savePasswords() {
   if (pulAccountPwdDic.isEmpty()) return forgetSecret(kPasswords) || !storedSecret(kPasswords);
-  return storeSecret(kPasswords, QJsonDocument(QJsonObject::fromVariantMap(pulAccountPwdDic)).toJson(QJsonDocument::Compact));
+  const QJsonDocument passwords(QJsonObject::fromVariantMap(pulAccountPwdDic));
+  return storeSecret(kPasswords, passwords.toJson(QJsonDocument::Compact));
 }
 
 bool ControllerCustomSetting::flushToINI() {

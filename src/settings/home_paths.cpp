@@ -30,7 +30,8 @@ bool CreatePath(const QString& path) {
 
 void deleteCache() {
   for (const std::string& folder : {appDirectories().cache(), appDirectories().log()}) {
-    QDirIterator files(QString::fromStdString(folder), QDir::Files | QDir::Hidden | QDir::System, QDirIterator::Subdirectories);
+    QDirIterator files(QString::fromStdString(folder), QDir::Files | QDir::Hidden | QDir::System,
+                       QDirIterator::Subdirectories);
     while (files.hasNext()) {
       files.next();
       if (!files.fileName().contains(".db")) QFile::remove(files.filePath());

@@ -12,8 +12,8 @@
 
 std::string Utf8ToGbk(std::string_view utf8) {
   const std::string_view outside = foundation::firstOutsideGbk(utf8);
-  const auto gbk = clibUtf8ToMultiByte(outside.empty() ? utf8 : utf8.substr(0, std::size_t(outside.data() - utf8.data())));
-  return std::string(std::string_view(gbk));
+  if (!outside.empty()) utf8 = utf8.substr(0, std::size_t(outside.data() - utf8.data()));
+  return std::string(std::string_view(clibUtf8ToMultiByte(utf8)));
 }
 
 namespace VyrUtil {
@@ -74,7 +74,8 @@ QString ChangeZipBase64ToStr(const QString& packed) {
 
 bool WriteFileAsGBK(const QString& path, const QString& content) {
   if (path.isEmpty() || content.isEmpty()) return false;
-  return foundation::replaceFile(path.toStdString(), Utf8ToGbk(content.toStdString()) + '\n') == foundation::ReplaceResult::done;
+  const std::string gbk = Utf8ToGbk(content.toStdString()) + '\n';
+  return foundation::replaceFile(path.toStdString(), gbk) == foundation::ReplaceResult::done;
 }
 
 }  // namespace VyrUtil

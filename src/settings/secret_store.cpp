@@ -13,7 +13,8 @@ static const std::string kFile = "secrets.ini", kSection = "Secrets";
 // Empty when it can't be read or, with `makes`, be made.
 static std::string installationKey(bool makes) {
   const std::string path = foundation::appDirectories().config("install.key");
-  if (const auto key = foundation::readFile(path, crypto::kAesKeySize); key && key->size() == crypto::kAesKeySize) return *key;
+  const auto known = foundation::readFile(path, crypto::kAesKeySize);
+  if (known && known->size() == crypto::kAesKeySize) return *known;
   if (!makes || (clibFileExists(path) && !foundation::setDamagedFileAside(path))) return {};
   std::string key(crypto::kAesKeySize, '\0');
   crypto::secureRandomBytes(key);

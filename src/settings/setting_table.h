@@ -24,7 +24,8 @@ enum SettingPlace : unsigned {
 
 template <class Store>
 struct SettingRow {
-  using Member = std::variant<bool Store::*, int Store::*, double Store::*, QString Store::*, QVariantList Store::*, QVariantMap Store::*>;
+  using Member = std::variant<bool Store::*, int Store::*, double Store::*, QString Store::*, QVariantList Store::*,
+                              QVariantMap Store::*>;
   const char* key;
   Member member;
   unsigned places;

@@ -7,5 +7,7 @@
 
 // Invalid when there is none or it is damaged; a damaged one lies beside itself as NAME.bad.
 QVariant readStateFile(const QString& path);
+// The same for files that ship: these stay as they are, whatever they hold.
+QVariant readShippedFile(const QString& path);
 // Replaces the file whole; false, with the old one kept, when that fails.
 bool writeStateFile(const QString& path, const QVariant& value);

@@ -181,7 +181,7 @@ void CustomSetting::LoadConfig() {
 }
 
 void CustomSetting::LoadConfig2(const QString& path) {
-  const QVariantMap file = readStateFile(path).toMap();
+  const QVariantMap file = readShippedFile(path).toMap();
   if (file.isEmpty()) return;
   loadSettings<S>(*this, kRows, file, fromFirst);
 
@@ -208,7 +208,7 @@ bool CustomSetting::flush() {
 }
 
 QString savedEdition() {
-  for (const QString& path : {userFile(kUserFile), homeFile(kShippedFile)})
-    if (const QString code = readStateFile(path).toMap().value("QSJC").toString(); !code.isEmpty()) return code;
+  for (const QVariant& file : {readStateFile(userFile(kUserFile)), readShippedFile(homeFile(kShippedFile))})
+    if (const QString code = file.toMap().value("QSJC").toString(); !code.isEmpty()) return code;
   return edition::VYR;
 }

@@ -234,7 +234,7 @@ class CustomSetting {
   QVariantList szStockArray, shStockArray, sfStockArray, bjStockArray;  // securities
   int szStockNum = 0, shStockNum = 0, sfStockNum = 0, bjStockNum = 0;   // how many there will be
   int szStockRec = 0, shStockRec = 0, sfStockRec = 0, bjStockRec = 0;   // how many have come
-  int yearDiff = 0, monthDiff = 0, dayDiff = 0, hourDiff = 0, minuteDiff = 0, secondDiff = 0;  // host minus this machine
+  int yearDiff = 0, monthDiff = 0, dayDiff = 0, hourDiff = 0, minuteDiff = 0, secondDiff = 0;  // host minus machine
   int sfyearDiff = 0, sfmonthDiff = 0, sfdayDiff = 0, sfhourDiff = 0, sfminuteDiff = 0, sfsecondDiff = 0;
   int sysYMD = 0, sfsysYMD = 0;  // the host's date, 20240229
   int b_yesterday = 0, sfb_yesterday = 0;

@@ -56,8 +56,9 @@ bool isThere(const Names& names, const std::string& section, const std::string& 
 
 TEST(ShippedTheme, HasWhatTheCodeAsksFor) {
   const std::string home = sourceFolder() + "/resources/home/";
-  const Names black = namesInXml(home + "skin/black/color_set.xml", "R"), white = namesInXml(home + "skin/white/color_set.xml", "R"),
-              sizes = namesInXml(home + "syscfg/size_set.xml", "Ivalue"), images = imageNames();
+  const Names black = namesInXml(home + "skin/black/color_set.xml", "R");
+  const Names white = namesInXml(home + "skin/white/color_set.xml", "R");
+  const Names sizes = namesInXml(home + "syscfg/size_set.xml", "Ivalue"), images = imageNames();
   ASSERT_GT(black.size(), 50u);
   ASSERT_TRUE(sizes.at("Default").contains("Font"));
   ASSERT_TRUE(images.at("VyrCore").contains("zbparaset"));
@@ -72,7 +73,7 @@ TEST(ShippedTheme, HasWhatTheCodeAsksFor) {
       if (operation == "GetColor" || operation == "GetColor2") {
         EXPECT_TRUE(isThere(black, section, name, true)) << where << " in the dark scheme";
         EXPECT_TRUE(isThere(white, section, name, true)) << where << " in the light scheme";
-      } else if (operation == "GetSize" || operation == "GetFont" || operation == "GetFont2" || operation == "GetImgSize") {
+      } else if (std::set<std::string>{"GetSize", "GetFont", "GetFont2", "GetImgSize"}.contains(operation)) {
         EXPECT_TRUE(isThere(sizes, section, name, true)) << where;
       } else if (operation == "GetVyrSkinImg2") {
         EXPECT_TRUE(isThere(images, section, name, false)) << where;

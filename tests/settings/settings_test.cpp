@@ -80,6 +80,15 @@ TEST(CustomSetting, SurvivesDamageAndAFullDisk) {
   EXPECT_EQ(contentOf("kept"), before);
 }
 
+TEST(CustomSetting, LeavesDamagedShippedFilesWhereTheyAre) {
+  const TestFolders folders;
+  std::filesystem::remove(folders.root() + "/data/home");
+  const std::string file = folders.write("data/home/user/customsetting.plist", "noise");
+  EXPECT_EQ(CustomSetting().m_qsjc, "VYR");
+  EXPECT_EQ(savedEdition(), "VYR");
+  EXPECT_EQ(TestFolders::read(file), "noise");
+}
+
 TEST(CustomSetting, FindsToolBarsAndMemberLists) {
   const TestFolders folders;
   const CustomSetting settings;

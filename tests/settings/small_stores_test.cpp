@@ -5,6 +5,7 @@
 #include "platform/property_list.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
+#include "settings/page_records.h"
 #include "settings/secret_store.h"
 #include "settings/security_names.h"
 #include "settings/view_states.h"
@@ -69,11 +70,23 @@ TEST(SecretStore, OpensOnlyWithItsOwnKeyAndName) {
   EXPECT_EQ(QFile::permissions(configFile("install.key")) & (QFile::ReadGroup | QFile::ReadOther), 0);
 
   VyrQsCfg& file = VyrQsCfg::sharedInstance();
-  ASSERT_TRUE(file.SetValueDomain("secrets.ini", "Secrets", "Other", file.GetValueDomain("secrets.ini", "Secrets", "Proxy")));
+  const QString sealed = file.GetValueDomain("secrets.ini", "Secrets", "Proxy");
+  ASSERT_TRUE(file.SetValueDomain("secrets.ini", "Secrets", "Other", sealed));
   EXPECT_FALSE(storedSecret("Other")) << "moved under another name";
   EXPECT_TRUE(forgetSecret("Other"));
   ASSERT_TRUE(QFile::remove(configFile("install.key")));
   EXPECT_FALSE(storedSecret("Proxy"));
   ASSERT_TRUE(storeSecret("Proxy", "new"));
   EXPECT_EQ(storedSecret("Proxy"), QByteArray("new"));
+}
+
+TEST(PageRecords, AreCopiedWithoutTheirViews) {
+  QObject view;
+  const EVyrSegDict entry{.name = "entry", .poemview = &view, .psegarr = {{.name = "deep"}}};
+  const EVyrSegDict menu{.name = "menu", .poemview = &view, .psegarr = {entry}};
+  EVyrSegDict copy = menu.deepcopy();
+  EXPECT_FALSE(copy.poemview || copy.psegarr[0].poemview);
+  EXPECT_EQ(copy.psegarr[0].psegarr[0].name, "deep");
+  copy.psegarr[0].name = "changed";
+  EXPECT_EQ(menu.psegarr[0].name, "entry");
 }

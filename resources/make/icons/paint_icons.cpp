@@ -43,7 +43,9 @@ bool readIcons(const QString& path, QList<Icon>& icons) {
     if (words.size() < 4) return fail("what is this: " + line);
     Icon icon{folder, words[0], words[2], words.mid(3).join(' '), words[1].toInt()};
     if (words[3] == "=") {
-      const auto other = std::ranges::find_if(icons, [&](const Icon& one) { return one.folder == folder && one.name == words.value(4); });
+      const QString name = words.value(4);
+      const auto isWanted = [&](const Icon& one) { return one.folder == folder && one.name == name; };
+      const auto other = std::ranges::find_if(icons, isWanted);
       if (other == icons.end()) return fail("there is no such image before: " + line);
       icon.shapes = other->shapes;
     }
@@ -54,17 +56,19 @@ bool readIcons(const QString& path, QList<Icon>& icons) {
 
 // The colours of the section Default, under short names.
 bool readPalette(const QString& path, Palette& palette) {
-  static const QHash<QString, QString> names{{"Up", "up"},        {"Down", "down"},       {"TxtColor", "text"},
-                                             {"NoteTxtColor", "dim"}, {"BtnTxtColor_Sel", "accent"}, {"ZBColor2", "gold"},
-                                             {"Mmbz_Sell", "sell"}, {"BackColor", "page"}, {"BtnbackColor", "band"}};
+  static const QHash<QString, QString> names{
+      {"Up", "up"},          {"Down", "down"},     {"TxtColor", "text"},          {"NoteTxtColor", "dim"},
+      {"ZBColor2", "gold"},  {"BackColor", "page"}, {"BtnTxtColor_Sel", "accent"}, {"BtnbackColor", "band"},
+      {"Mmbz_Sell", "sell"}};
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return fail(path + ": " + file.errorString());
   QXmlStreamReader xml(&file);
   while (xml.readNextStartElement() && xml.name() != u"Default") {}
   while (xml.readNextStartElement()) {
     const auto attributes = xml.attributes();
+    const auto part = [&](const char* name) { return attributes.value(QLatin1String(name)).toInt(); };
     if (const QString name = names.value(attributes.value("name").toString()); !name.isEmpty())
-      palette[name] = QColor(attributes.value("R").toInt(), attributes.value("G").toInt(), attributes.value("B").toInt());
+      palette[name] = QColor(part("R"), part("G"), part("B"));
     xml.skipCurrentElement();
   }
   return palette.size() == names.size() || fail(path + ": colours are missing");
@@ -76,7 +80,8 @@ bool paint(const Icon& icon, Palette palette, const QString& target) {
   QString error;
   const auto image = draw(icon.shapes, icon.size, kFactor, palette, error);
   if (!image) return fail(icon.name + ": " + error);
-  const QString folder = target + '/' + icon.folder, path = folder + '/' + icon.name + '@' + QString::number(kFactor) + "x.png";
+  const QString folder = target + '/' + icon.folder;
+  const QString path = folder + '/' + icon.name + '@' + QString::number(kFactor) + "x.png";
   return (QDir().mkpath(folder) && image->save(path)) || fail(path + ": can't be written");
 }
 
@@ -84,7 +89,8 @@ bool paint(const Icon& icon, Palette palette, const QString& target) {
 
 int main(int count, char** arguments) {
   if (count != 4) return std::fprintf(stderr, "usage: %s ICONS HOME TARGET\n", arguments[0]), 2;
-  const QString list = QFile::decodeName(arguments[1]), home = QFile::decodeName(arguments[2]), target = QFile::decodeName(arguments[3]);
+  const QString list = QFile::decodeName(arguments[1]), home = QFile::decodeName(arguments[2]);
+  const QString target = QFile::decodeName(arguments[3]);
   QList<Icon> icons;
   if (!readIcons(list, icons)) return 1;
   for (const QString& skin : QDir(home + "/skin").entryList(QDir::Dirs | QDir::NoDotAndDotDot)) {

@@ -28,7 +28,8 @@ class Run {
   bool pass(std::string_view text, std::string& result) {
     int written = 0, last = 0;
     result.assign(text.size(), '\0');
-    return m_good && EVP_CipherUpdate(m_context.get(), bytesOf(result), &written, bytesOf(text), int(text.size())) == 1 &&
+    return m_good &&
+           EVP_CipherUpdate(m_context.get(), bytesOf(result), &written, bytesOf(text), int(text.size())) == 1 &&
            EVP_CipherFinal_ex(m_context.get(), bytesOf(result) + written, &last) == 1;
   }
 

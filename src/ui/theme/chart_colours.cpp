@@ -28,7 +28,8 @@ void EVyrGetData::LoadColorCfg(const QString& skin) {
 
 void EVyrGetData::LoadColorCfg1(const QString& skin) {
   const auto schemes = XmlDocument::read(homeFile("config/colorset.xml")).root().select("//colors/Nodes");
-  const auto scheme = std::ranges::find_if(schemes, [&](const XmlNode& node) { return node.GetAttributeStringValue("style") == skin; });
+  const auto isWanted = [&](const XmlNode& scheme) { return scheme.GetAttributeStringValue("style") == skin; };
+  const auto scheme = std::ranges::find_if(schemes, isWanted);
   if (scheme == schemes.end()) return;
   QHash<QString, XmlNode> nodes;
   for (const XmlNode& node : scheme->children("Node")) nodes.insert(node.GetAttributeStringValue("name"), node);
@@ -41,7 +42,8 @@ void EVyrGetData::LoadColorCfg1(const QString& skin) {
   for (std::size_t i = 0; i < m_colours.HQ_ZBCOLOR.size(); ++i)
     colour("HQ_ZBCOLOR" + QString::number(i + 1), m_colours.HQ_ZBCOLOR[i]);
   for (const ChartNumberKey& key : chartFileNumbers())
-    if (const XmlNode node = nodes.value(QLatin1String(key.key))) m_colours.*key.number = node.GetAttrbuteIntValue("value");
+    if (const XmlNode node = nodes.value(QLatin1String(key.key)))
+      m_colours.*key.number = node.GetAttrbuteIntValue("value");
   if (const XmlNode node = nodes.value("HQ_FXTHERIALPHA"))
     m_colours.HQ_FXTHERIALPHA = doubleOf(node.GetAttributeStringValue("value"));
 }

@@ -61,8 +61,10 @@ QString VyrColorSet::getColorJsonString() const {
   for (const auto& [names, colour] : m_schemes[scheme]) {
     QVariantMap section = sections.value(names.first).toMap();
     if (!names.second.isEmpty())
-      section[names.second] = QVariantMap{{"R", QString::number(colour.red())}, {"G", QString::number(colour.green())},
-                                          {"B", QString::number(colour.blue())}, {"Opacity", QString::number(colour.alphaF(), 'g', 3)}};
+      section[names.second] = QVariantMap{{"R", QString::number(colour.red())},
+                                          {"G", QString::number(colour.green())},
+                                          {"B", QString::number(colour.blue())},
+                                          {"Opacity", QString::number(colour.alphaF(), 'g', 3)}};
     sections[names.first] = section;
   }
   return QString::fromUtf8(QJsonDocument(QJsonObject::fromVariantMap(sections)).toJson(QJsonDocument::Compact));

@@ -7,14 +7,14 @@
 #include "settings/state_file.h"
 
 PositionInfo::PositionInfo() : LayoutMetrics{} {
-  if (const QString scheme = homeFile("syscfg/posinfo_6p.dict"); !scheme.isEmpty())
-    FillPosInfo(readStateFile(scheme).toMap().value("posinfo").toList().value(0).toMap());
+  FillPosInfo(readShippedFile(homeFile("syscfg/posinfo_6p.dict")).toMap().value("posinfo").toList().value(0).toMap());
   FillSizeSet(SizeFile::read());
 }
 
 void PositionInfo::FillPosInfo(const QVariantMap& scheme) {
   for (const MetricKey& key : schemeMetrics())
-    if (const auto entry = scheme.find(QLatin1String(key.key)); entry != scheme.end()) this->*key.metric = doubleOf(*entry);
+    if (const auto entry = scheme.find(QLatin1String(key.key)); entry != scheme.end())
+      this->*key.metric = doubleOf(*entry);
 }
 
 void PositionInfo::FillSizeSet(const SizeFile& file) {
@@ -39,10 +39,9 @@ void PositionInfo::GetSizeValue(const MetricKey& key, const SizeFile::Node& node
   static const QStringList images{"IconX", "IconY", "ImgWidth", "IconWidth"};
   const bool isImage = images.contains(node.name) && node.section != "GGUnitFXT";
   const double rate = key.bold ? Rate_Font : isImage ? Rate_ImgSize : Rate_Size;
-  if (node.values.contains("Ivalue3"))
-    this->*key.metric = doubleOf(node.values["Ivalue3"]);
-  else
-    this->*key.metric = doubleOf(node.values.contains("Ivalue") ? QVariant(node.values["Ivalue"]) : usual.value(node.name)) *
-                        (intOf(node.values.value("IFem")) != 0 ? rate : 1);
+  const bool isOfLevel = node.values.contains("Ivalue3");
+  const bool isScaled = !isOfLevel && intOf(node.values.value("IFem")) != 0;
+  const QString own = node.values.value(isOfLevel ? QStringLiteral("Ivalue3") : QStringLiteral("Ivalue"));
+  this->*key.metric = doubleOf(own.isEmpty() ? usual.value(node.name) : own) * (isScaled ? rate : 1);
   if (key.bold) this->*key.bold = doubleOf(node.values.value("Bold"));
 }

@@ -26,7 +26,7 @@ struct HashNames {
   std::size_t operator()(const NamePair& names) const {
     std::uint64_t hash = 14695981039346656037u;
     const auto add = [&](auto text) {
-      for (qsizetype i = 0; i < text.size(); ++i) hash = (hash ^ std::uint64_t(unitOf(text.data()[i]))) * 1099511628211u;
+      for (qsizetype i = 0; i < text.size(); ++i) hash = (hash ^ unitOf(text.data()[i])) * 1099511628211u;
       hash = (hash ^ '/') * 1099511628211u;
     };
     names.first.visit(add);

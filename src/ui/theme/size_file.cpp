@@ -14,9 +14,10 @@ static std::optional<SizeFile::Rates> ratesOf(const XmlNode& element) {
 }
 
 SizeFile SizeFile::read(const char* path) {
-  static const QStringList attributes{"Ivalue", "Ivalue0", "Ivalue1", "Ivalue2", "Ivalue3", "Ivalue4", "Ivalue5", "IFem", "Bold"};
+  static const QStringList attributes{"Ivalue",  "Ivalue0", "Ivalue1", "Ivalue2", "Ivalue3",
+                                      "Ivalue4", "Ivalue5", "IFem",    "Bold"};
   const XmlDocument document = XmlDocument::read(homeFile(QLatin1String(path)));
-  if (!document.root()) XLog::shared().write(1, std::string("no sizes in ") + path + ": " + document.error().toStdString());
+  if (!document.root()) XLog::shared().write(1, std::string("no sizes: ") + path + document.error().toStdString());
   const XmlNode rates = document.root().child("Rate").child("IOS");
   SizeFile file{{}, ratesOf(rates.child("Font")), ratesOf(rates.child("Size")), ratesOf(rates.child("ImgSize"))};
   for (const XmlNode& section : document.root().child("Nodes").children())

@@ -26,8 +26,9 @@ void VyrSizeSet::ReLoad(bool large) {
     const bool isScaled = node.values.contains("Ivalue3");
     const QString value = isScaled ? node.values["Ivalue3"] : node.values.value("Ivalue");
     m_items.insert({{node.section, {}}, {}});
-    m_items.insert_or_assign({node.section, node.name}, Item{doubleOf(value), isScaled, doubleOf(node.values.value("Ivalue5")),
-                                                             flagOf(node.values.value("Bold"))});
+    const Item item{doubleOf(value), isScaled, doubleOf(node.values.value("Ivalue5")),
+                    flagOf(node.values.value("Bold"))};
+    m_items.insert_or_assign({node.section, node.name}, item);
   }
 
   m_families.clear();

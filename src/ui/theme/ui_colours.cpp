@@ -31,7 +31,8 @@ void ColourInfo::changeScheme(const QString& skin) {
 }
 
 void ColourInfo::fillScehme(const QString& name) {
-  fillColorInfo(readStateFile(homeFile("config/" + name + ".dict")).toMap().value("colorInfo").toList().value(0).toMap());
+  const QVariantMap file = readShippedFile(homeFile("config/" + name + ".dict")).toMap();
+  fillColorInfo(file.value("colorInfo").toList().value(0).toMap());
 }
 
 void ColourInfo::fillColorInfo(const QVariantMap& dictionary) {

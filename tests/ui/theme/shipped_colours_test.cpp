@@ -67,12 +67,12 @@ TEST_F(ShippedColours, FillEveryMember) {
     const ColourInfo colours(skin);
     for (const auto& keys : {dictionaryColours(), colourFileColours()})
       for (const UiColourKey& key : keys)
-        if (!QRegularExpression("Price|UpDown|VolumeRatio|_PriceColor").match(QLatin1String(key.key)).hasMatch())
+        if (!QRegularExpression("Price|UpDown|VolumeRatio").match(QLatin1String(key.key)).hasMatch())
           EXPECT_NE(colours.*key.colour, kMissingColour) << skin.toStdString() << ' ' << key.key;
     const EVyrGetData charts(skin);
     for (const auto& keys : {chartFileColours(), skinChartColours()})
       for (const ChartColourKey& key : keys)
-        if (!QRegularExpression("Price|UpDown|HqText", QRegularExpression::CaseInsensitiveOption).match(QLatin1String(key.key)).hasMatch())
+        if (!QRegularExpression("(?i)Price|UpDown|HqText").match(QLatin1String(key.key)).hasMatch())
           EXPECT_NE(charts.colorcfg().*key.colour, kMissingColour) << skin.toStdString() << ' ' << key.key;
     EXPECT_GT(colours.Default_Up.red(), colours.Default_Up.green()) << "rises are red";
     EXPECT_GT(colours.Default_Down.green(), colours.Default_Down.red());
@@ -98,12 +98,14 @@ TEST_F(ShippedColours, LetTextsBeRead) {
 }
 
 TEST_F(ShippedColours, ComeWithTheSizesThatScreensRead) {
-  const QSet<QString> groups{"ZXGridHead", "ZXGrid",  "SCLABEL", "SCGridHead", "SCGrid",    "GGHQ1",    "GGHQ2",     "GGHQ22", "GGHQ3", "GGBAR",
-                             "GGK",        "GGKPanKou", "TOPBAR", "GGKTab",     "Pop_News", "HP", "GGUnitFXT", "HQDPZSTSZ", "TradeBar"};
+  const QSet<QString> groups{"ZXGridHead", "ZXGrid", "SCLABEL",   "SCGridHead", "SCGrid", "GGHQ1",    "GGHQ2",
+                             "GGHQ22",     "GGHQ3",  "GGBAR",     "GGK",        "TOPBAR", "GGKTab",   "Pop_News",
+                             "GGKPanKou",  "HP",     "GGUnitFXT", "HQDPZSTSZ",  "TradeBar"};
   const PositionInfo metrics;
   for (const MetricKey& key : sizeSetMetrics()) {
     const QString name = QLatin1String(key.key);
-    if (groups.contains(name.left(name.lastIndexOf('_'))) && !name.contains("Icon")) EXPECT_GT(metrics.*key.metric, 0) << key.key;
+    if (groups.contains(name.left(name.lastIndexOf('_'))) && !name.contains("Icon"))
+      EXPECT_GT(metrics.*key.metric, 0) << key.key;
   }
 }
 

@@ -61,6 +61,7 @@ TEST_F(Theme, ColourReadersAgree) {
   EXPECT_FALSE(set.GetColor2("None", "Down").isValid());
   EXPECT_TRUE(set.ColorExist("GGK", "Up"));
   EXPECT_FALSE(set.ColorExist("GGK", "Down"));
+  EXPECT_TRUE(set.getColorJsonString().contains(R"("Down":{"B":"0","G":"128","Opacity":"1","R":"0"})"));
   EXPECT_EQ(set.GetColor("GGK", "Up", 1), kMissingColour) << "the other scheme has no file";
   EXPECT_EQ(colours.TOPBAR_BackColor, kMissingColour);
   EXPECT_EQ(colours.GGK_TimeColor, kMissingColour);
@@ -122,7 +123,9 @@ TEST_F(Theme, ChartColoursComeFromTheirOwnFileFirst) {
   charts.reverse_RedGreen();
   EXPECT_EQ(colours.HQ_KPCOLOR, kGreen);
   EXPECT_EQ(colours.HQ_KNCOLOR3, kRed);
-  EXPECT_EQ(EVyrGetData(255, 0, 0).m_nstyle * 100 + EVyrGetData(0, 0, 0).m_nstyle * 10 + EVyrGetData(0, 100, 0).m_nstyle, 210);
+  EXPECT_EQ(EVyrGetData(255, 0, 0).m_nstyle, 2);
+  EXPECT_EQ(EVyrGetData(0, 0, 99).m_nstyle, 1);
+  EXPECT_EQ(EVyrGetData(0, 100, 0).m_nstyle, 0);
   EXPECT_EQ(EVyrGetData::GetNSColor2(0x0000FF), kRed);
   EXPECT_FALSE(EVyrGetData::IsRgbColor(0x1000000));
 }
@@ -135,7 +138,7 @@ TEST_F(Theme, SizesComeByNameAndAsMetrics) {
                 <GGK><Node name="Height" Ivalue="5"/></GGK>
                 <Default><Node name="Height" Ivalue="24.126"/></Default>)",
              R"(<Font em0="3" em3="1"/><Size em3="1.5"/><ImgSize em3="3"/>)");
-  const PositionInfo metrics;
+  PositionInfo metrics;
   EXPECT_EQ(metrics.SCGrid_Height, 24.13);
   EXPECT_EQ(metrics.SCGrid_FontHead * 10 + metrics.SCGrid_FontHeadBold, 138);
   EXPECT_EQ(metrics.ZXGrid_Height, 30) << "the value of the level isn't scaled";
@@ -143,7 +146,8 @@ TEST_F(Theme, SizesComeByNameAndAsMetrics) {
   EXPECT_EQ(metrics.TOPBAR_IconX, 12);
   EXPECT_EQ(metrics.GGK_fst_xjx, 1.5) << "no node";
   EXPECT_EQ(metrics.SP_Width2, 0.33);
-  EXPECT_EQ(metrics.LISTH_H, 0);
+  metrics.FillPosInfo({{"LISTH_H", "12.5px"}, {"ZX_H", "3"}});
+  EXPECT_EQ(metrics.LISTH_H * 10 + metrics.ZX_H, 125) << "ZX_H isn't of that scheme";
 
   const VyrSizeSet sizes;
   EXPECT_EQ(sizes.GetSize("ZXGrid", "Height"), 45);
@@ -153,6 +157,7 @@ TEST_F(Theme, SizesComeByNameAndAsMetrics) {
   EXPECT_EQ(sizes.GetFontScale(), 3);
   EXPECT_TRUE(sizes.GetFont2("SCGrid", "FontHead").bold());
   EXPECT_FALSE(sizes.isFontBold("SCGrid", "Height"));
+  EXPECT_TRUE(sizes.getSizeJsonString().contains(R"("FontHead":{"Bold":"1","Ivalue":"13.7"})"));
 }
 
 TEST_F(Theme, ImagesFollowTheSchemeInTheirLogicalSize) {
