@@ -63,7 +63,7 @@ TEST(ShippedTheme, HasWhatTheCodeAsksFor) {
   ASSERT_TRUE(sizes.at("Default").contains("Font"));
   ASSERT_TRUE(images.at("VyrCore").contains("zbparaset"));
 
-  const std::regex request(R"re(\b(Get\w*)\(\s*"(\w+)",\s*"(\w+)"\s*[,)])re");
+  const std::regex request(R"re(\b(Get\w*)\(\s*u?"(\w+)",\s*u?"(\w+)"\s*[,)])re");
   for (const auto& entry : fs::recursive_directory_iterator(sourceFolder() + "/src/ui")) {
     if (entry.path().extension() != ".cpp" && entry.path().extension() != ".h") continue;
     const std::string code = contentOf(entry.path());
