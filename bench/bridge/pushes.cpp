@@ -17,7 +17,7 @@ struct Counter final : Receiver, PushNotifyProtocol {
 };
 
 void DeliverPushes(benchmark::State& state) {
-  vyr::test::FakeBridge fake;
+  vyr::test::FakeBridge fake(std::chrono::steady_clock::now);
   Counter counter;
   fake.bridge.SetHQNotify({.notify = &counter});
   auto& session = fake.connect(SessionType::quotes);

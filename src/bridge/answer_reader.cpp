@@ -49,7 +49,9 @@ std::optional<Push> bytePush(int type, int sessionType, std::string_view body) {
 }  // namespace
 
 Answer readAnswer(const IJob& job) {
-  Answer answer{.errType = job.error().type, .errCode = job.error().code, .keyData = dataOf(job)};
+  Answer answer{.errType = job.error().type, .errCode = job.error().code};
+  // A job without an answer still has its request as its body. Those of the core's own services never asked anybody.
+  if (!job.error().failed() || job.name().starts_with("Local:")) answer.keyData = dataOf(job);
   if (job.error().failed() || !job.error().info.empty()) answer.errInfo = errorText(job, "未知错误");
   return answer;
 }
@@ -62,7 +64,8 @@ QString errorText(const IJob& job, const QString& otherwise) {
 SourcedPush readPush(const IJob& job, PushSource source, int sessionType) {
   const int type = int(vyr::numberAt(job.Get("PushType"), 0));
   const std::string body = textAt(job.Get("PushTQL"), 0);
-  if (source == PushSource::quotes && (type == 113 || type == 114)) return {PushSource::quoteStream, bytePush(type, sessionType, body)};
+  if (source == PushSource::quotes && (type == 113 || type == 114))
+    return {PushSource::quoteStream, bytePush(type, sessionType, body)};
   if (source == PushSource::quotes && type == 111) {
     auto push = bytePush(type, sessionType, job.body());
     const std::string viewId = textAt(job.Get("JobDataString"), 0);
@@ -70,5 +73,6 @@ SourcedPush readPush(const IJob& job, PushSource source, int sessionType) {
     return {source, push};
   }
   const std::string_view text = body.size() <= 65535 ? std::string_view(body) : std::string_view();
-  return {source, Push{.type = type, .sessionType = sessionType, .data = QString::fromStdString(ix::recordToUtf8(text))}};
+  return {source,
+          Push{.type = type, .sessionType = sessionType, .data = QString::fromStdString(ix::recordToUtf8(text))}};
 }

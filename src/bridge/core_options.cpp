@@ -55,7 +55,8 @@ void CoreOptions::AddCloudUserGS(const QString& formula) {
 
 void CoreOptions::DelCloudUserGS(const QString& name) {
   if (name.isEmpty()) return;
-  const QByteArray record = QJsonDocument(QJsonObject{{"Title", name}, {"DataType", "0"}}).toJson(QJsonDocument::Compact);
+  const QByteArray record =
+      QJsonDocument(QJsonObject{{"Title", name}, {"DataType", "0"}}).toJson(QJsonDocument::Compact);
   if (const auto cloud = userCloud(m_sessions)) cloud->Set("AddSyncTask", {coreText(QString::fromUtf8(record)), 3});
 }
 
@@ -94,7 +95,8 @@ QVariantMap CoreOptions::GetOption(const QVariantMap& option) const {
   if (type == "GETBIGSCTYPE") return {{"TYPE", uint(securities::marketClass(market))}};
   if (type == "GETBREEDTYPESTR") {
     const std::string code = option["PARAM1"].toString().toStdString();
-    return code.empty() ? QVariantMap() : unlessEmpty("TYPE", asText(kindWord(m_folds.folded(securities::coreKindOf(market, code)))));
+    return code.empty() ? QVariantMap()
+                        : unlessEmpty("TYPE", asText(kindWord(m_folds.folded(securities::coreKindOf(market, code)))));
   }
   if (type == "GETTOKENBYPHONE") return unlessEmpty("TOKEN", phoneToken(first.toString()));
   if (type == "ISSUPPORTPELNO") return {{"ISSUPPORTPELNO", "1"}};

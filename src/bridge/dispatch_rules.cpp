@@ -24,5 +24,6 @@ constexpr DispatchRules kRules[] = {
 }  // namespace
 
 const DispatchRules& dispatchRules(SessionKind kind) {
-  return *std::find_if(std::begin(kRules), std::end(kRules), [kind](const DispatchRules& rules) { return rules.kind == kind; });
+  return *std::find_if(std::begin(kRules), std::end(kRules),
+                       [kind](const DispatchRules& rules) { return rules.kind == kind; });
 }

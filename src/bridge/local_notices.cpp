@@ -53,7 +53,8 @@ void level2Notice(SessionMsgNotifyParam target) {
 
 QVariantMap contentOf(const Answer& answer) {
   IXCommon record;
-  if (!record.ReadInitIXStr("", answer.keyData.toString()) || record.GetReturnNo() != 0 || !record.MoveToFirst()) return {};
+  if (!record.ReadInitIXStr("", answer.keyData.toString()) || record.GetReturnNo() != 0 || !record.MoveToFirst())
+    return {};
   return QJsonDocument::fromJson(record.GetItemValue("Content").toUtf8()).object().toVariantMap();
 }
 
@@ -72,7 +73,8 @@ bool deliverLocalNotice(NoticeTargets& targets, LocalNotices known, std::string_
   else if (name == "CacheNotify") pageNotice(targets.quotes, contentOf(answer));
   else if (name == "HQDataNotify") securityNotice(targets.quotes, contentOf(answer));
   else if (name == "ConnectOk") level2Notice(targets.sessionMessages);
-  else if (name == "ProtocolSZSDK2VYRSrc") send(targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateCall, contentOf(answer));
+  else if (name == "ProtocolSZSDK2VYRSrc")
+    send(targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateCall, contentOf(answer));
   else return false;
   return true;
 }

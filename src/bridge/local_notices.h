@@ -13,4 +13,5 @@
 #include "bridge/notice_targets.h"
 
 // False when it is none that the session gives: then it is an ordinary answer.
-bool deliverLocalNotice(NoticeTargets& targets, LocalNotices known, std::string_view name, int sessionType, Answer& answer);
+bool deliverLocalNotice(NoticeTargets& targets, LocalNotices known, std::string_view name, int sessionType,
+                        Answer& answer);

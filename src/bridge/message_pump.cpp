@@ -58,10 +58,12 @@ void MessagePump::tell(int sessionType, const QString& text) { m_sessions.connec
 
 void MessagePump::answer(int sessionType, const DispatchRules& rules, const SessionMessage& message) {
   const vyr::ulmex::IJob& job = *message.job;
-  if (rules.failedLoginResets && job.jobType() == JobRequest::login && job.error().failed()) message.session->OnLoginFail();
+  if (rules.failedLoginResets && job.jobType() == JobRequest::login && job.error().failed())
+    message.session->OnLoginFail();
 
   Answer answer = readAnswer(job);
-  if (job.kind() == vyr::ulmex::JobKind::inetTql && deliverLocalNotice(m_targets, rules.notices, job.name(), sessionType, answer))
+  if (job.kind() == vyr::ulmex::JobKind::inetTql &&
+      deliverLocalNotice(m_targets, rules.notices, job.name(), sessionType, answer))
     return;
   m_sessions.replies().take(job.jobData())(answer);
 }

@@ -27,7 +27,7 @@ class MessagePump : public Receiver {
   using Clock = std::function<std::chrono::steady_clock::time_point()>;
 
   // `clock` tells when a turn has lasted long enough.
-  MessagePump(SessionMgr& sessions, NoticeTargets& targets, Clock clock = std::chrono::steady_clock::now);
+  MessagePump(SessionMgr& sessions, NoticeTargets& targets, Clock clock);
 
   void drain(int sessionType);
 

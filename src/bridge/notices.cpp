@@ -78,29 +78,36 @@ void Notices::HQDataMaintainUnSubscribeStock(const QString& code, qint64 setcode
 }
 
 void Notices::HQDataMaintainMoreSubscribeStock(const QString& code, const QVariantList& param) {
-  if (!code.isEmpty()) maintain("MoreSubscribeStock", {coreText(code), jsonText(QJsonDocument(QJsonArray::fromVariantList(param)))});
+  if (!code.isEmpty())
+    maintain("MoreSubscribeStock", {coreText(code), jsonText(QJsonDocument(QJsonArray::fromVariantList(param)))});
 }
 
-void Notices::HQDataMaintainSubscribeStockEx(const QString& code, qint64 setcode, int serverType, const QVariantMap& param) {
+void Notices::HQDataMaintainSubscribeStockEx(const QString& code, qint64 setcode, int serverType,
+                                             const QVariantMap& param) {
   if (code.isEmpty()) return;
   m_lastSubscribed = {code, setcode};
-  maintain("SubscribeStockEx", {coreText(code), setcode, serverType, jsonText(QJsonDocument(QJsonObject::fromVariantMap(param)))});
-  if (serverType == 1 && setcode == kShanghai) HQStreamSubscribeStock(code, setcode, kFeedTarget, SessionType::quotes, {});
+  maintain("SubscribeStockEx",
+           {coreText(code), setcode, serverType, jsonText(QJsonDocument(QJsonObject::fromVariantMap(param)))});
+  if (serverType == 1 && setcode == kShanghai)
+    HQStreamSubscribeStock(code, setcode, kFeedTarget, SessionType::quotes, {});
 }
 
 bool Notices::HQStreamSubscribeStock(const QString& code, qint64 setcode, quint64 target, int sessionType,
                                      const SessionCallParam& callback) {
-  return send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStreamSubscribeStock, code, setcode, target, sessionType, callback);
+  return send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStreamSubscribeStock, code, setcode, target,
+              sessionType, callback);
 }
 
 bool Notices::HQStreamUnSubscribeStock(const QString& code, qint64 setcode, quint64 target, int sessionType,
                                        const SessionCallParam& callback) {
-  return send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStreamUnSubscribeStock, code, setcode, target, sessionType, callback);
+  return send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStreamUnSubscribeStock, code, setcode, target,
+              sessionType, callback);
 }
 
 void Notices::SetSZClodeData(const QString& answer) {
   if (answer.isEmpty()) return;
-  if (const auto converter = m_sessions.service("ProtocolSZSDK2VYRSrc", kQuoteSession)) converter->Set("SetAnsData", {answer.toStdString()});
+  if (const auto converter = m_sessions.service("ProtocolSZSDK2VYRSrc", kQuoteSession))
+    converter->Set("SetAnsData", {answer.toStdString()});
 }
 
 void Notices::SetSZClodePushData(const QString& data, const QString& code, qint64 setcode) {
@@ -109,7 +116,8 @@ void Notices::SetSZClodePushData(const QString& data, const QString& code, qint6
     converter->Set("SetPushData", {data.toStdString(), coreText(code), setcode});
 }
 
-void Notices::HQSetNeedInfo(const QString& serviceId, const QString& userId, const QString& branchId, quint32 brokerId) {
+void Notices::HQSetNeedInfo(const QString& serviceId, const QString& userId, const QString& branchId,
+                            quint32 brokerId) {
   if (!serviceId.isEmpty()) m_sessions.appInfo().SetUserDir("guest");
   m_sessions.SetLoginIdentity(kQuoteSession, serviceId, userId, branchId, int(brokerId));
 }

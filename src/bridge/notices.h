@@ -82,7 +82,9 @@ class Notices {
   void OnIOCtrlNotify(int kind, const QString& text);
 
  private:
-  void setPushTarget(PushSource source, PushNotifyParam target) { m_targets.pushes[std::size_t(source)] = std::move(target); }
+  void setPushTarget(PushSource source, PushNotifyParam target) {
+    m_targets.pushes[std::size_t(source)] = std::move(target);
+  }
   bool startUpgradeCheck(int sessionType, bool isNamed, const QString& moduleName);
   void maintain(std::string_view command, const vyr::Values& arguments);
 

@@ -17,8 +17,8 @@ constexpr quint64 kOrderBook = 4650;  // i16 market at 2, u8 levels at 31
 
 // What the services that keep quotes up to date read of a request.
 QString pageText(const HQCacheReqParam& page, bool isGetCache, const QString& operType = {}) {
-  const QString text = QString::asprintf(R"({"PageID":"%llu","BatchID":%llu,"ViewID":"%llu","GetCache":"%i")", page.pageID,
-                                         page.batchID, page.viewID, isGetCache ? 1 : 0);
+  const QString text = QString::asprintf(R"({"PageID":"%llu","BatchID":%llu,"ViewID":"%llu","GetCache":"%i")",
+                                         page.pageID, page.batchID, page.viewID, isGetCache ? 1 : 0);
   return text + (operType.isNull() ? QString("}") : QString(R"(,"OperType":"%1"})").arg(operType));
 }
 
@@ -37,8 +37,8 @@ bool hasFiles(int sessionType) {
 
 }  // namespace
 
-bool Requests::CallRedirectJob(quint64 requestNo, quint64 target, quint64 useBridge, const QByteArray& data, int sessionType,
-                               const SessionCallParam& callback) {
+bool Requests::CallRedirectJob(quint64 requestNo, quint64 target, quint64 useBridge, const QByteArray& data,
+                               int sessionType, const SessionCallParam& callback) {
   return sendPacked({requestNo, target, useBridge, data}, {}, sessionType, callback);
 }
 
@@ -55,13 +55,14 @@ bool Requests::CallRedirectJob(quint64 requestNo, quint64 target, quint64 useBri
                     sessionType, callback);
 }
 
-bool Requests::CallRedirectJob(quint64 requestNo, quint64 target, quint64 useBridge, const QByteArray& data, int sessionType,
-                               const SessionCallParam& callback, bool isUpdateHQDataMaintain) {
+bool Requests::CallRedirectJob(quint64 requestNo, quint64 target, quint64 useBridge, const QByteArray& data,
+                               int sessionType, const SessionCallParam& callback, bool isUpdateHQDataMaintain) {
   const QString text = isUpdateHQDataMaintain ? R"({"NoUpdate":"0"})" : R"({"NoUpdate":"1"})";
   return sendPacked({requestNo, target, useBridge, data}, text, sessionType, callback);
 }
 
-bool Requests::sendPacked(const PackedRecord& record, const QString& jobText, int sessionType, const SessionCallParam& callback) {
+bool Requests::sendPacked(const PackedRecord& record, const QString& jobText, int sessionType,
+                          const SessionCallParam& callback) {
   const QByteArray data = ChangeHQInfoBspNum(record.target, record.requestNo, record.data);
   JobRequest request{.jobClass = "CTAJob_Redirect",
                      .parameters = {{"ReqNo", {qint64(record.requestNo)}},
@@ -94,11 +95,13 @@ bool Requests::CallTQL(const QString& name, const QString& option, const HQCache
   return sendNamed(name, option.toStdString(), pageText(page, isGetCache), JobRequest::ordinary, sessionType, callback);
 }
 
-bool Requests::CallTQLData(const QString& name, const QByteArray& data, int sessionType, const SessionCallParam& callback) {
+bool Requests::CallTQLData(const QString& name, const QByteArray& data, int sessionType,
+                           const SessionCallParam& callback) {
   return sendNamed(name, data.toStdString(), "CallINetDataJob", JobRequest::ordinary, sessionType, callback);
 }
 
-bool Requests::CallTQLGBK(const QString& name, const QString& option, int sessionType, const SessionCallParam& callback) {
+bool Requests::CallTQLGBK(const QString& name, const QString& option, int sessionType,
+                          const SessionCallParam& callback) {
   const auto gbk = ix::recordFromUtf8(option.toStdString());
   return gbk && sendNamed(name, *gbk, {}, JobRequest::ordinary, sessionType, callback);
 }
@@ -107,21 +110,26 @@ bool Requests::LoginTQL(const QString& name, const QString& option, int sessionT
   return sendNamed(name, option.toStdString(), {}, JobRequest::login, sessionType, callback);
 }
 
-bool Requests::LoginTQLGBK(const QString& name, const QString& option, int sessionType, const SessionCallParam& callback) {
+bool Requests::LoginTQLGBK(const QString& name, const QString& option, int sessionType,
+                           const SessionCallParam& callback) {
   const auto gbk = ix::recordFromUtf8(option.toStdString());
   return gbk && sendNamed(name, *gbk, {}, JobRequest::login, sessionType, callback);
 }
 
-bool Requests::sendNamed(const QString& name, const std::string& body, const QString& jobText, int jobType, int sessionType,
-                         const SessionCallParam& callback) {
+bool Requests::sendNamed(const QString& name, const std::string& body, const QString& jobText, int jobType,
+                         int sessionType, const SessionCallParam& callback) {
   if (name.isEmpty() || body.empty()) return false;
-  JobRequest request{.jobClass = "CTAJob_InetTQL", .jobType = jobType, .parameters = {{"Name", {name.toStdString()}}, {"Body", {body}}}};
+  JobRequest request{.jobClass = "CTAJob_InetTQL",
+                     .jobType = jobType,
+                     .parameters = {{"Name", {name.toStdString()}}, {"Body", {body}}}};
   if (!jobText.isEmpty()) request.parameters.push_back({"JobDataString", {jobText.toStdString()}});
   return m_sessions.send(sessionType, request, callback);
 }
 
-bool Requests::CallHQStream(const QString& name, const QByteArray& data, int sessionType, const SessionCallParam& callback) {
-  const auto taken = send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStream, name, data, sessionType, callback);
+bool Requests::CallHQStream(const QString& name, const QByteArray& data, int sessionType,
+                            const SessionCallParam& callback) {
+  const auto taken =
+      send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQStream, name, data, sessionType, callback);
   return taken ? *taken : CallTQLData(name, data, sessionType, callback);
 }
 
@@ -130,36 +138,47 @@ bool Requests::CallPBJson(const QString& name, const QString& json, int sessionT
     return send(m_targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateHQPBJson, name, json, sessionType, callback);
   const auto call = name.endsWith("PBZBCJ") ? secondTicksCall(json) : std::nullopt;
   return call && CallRedirectJob(marketdata::SecondTicksRequest::function, call->target, 0, call->record, sessionType,
-                                 decodedReply(callback, [](Answer& answer) { answer.keyData = secondTicksJson(answer.keyData.toByteArray()); }));
+                                 decodedReply(callback, [](Answer& answer) {
+                                   answer.keyData = secondTicksJson(answer.keyData.toByteArray());
+                                 }));
 }
 
 bool Requests::CallRaw(quint64 commandNo, const QString& entry, const QByteArray& data, int sessionType,
                        const SessionCallParam& callback) {
-  return m_sessions.send(sessionType, {.jobClass = "CTAJob_RAW",
-                                       .parameters = {{"CmdNo", {qint64(commandNo)}},
-                                                      {"Body", {data.isEmpty() ? std::string("0") : data.toStdString()}},
-                                                      {"Option", {entryOption(entry.toStdString())}}}}, callback);
+  return m_sessions.send(sessionType,
+                         {.jobClass = "CTAJob_RAW",
+                          .parameters = {{"CmdNo", {qint64(commandNo)}},
+                                         {"Body", {data.isEmpty() ? std::string("0") : data.toStdString()}},
+                                         {"Option", {entryOption(entry.toStdString())}}}},
+                         callback);
 }
 
-bool Requests::DownLoadFile(const QString& localFile, const QString& remoteFile, int sessionType, const SessionCallParam& callback) {
+bool Requests::DownLoadFile(const QString& localFile, const QString& remoteFile, int sessionType,
+                            const SessionCallParam& callback) {
   if (!hasFiles(sessionType) || localFile.isEmpty() || remoteFile.isEmpty()) return false;
-  return m_sessions.send(sessionType, {.jobClass = "CTAJob_TFSDownLoadEx",
-                                       .parameters = {{"TFSParam", {remoteFile.toStdString(), localFile.toStdString()}}}}, callback);
+  return m_sessions.send(sessionType,
+                         {.jobClass = "CTAJob_TFSDownLoadEx",
+                          .parameters = {{"TFSParam", {remoteFile.toStdString(), localFile.toStdString()}}}},
+                         callback);
 }
 
 bool Requests::UpLoadFile(const QString& localFile, const QString& remoteFile, bool cover, int sessionType,
                           const SessionCallParam& callback) {
   if (!hasFiles(sessionType) || localFile.isEmpty() || remoteFile.isEmpty()) return false;
-  return m_sessions.send(sessionType, {.jobClass = "CTAJob_TFSUpLoadEx",
-                                       .parameters = {{"TFSParam", {remoteFile.toStdString(), localFile.toStdString(), cover}},
-                                                      {"RateControl", {37}},
-                                                      {"TFSParamFlag", {1}}}}, callback);
+  return m_sessions.send(sessionType,
+                         {.jobClass = "CTAJob_TFSUpLoadEx",
+                          .parameters = {{"TFSParam", {remoteFile.toStdString(), localFile.toStdString(), cover}},
+                                         {"RateControl", {37}},
+                                         {"TFSParamFlag", {1}}}},
+                         callback);
 }
 
 bool Requests::GetHQCacheData(const QVariantMap& param, const SessionCallParam& callback) {
-  const QString key = QString("%1,%2,%3").arg(param["ZQCODE"].toString()).arg(intOf(param["ZQSETCODE"])).arg(intOf(param["TARGET"]));
+  const QString market = QString::number(intOf(param["ZQSETCODE"])), target = QString::number(intOf(param["TARGET"]));
+  const QString key = QStringList{param["ZQCODE"].toString(), market, target}.join(',');
   const auto cache = m_sessions.service("DataCache");
-  const std::string found = cache ? vyr::textAt(cache->Get("GetHQCacheData", {intOf(param["FUNCID"]), key.toStdString()}), 0) : "";
+  const std::string found =
+      cache ? vyr::textAt(cache->Get("GetHQCacheData", {intOf(param["FUNCID"]), key.toStdString()}), 0) : "";
 
   Answer answer;
   if (found.empty()) answer = {.errType = 100, .errCode = 100, .errInfo = "取缓存数据失败"};

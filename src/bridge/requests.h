@@ -42,8 +42,8 @@ class Requests {
   // --- named calls; refused without a name or a body ---
 
   bool CallTQL(const QString& name, const QString& option, int sessionType, const SessionCallParam& callback);
-  bool CallTQL(const QString& name, const QString& option, const HQCacheReqParam& page, bool isGetCache, int sessionType,
-               const SessionCallParam& callback);
+  bool CallTQL(const QString& name, const QString& option, const HQCacheReqParam& page, bool isGetCache,
+               int sessionType, const SessionCallParam& callback);
   bool CallTQLData(const QString& name, const QByteArray& data, int sessionType, const SessionCallParam& callback);
   // In GBK, records value by value. Refused when GBK lacks a character: nothing is sent without it.
   bool CallTQLGBK(const QString& name, const QString& option, int sessionType, const SessionCallParam& callback);
@@ -63,7 +63,8 @@ class Requests {
   bool CallRaw(quint64 commandNo, const QString& entry, const QByteArray& data, int sessionType,
                const SessionCallParam& callback);
   // On the sessions of quotes, named calls, services and information.
-  bool DownLoadFile(const QString& localFile, const QString& remoteFile, int sessionType, const SessionCallParam& callback);
+  bool DownLoadFile(const QString& localFile, const QString& remoteFile, int sessionType,
+                    const SessionCallParam& callback);
   bool UpLoadFile(const QString& localFile, const QString& remoteFile, bool cover, int sessionType,
                   const SessionCallParam& callback);
 
@@ -84,7 +85,8 @@ class Requests {
     quint64 useBridge;
     const QByteArray& data;
   };
-  bool sendPacked(const PackedRecord& record, const QString& jobText, int sessionType, const SessionCallParam& callback);
+  bool sendPacked(const PackedRecord& record, const QString& jobText, int sessionType,
+                  const SessionCallParam& callback);
   bool sendNamed(const QString& name, const std::string& body, const QString& jobText, int jobType, int sessionType,
                  const SessionCallParam& callback);
   quint64 ChangeTarget(quint64 target) const;

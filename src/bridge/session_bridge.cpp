@@ -5,13 +5,13 @@
 #include "bridge/host_information.h"
 #include "sessions/core.h"
 
-SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions)
+SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock clock)
     : Notices(sessions),
       Requests(sessions, targets()),
       StoredValues(sessions),
       CoreOptions(sessions, *this, *this),
       m_sessions(sessions),
-      m_pump(sessions, targets()) {
+      m_pump(sessions, targets(), std::move(clock)) {
   m_sessions.appInfo().setNoticeReceiver(Callback<int, const QString&>(this, &SessionMgrBridge::OnIOCtrlNotify));
 }
 
@@ -42,7 +42,8 @@ void SessionMgrBridge::ClearCache() { m_sessions.core().ClearCache(); }
 
 bool SessionMgrBridge::ConnectSession(int sessionType, const ConnectedCallback& connected) {
   const SessionSetup* setup = sessionSetup(sessionType);
-  return setup && ConnectSession(sessionType, connected, QString::fromUtf8(setup->cluster.data(), qsizetype(setup->cluster.size())));
+  return setup && ConnectSession(sessionType, connected,
+                                 QString::fromUtf8(setup->cluster.data(), qsizetype(setup->cluster.size())));
 }
 
 bool SessionMgrBridge::ConnectSession(int sessionType, const ConnectedCallback& connected, const QString& clusterId) {
@@ -55,7 +56,9 @@ void SessionMgrBridge::HQQuit() { m_sessions.QuitSession(SessionType::quotes); }
 void SessionMgrBridge::CTPQuit() { m_sessions.QuitSession(SessionType::futures); }
 void SessionMgrBridge::ZXQuit() { m_sessions.QuitSession(SessionType::information); }
 
-void SessionMgrBridge::DisConnectSession(int sessionType) { m_sessions.send(sessionType, {.jobClass = "CTAJob_CloseEx"}, {}); }
+void SessionMgrBridge::DisConnectSession(int sessionType) {
+  m_sessions.send(sessionType, {.jobClass = "CTAJob_CloseEx"}, {});
+}
 
 void SessionMgrBridge::ActivationSession(int sessionType) {
   if (const auto session = m_sessions.session(sessionType)) session->Reconnect();
@@ -96,4 +99,6 @@ std::optional<ServerHost> SessionMgrBridge::GetCurentConnectAddr(int sessionType
 }
 
 QList<qint64> SessionMgrBridge::GetAllClusterID() const { return m_sessions.serverList().clusterIds(); }
-std::optional<QList<ServerHost>> SessionMgrBridge::GetCfgAddr(qint64 clusterId) const { return m_sessions.serverList().hosts(clusterId); }
+std::optional<QList<ServerHost>> SessionMgrBridge::GetCfgAddr(qint64 clusterId) const {
+  return m_sessions.serverList().hosts(clusterId);
+}

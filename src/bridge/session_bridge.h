@@ -28,8 +28,8 @@
 
 class SessionMgrBridge : public Notices, public Requests, public StoredValues, public CoreOptions, public Receiver {
  public:
-  // `sessions` belongs to the application, too, and outlives the bridge.
-  explicit SessionMgrBridge(SessionMgr& sessions);
+  // `sessions` belongs to the application, too, and outlives the bridge. `clock` measures the turns of the event loop.
+  explicit SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock clock = std::chrono::steady_clock::now);
   ~SessionMgrBridge();
 
   // --- start and end ---

@@ -38,8 +38,6 @@ std::string buildName(int cluster) {
   return coreText(name.left(31));
 }
 
-bool isQuoteSession(int type) { return type == SessionType::quotes || type == SessionType::information; }
-
 int connectionOptions(const SessionSetup& setup) {
   return setup.mayBeShort && editionNumber("Frame", "TPSer2LongCon", 0) <= 0 ? kShortConnection : kLongConnection;
 }
@@ -100,27 +98,29 @@ bool SessionMgr::ConnectSession(int type, const QString& clusterId, ConnectedCal
     return false;
   }
   setUpLogin(*session, type);
-  m_connections[type] = {notifier, session, std::move(connected), setup->keepsTradeCache ? std::make_shared<CWtCache>() : nullptr};
+  m_connections[type] = {notifier, session, std::move(connected),
+                         setup->keepsTradeCache ? std::make_shared<CWtCache>() : nullptr};
   session->Connect();
   return true;
 }
 
 void SessionMgr::setUp(ISession& session, int type, const QString& clusterId) const {
   const SessionSetup& setup = *sessionSetup(type);
+  const bool quotes = type == SessionType::quotes || type == SessionType::information;
   session.Set("OpenJobName", {setup.clientClass.empty() ? "CTAJob_OpenEx" : "CTAJob_Open"});
   session.Set("LazyTimeOut", {30});
   session.Set("UseJobCache", {setup.mayBeShort});
   session.Set("PushQueueTag", {1});
-  if (isQuoteSession(type)) {
+  if (quotes) {
     const auto system = m_core->GetSystemCfg();
     const int jobTimeOut = system->GetIntDef("Public", "HQJobTimeOut", -1);
     const int timeOuts = system->GetIntDef("Public", "HQMaxTimeOutTimes", -1);
     session.Set("JobTimeOut", {jobTimeOut > 0 ? jobTimeOut : 8000});
     session.Set("MaxTimeOutTimes", {timeOuts >= 2 ? timeOuts : 1});
   }
-  const bool quotes = isQuoteSession(type);
-  session.Set("ClientInfo", {coreText(clientFamily()), buildName(clusterId.toInt()), editionNumber("Public", "ClientTypeCode", 39),
-                             coreText(m_version), 0, quotes ? "HQ" : "VYR", "", "", quotes ? 0 : 2});
+  session.Set("ClientInfo",
+              {coreText(clientFamily()), buildName(clusterId.toInt()), editionNumber("Public", "ClientTypeCode", 39),
+               coreText(m_version), 0, quotes ? "HQ" : "VYR", "", "", quotes ? 0 : 2});
   if (!setup.clientClass.empty()) session.Set("ClassName", {std::string(setup.clientClass)});
 }
 
@@ -128,7 +128,8 @@ void SessionMgr::setUpLogin(ISession& session, int type) const {
   session.Set("UseBGBalance", {m_core->GetSystemCfg()->GetIntDef("Public", "NoUseBGBalance", -1) == 0});
   const auto client = session.GetClient();
   if (!client) return;
-  const Broker broker = m_broker.value_or(Broker{edition("Frame", "QSTag", "Orvane"), editionNumber("Frame", "QSID", 999)});
+  const Broker broker =
+      m_broker.value_or(Broker{edition("Frame", "QSTag", "Orvane"), editionNumber("Frame", "QSID", 999)});
   client->Set("VyrPName", {coreText(m_broker ? "ALL#MAC" : edition("Frame", "VyrPName", "VOSU"))});
   client->Set("QSID", {broker.id, coreText(broker.shortName)});
   client->Set("TradeVer", {editionNumber("Frame", "TradeVer", 2)});
@@ -142,7 +143,8 @@ bool SessionMgr::QuitSession(int type) {
   session->Close(true);
   m_core->RemoveClient(session->GetName());
 
-  const Answer cancelled{.errType = vyr::ulmex::kEngineError, .errCode = vyr::ulmex::kCancelled, .errInfo = "连接已关闭"};
+  const Answer cancelled{
+      .errType = vyr::ulmex::kEngineError, .errCode = vyr::ulmex::kCancelled, .errInfo = "连接已关闭"};
   for (const SessionCallParam& receiver : m_replies.takeAll(type))
     if (!isExiting()) onMainThread(receiver, cancelled);
   return true;
@@ -164,11 +166,6 @@ bool SessionMgr::send(int type, const JobRequest& request, const SessionCallPara
 SessionMgr::Connection SessionMgr::connection(int type) const {
   const auto entry = m_connections.find(type);
   return entry == m_connections.end() ? Connection() : entry->second;
-}
-
-void SessionMgr::resetTradeCache(int type) {
-  const auto entry = m_connections.find(type);
-  if (entry != m_connections.end() && entry->second.tradeCache) entry->second.tradeCache = std::make_shared<CWtCache>();
 }
 
 bool SessionMgr::SetLoginIdentity(std::string_view sessionName, const QString& serviceId, const QString& userId,

@@ -79,8 +79,6 @@ class SessionMgr {
   // Empty for a type that isn't open.
   Connection connection(int type) const;
   std::shared_ptr<vyr::mobile::ISession> session(int type) const { return connection(type).session; }
-  // Values of a trading session start anew; records that hold the old ones keep them.
-  void resetTradeCache(int type);
 
   // Gives a session's user context its identity and declares the session logged in.
   bool SetLoginIdentity(std::string_view sessionName, const QString& serviceId, const QString& userId,

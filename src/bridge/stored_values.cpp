@@ -23,7 +23,8 @@ void StoredValues::SetMultiQsInfo(const QString& shortName, int qsid) { m_sessio
 
 QString StoredValues::GetSystemCfg(const QString& section, const QString& key) const {
   if (section.isEmpty() || key.isEmpty() || !m_sessions.isRunning()) return {};
-  const QString value = screenText(m_sessions.core().GetSystemCfg()->GetString(coreText(section), coreText(key)).view());
+  const QString value =
+      screenText(m_sessions.core().GetSystemCfg()->GetString(coreText(section), coreText(key)).view());
   return value.isEmpty() ? QString() : value;
 }
 
@@ -52,7 +53,11 @@ void StoredValues::SetUlmexXML2(const QString& xml) {
 QVariantMap StoredValues::GetUlmexSetJson() const {
   const auto cache = m_sessions.core().GetDataCacheCfg();
   if (!cache) return {};
-  return QJsonDocument::fromJson(QByteArray::fromStdString(cache->GetData())).object().value("UlmexSet").toObject().toVariantMap();
+  return QJsonDocument::fromJson(QByteArray::fromStdString(cache->GetData()))
+      .object()
+      .value("UlmexSet")
+      .toObject()
+      .toVariantMap();
 }
 
 void StoredValues::SetCloudSyncType(int type) {
@@ -68,7 +73,8 @@ void StoredValues::SetCloudSyncType(int type) {
 
 void StoredValues::SetCloudSyncUserID(const QString& userId) {
   const auto cloud = m_sessions.service("CloudSvc");
-  if (cloud && !userId.isEmpty() && m_sessions.core().FindClientBySessionName(kServiceSession)) cloud->Set("UserID", {coreText(userId)});
+  if (cloud && !userId.isEmpty() && m_sessions.core().FindClientBySessionName(kServiceSession))
+    cloud->Set("UserID", {coreText(userId)});
 }
 
 QString StoredValues::GetCloudLastSyncTime() const {

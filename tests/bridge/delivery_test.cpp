@@ -2,7 +2,6 @@
 #include <gtest/gtest.h>
 
 #include <QCoreApplication>
-#include <atomic>
 #include <thread>
 
 #include "bridge/dispatch_rules.h"
@@ -39,21 +38,33 @@ struct Screen final : Receiver, PushNotifyProtocol, HQCacheNotifyProtocol, Updat
       if (reaction) std::exchange(reaction, {})();
     });
   }
-  void OnPushNotify(const Push& push, const QVariant&) override { heard << QString::number(push.type) + push.viewId + ":" + push.data.toString(); }
-  void OnHQViewRefresh(const HQCacheReqParam& page, const QVariant&) override { heard << "refresh " + QString::number(page.viewID); }
-  void OnTickUpdate(const QString& code, int setcode, const QVariant&) override { heard << "tick " + code + QString::number(setcode); }
-  void OnUpdateDone(const Answer& answer, const QVariant&) override { heard << "updated on " + answer.values["KEY_SESSIONID"].toString(); }
+  void OnPushNotify(const Push& push, const QVariant&) override {
+    heard << QString::number(push.type) + push.viewId + ":" + push.data.toString();
+  }
+  void OnHQViewRefresh(const HQCacheReqParam& page, const QVariant&) override {
+    heard << "refresh " + QString::number(page.viewID);
+  }
+  void OnTickUpdate(const QString& code, int setcode, const QVariant&) override {
+    heard << "tick " + code + QString::number(setcode);
+  }
+  void OnUpdateDone(const Answer& answer, const QVariant&) override {
+    heard << "updated on " + answer.values["KEY_SESSIONID"].toString();
+  }
   QStringList take() { return std::exchange(heard, {}); }
 };
 
 // A service of the core that speaks to the screens.
 struct Speaker : CDataServiceBase {
-  Speaker(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core) : CDataServiceBase(client, core, "Speaker", 0) {}
-  void say(const char* name, const char* content) { PostLocalNotify({.content = clibJsonParseText(content), .name = name}); }
+  Speaker(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core)
+      : CDataServiceBase(client, core, "Speaker", 0) {}
+  void say(const char* name, const char* content) {
+    PostLocalNotify({.content = clibJsonParseText(content), .name = name});
+  }
 };
 
 struct BridgeTest : testing::Test {
-  void post(int sessionType, MessageKind kind, std::shared_ptr<FakeJob> job = std::make_shared<FakeJob>("CTAJob_Null", 0, 7)) {
+  void post(int sessionType, MessageKind kind,
+            std::shared_ptr<FakeJob> job = std::make_shared<FakeJob>("CTAJob_Null", 0, 7)) {
     auto& session = fake.session(sessionType);
     session.PostMessage({kind, session.shared_from_this(), job});
   }
@@ -66,7 +77,8 @@ struct BridgeTest : testing::Test {
 
 TEST_F(BridgeTest, AnswersReachWhoAskedInAnyOrder) {
   auto& session = fake.connect(type::tql);
-  for (const QString& name : QStringList{"a", "b", "c"}) EXPECT_TRUE(fake.bridge.CallTQL(name, "{}", type::tql, screen.answer(name)));
+  for (const QString& name : QStringList{"a", "b", "c"})
+    EXPECT_TRUE(fake.bridge.CallTQL(name, "{}", type::tql, screen.answer(name)));
   std::swap(session.submitted[0], session.submitted[2]);
   session.answer("third");
   session.answer("", {4, -5, "\xD5\xCB\xBA\xC5\xB4"});  // 账号 and half a character
@@ -101,7 +113,8 @@ TEST_F(BridgeTest, CallbackMayQuitItsOwnSession) {
 
 TEST_F(BridgeTest, DialogInsideACallbackHoldsNothingUp) {
   auto& session = fake.connect(type::tql);
-  for (const QString& name : QStringList{"a", "b", "c"}) fake.bridge.CallTQL(name, "{}", type::tql, screen.answer(name));
+  for (const QString& name : QStringList{"a", "b", "c"})
+    fake.bridge.CallTQL(name, "{}", type::tql, screen.answer(name));
   screen.reaction = [&] {
     settle();
     screen.heard << "dialog closed";
@@ -115,8 +128,8 @@ TEST_F(BridgeTest, ConnectionEventsByKindOfSession) {
   const auto refused = std::make_shared<FakeJob>("CTAJob_OpenEx", 0, 3);
   refused->setError({7, 10001, "\xB3\xAC\xCA\xB1"});
   const QStringList told = {"connected", "超时", "连接失败"};
-  for (const int session : {type::quotes, type::tql, type::tradingCentre, type::unifiedTrading, type::service, type::secondService,
-                            type::futures, type::information, 1000, 2001, 3000, 4000, 5000}) {
+  for (const int session : {type::quotes, type::tql, type::tradingCentre, type::unifiedTrading, type::service,
+                            type::secondService, type::futures, type::information, 1000, 2001, 3000, 4000, 5000}) {
     const DispatchRules& rules = dispatchRules(sessionSetup(session)->kind);
     fake.connect(session, screen.connection()).loggedIn = false;
     post(session, MessageKind::connectedAgain);
@@ -184,34 +197,34 @@ TEST_F(BridgeTest, ServicesTellThePageThatIsShown) {
   EXPECT_EQ(synchronised, 1);
 }
 
-// 20,000 pushes come in their order, and none of the turns that they take is long.
+// Pushes come in their order, and the event loop turns between a few of them.
 TEST_F(BridgeTest, FloodLetsTheEventLoopTurn) {
-  fake.connect(type::quotes);
   std::chrono::steady_clock::time_point now{};
-  NoticeTargets targets;
-  targets.pushes[std::size_t(PushSource::quotes)].notify = &screen;
-  const MessagePump pump(fake.sessions, targets, [&now] { return now += std::chrono::milliseconds(1); });
-  fake.sessions.QuitSession(type::quotes);
-  auto& session = fake.connect(type::quotes);  // its messages go to this pump
+  FakeBridge flooded([&now] { return now += std::chrono::milliseconds(1); });
+  auto& session = flooded.connect(type::quotes);
+  flooded.bridge.SetHQNotify({.notify = &screen});
 
-  QStringList all;
-  for (int i = 0; i < 30; ++i) session.push(i, ""), all << QString::number(i) + ":";
-  qsizetype longest = 0;
-  QStringList heard;
+  QStringList all, heard;
+  for (int i = 0; i < 30; ++i) {
+    session.push(i, "");
+    all << QString::number(i) + ":";
+  }
   for (int turn = 0; turn < 30; ++turn) {
     QCoreApplication::sendPostedEvents();
-    longest = std::max(longest, screen.heard.size());
+    EXPECT_LE(screen.heard.size(), 4);
     heard += screen.take();
   }
   EXPECT_EQ(heard, all);
-  EXPECT_LE(longest, 4);
 }
 
-TEST_F(BridgeTest, EngineThreadsPostWhileTheScreenQuits) {
-  std::atomic<int> posted = 0;
-  const auto notifier = std::make_shared<CMsgNotify>(Callback<int>(&screen, [this](int session) { screen.heard << QString::number(session); }), 9);
+TEST_F(BridgeTest, ManyMessagesOfEngineThreadsMakeOneEvent) {
+  const auto notifier = std::make_shared<CMsgNotify>(
+      Callback<int>(&screen, [this](int session) { screen.heard << QString::number(session); }), 9);
   std::vector<std::thread> threads;
-  for (int i = 0; i < 4; ++i) threads.emplace_back([&] { for (int n = 0; n < 1000; ++n) notifier->Notify(), ++posted; });
+  for (int i = 0; i < 4; ++i)
+    threads.emplace_back([&] {
+      for (int n = 0; n < 1000; ++n) notifier->Notify();
+    });
   for (std::thread& thread : threads) thread.join();
   settle();
   EXPECT_EQ(screen.take(), QStringList("9"));
@@ -229,6 +242,7 @@ TEST_F(BridgeTest, EndsInOrder) {
   fake.core.journal.clear();
   fake.bridge.shutdown();
   settle();
-  EXPECT_EQ(fake.core.journal, (std::vector<std::string>{"quit HQSession", "quit ZXSession", "quit TCMultiJYSession0", "ended"}));
+  EXPECT_EQ(fake.core.journal,
+            (std::vector<std::string>{"quit HQSession", "quit ZXSession", "quit TCMultiJYSession0", "ended"}));
   EXPECT_EQ(screen.take(), QStringList());
 }

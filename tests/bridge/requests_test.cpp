@@ -40,7 +40,8 @@ TEST_F(RequestTest, PackedRecordsCarryTheirPage) {
       {"ReqNo", {4651}}, {"Target", {1}}, {"UseBridge", {2}}, {"Body", {"record"}},
       {"JobDataString", {R"({"PageID":"7","BatchID":8,"ViewID":"9","GetCache":"1"})"}}}));
   bridge.CallRedirectJob(4651, 1, 2, "", page, false, "ZST", type::quotes, {});
-  EXPECT_EQ(text(type::quotes, "JobDataString"), R"({"PageID":"7","BatchID":8,"ViewID":"9","GetCache":"0","OperType":"ZST"})");
+  EXPECT_EQ(text(type::quotes, "JobDataString"),
+            R"({"PageID":"7","BatchID":8,"ViewID":"9","GetCache":"0","OperType":"ZST"})");
   EXPECT_FALSE(last(type::quotes).parameters.contains("Body"));
   bridge.CallRedirectJob(4651, 1, 2, "x", type::quotes, {}, false);
   EXPECT_EQ(text(type::quotes, "JobDataString"), R"({"NoUpdate":"1"})");
@@ -69,7 +70,8 @@ TEST_F(RequestTest, TextsAreSentWholeOrNotAtAll) {
   EXPECT_TRUE(bridge.CallTQLGBK("f", "東方", type::tql, {}));
   EXPECT_EQ(text(type::tql, "Body"), "\x96\x7C\xB7\xBD");
   EXPECT_FALSE(bridge.CallTQLGBK("f", "赢了😀", type::tql, {}));
-  EXPECT_FALSE(bridge.CallTQL("", "{}", type::tql, {}) || bridge.CallTQL("f", "", type::tql, {}) || bridge.CallTQLData("f", "", type::tql, {}));
+  EXPECT_FALSE(bridge.CallTQL("", "{}", type::tql, {}) || bridge.CallTQL("f", "", type::tql, {}) ||
+               bridge.CallTQLData("f", "", type::tql, {}));
   EXPECT_FALSE(bridge.CallTQL("f", "{}", type::futures, {}));  // not open
   EXPECT_EQ(fake.session(type::tql).submitted.size(), 1u);
   EXPECT_TRUE(bridge.LoginTQL("f", "中", type::tql, {}));
@@ -95,14 +97,18 @@ TEST_F(RequestTest, TradesBySecondSpeakJson) {
   QString heard;
   QObject receiver;
   const SessionCallParam callback(&receiver, [&](const Answer& answer) { heard = answer.keyData.toString(); });
-  EXPECT_FALSE(bridge.CallPBJson("other", "{}", type::quotes, callback) || bridge.CallPBJson("HQ.PBZBCJ", "[", type::quotes, callback));
-  EXPECT_TRUE(bridge.CallPBJson("HQ.PBZBCJ", R"({"setcode":1,"code":"600000","bReverse":"1","wantNum":2})", type::quotes, callback));
+  EXPECT_FALSE(bridge.CallPBJson("other", "{}", type::quotes, callback) ||
+               bridge.CallPBJson("HQ.PBZBCJ", "[", type::quotes, callback));
+  EXPECT_TRUE(bridge.CallPBJson("HQ.PBZBCJ", R"({"setcode":1,"code":"600000","bReverse":"1","wantNum":2})",
+                                type::quotes, callback));
   const auto request = marketdata::read<marketdata::SecondTicksRequest>(text(type::quotes, "Body"));
   ASSERT_TRUE(request);
   EXPECT_EQ(request->start, -1);
-  quotes.answer(marketdata::write(marketdata::SecondTicksAnswer{.security = {1, "600000"}, .highestNumber = 9, .ticks = {{34200, 1012, 5, 1}}}));
+  quotes.answer(marketdata::write(
+      marketdata::SecondTicksAnswer{.security = {1, "600000"}, .highestNumber = 9, .ticks = {{34200, 1012, 5, 1}}}));
   QCoreApplication::sendPostedEvents();
-  EXPECT_TRUE(heard.contains(R"("listItemArray":[[34200,1012,5,0,0,1]])") && heard.contains(R"("maxTic2Seq":9)")) << heard.toStdString();
+  EXPECT_TRUE(heard.contains(R"("listItemArray":[[34200,1012,5,0,0,1]])") && heard.contains(R"("maxTic2Seq":9)"))
+      << heard.toStdString();
 }
 
 TEST_F(RequestTest, RefusedConnectionLeavesNothingBehind) {
@@ -143,7 +149,8 @@ TEST_F(RequestTest, OptionsByName) {
 }
 
 TEST_F(RequestTest, ServicesGetTheirCommands) {
-  const auto service = fake.core.services["CloudSvc"] = fake.core.services["HQDataMaintainSvr"] = std::make_shared<FakeService>();
+  const auto service = fake.core.services["CloudSvc"] = fake.core.services["HQDataMaintainSvr"] =
+      std::make_shared<FakeService>();
   bridge.DownCloudZXG(false);  // nobody has logged in
   EXPECT_TRUE(service->commands.empty());
   fake.connect(type::service);
@@ -152,8 +159,10 @@ TEST_F(RequestTest, ServicesGetTheirCommands) {
   bridge.HQDataMaintainSubscribeStock("600000", 1);
   bridge.HQDataMaintainMoreSubscribeStock("600000", {1, "a"});
   using Commands = std::vector<std::pair<std::string, Values>>;
-  EXPECT_EQ(service->commands, (Commands{{"DownAllData", {0, 1, "0,"}}, {"DownAllData", {1, 0, "2,3,"}},
-                                         {"SubscribeStock", {"600000", 1, 0}}, {"MoreSubscribeStock", {"600000", R"([1,"a"])"}}}));
+  EXPECT_EQ(service->commands, (Commands{{"DownAllData", {0, 1, "0,"}},
+                                         {"DownAllData", {1, 0, "2,3,"}},
+                                         {"SubscribeStock", {"600000", 1, 0}},
+                                         {"MoreSubscribeStock", {"600000", R"([1,"a"])"}}}));
   EXPECT_EQ(bridge.GetHK2RMBRate(), "0.0000");
   fake.core.services["ExchangeRateSvc"] = service;
   service->answers["GetHK2RMBRate"] = {"0.91"};
@@ -161,7 +170,8 @@ TEST_F(RequestTest, ServicesGetTheirCommands) {
 }
 
 TEST(ServerList, KnowsClustersAndHosts) {
-  const ServerList list(R"(<R><Cluster ID="5"/><G><Cluster ID="7"><Host ID="1" Name="a" Addr="1.2.3.4" Port="9" UseIPV6="YES" AddrIPV6="::2"/>
+  const ServerList list(
+      R"(<R><Cluster ID="5"/><G><Cluster ID="7"><Host ID="1" Name="a" Addr="1.2.3.4" Port="9" UseIPV6="YES" AddrIPV6="::2"/>
                              <Host ID="2" Name="" Addr="x" Port="9"/></Cluster></G></R>)");
   EXPECT_EQ(list.clusterIds(), QList<qint64>({5, 7}));
   EXPECT_EQ(list.hosts(7)->size(), 1);

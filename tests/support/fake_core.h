@@ -41,7 +41,8 @@ class FakeService : public mobile::IDataService {
 
 class FakeClient : public mobile::IMBClient {
  public:
-  FakeClient(std::int32_t kind, std::string name) : m_kind(kind), m_session(std::make_shared<FakeSession>(std::move(name))) {}
+  FakeClient(std::int32_t kind, std::string name)
+      : m_kind(kind), m_session(std::make_shared<FakeSession>(std::move(name))) {}
 
   std::string userKey, userId, branchId;
   std::int32_t brokerId = 0;
@@ -94,18 +95,25 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
   std::string GetAppName() const override { return "vyr"; }
   std::string GetDeviceName() const override { return "Linux"; }
   std::uint32_t GetMachFlag() const override { return 0; }
-  std::shared_ptr<mobile::ILocalCfg> GetSystemCfg() override { return GetLocalCfg("syscfg.json", mobile::CfgKind::json); }
-  std::shared_ptr<mobile::ILocalCfg> GetUlmexCfg() override { return GetLocalCfg("syscfg/ulmex.xml", mobile::CfgKind::xml); }
+  std::shared_ptr<mobile::ILocalCfg> GetSystemCfg() override {
+    return GetLocalCfg("syscfg.json", mobile::CfgKind::json);
+  }
+  std::shared_ptr<mobile::ILocalCfg> GetUlmexCfg() override {
+    return GetLocalCfg("syscfg/ulmex.xml", mobile::CfgKind::xml);
+  }
   std::shared_ptr<mobile::ILocalCfg> GetMemCacheCfg() override { return {}; }
   std::shared_ptr<mobile::ILocalCfg> GetDataCacheCfg() override { return {}; }
-  std::shared_ptr<mobile::ILocalCfg> GetLocalCfg(std::string_view name, mobile::CfgKind kind, std::string_view folder = {},
-                                                 bool = false) override {
+  std::shared_ptr<mobile::ILocalCfg> GetLocalCfg(std::string_view name, mobile::CfgKind kind,
+                                                 std::string_view folder = {}, bool = false) override {
     auto& file = m_files[std::string(name)];
-    if (!file) file = openLocalCfg(kind, (folder.empty() ? GetHomePath() : std::string(folder)) + std::string(name), {.readOnly = true});
+    if (!file)
+      file = openLocalCfg(kind, (folder.empty() ? GetHomePath() : std::string(folder)) + std::string(name),
+                          {.readOnly = true});
     return file;
   }
   void RegisterService(mobile::ServiceClass) override {}
-  std::shared_ptr<mobile::IDataService> GetService(const std::shared_ptr<mobile::IMBClient>&, std::string_view name) override {
+  std::shared_ptr<mobile::IDataService> GetService(const std::shared_ptr<mobile::IMBClient>&,
+                                                   std::string_view name) override {
     const auto found = services.find(std::string(name));
     return found == services.end() ? nullptr : found->second;
   }
@@ -155,9 +163,10 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
   bool m_exiting = false;
 };
 
-// The real bridge over such a core.
+// The real bridge over such a core. A clock that stands still lets it deliver everything in one turn.
 struct FakeBridge {
-  FakeBridge() : FakeBridge(std::make_unique<FakeCore>()) {}
+  explicit FakeBridge(MessagePump::Clock clock = [] { return std::chrono::steady_clock::time_point(); })
+      : FakeBridge(std::make_unique<FakeCore>(), std::move(clock)) {}
 
   // Opens a session that is logged in.
   FakeSession& connect(int type, ConnectedCallback connected = {}) {
@@ -171,7 +180,8 @@ struct FakeBridge {
   SessionMgrBridge bridge;
 
  private:
-  explicit FakeBridge(std::unique_ptr<FakeCore> made) : core(*made), sessions(std::move(made)), bridge(sessions) {
+  FakeBridge(std::unique_ptr<FakeCore> made, MessagePump::Clock clock)
+      : core(*made), sessions(std::move(made)), bridge(sessions, std::move(clock)) {
     bridge.Init("1.00");
   }
 };

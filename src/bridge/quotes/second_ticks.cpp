@@ -26,7 +26,8 @@ QString secondTicksJson(const QByteArray& answer) {
   QJsonObject result;
   if (const auto read = marketdata::read<marketdata::SecondTicksAnswer>({answer.data(), std::size_t(answer.size())})) {
     QJsonArray rows;
-    for (const marketdata::SecondTick& tick : read->ticks) rows.append(QJsonArray{tick.second, tick.price, tick.volume, 0, 0, tick.side});
+    for (const marketdata::SecondTick& tick : read->ticks)
+      rows.append(QJsonArray{tick.second, tick.price, tick.volume, 0, 0, tick.side});
     result = {{"setcode", read->security.market},
               {"code", QString::fromStdString(read->security.code)},
               {"maxTic2Seq", read->highestNumber},

@@ -1,0 +1,91 @@
+// The bridge over the real core and engine, against the market on loopback.
+#include <gtest/gtest.h>
+
+#include <QTest>
+
+#include "bridge/records/ix_common.h"
+#include "bridge/session_bridge.h"
+#include "market/market.h"
+#include "marketdata/base_quote.h"
+#include "sessions/core/app_core.h"
+#include "support/test_folders.h"
+
+namespace {
+
+struct LiveTest : testing::Test {
+  LiveTest() { folders.write("config/ulmex.xml", market.serverList()); }
+  // The event loop turns until the list has as many entries.
+  bool waitFor(const QStringList& list, qsizetype count) {
+    return QTest::qWaitFor([&] { return list.size() >= count; }, 20000);
+  }
+  // The price of a security as it comes to a screen, or the error.
+  void askPrice() {
+    const std::string record = marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}});
+    ASSERT_TRUE(bridge.CallRedirectJob(4651, 0, 0, QByteArray::fromStdString(record), SessionType::quotes,
+                                       SessionCallParam(&screen, [this](const Answer& answer) {
+      const auto quotes = marketdata::read<marketdata::BaseQuoteAnswer>(answer.keyData.toByteArray().toStdString());
+      const bool isQuote = !answer.failed() && quotes && quotes->rows.size() == 1 &&
+                           quotes->rows[0].price(marketdata::QuoteField::last) > 0;
+      answers << (isQuote ? "price" : answer.errInfo + answer.keyData.toString());
+    })));
+  }
+
+  TestFolders folders;
+  market::Market market;
+  SessionMgr sessions{std::make_unique<CAppCore>()};
+  SessionMgrBridge bridge{sessions};
+  QObject screen;
+  QStringList connections, answers;
+};
+
+}  // namespace
+
+TEST_F(LiveTest, QuotesComeAgainAfterTheConnectionBroke) {
+  ASSERT_TRUE(bridge.Init("1.00"));
+  ASSERT_TRUE(bridge.ConnectSession(SessionType::quotes, ConnectedCallback(&screen, [this](const QString& error) {
+    connections << (error.isNull() ? QString("connected") : error);
+  })));
+  ASSERT_TRUE(waitFor(connections, 1));
+  askPrice();
+  ASSERT_TRUE(waitFor(answers, 1));
+  EXPECT_EQ(bridge.GetGroupID(SessionType::quotes), 100);
+  EXPECT_EQ(bridge.GetCurentConnectAddr(SessionType::quotes)->port, QString::number(market.ports().quotes));
+
+  market.fault({.command = 9908, .times = 1}, {market::Fault::reset});
+  askPrice();
+  ASSERT_TRUE(waitFor(answers, 2) && waitFor(connections, 2));
+  EXPECT_EQ(connections.last(), "connected");
+  askPrice();
+  ASSERT_TRUE(waitFor(answers, 3));
+  EXPECT_EQ(answers.first(), "price");
+  EXPECT_FALSE(answers[1].isEmpty() || answers[1].contains("600000"));  // why it failed, not what was asked
+  EXPECT_EQ(answers.last(), "price");
+
+  // Whoever still waits when the program ends hears nothing any more.
+  askPrice();
+  bridge.shutdown();
+  QTest::qWait(0);
+  EXPECT_EQ(answers.size(), 3);
+}
+
+TEST_F(LiveTest, NamedCallsAnswerWithRecords) {
+  ASSERT_TRUE(bridge.Init("1.00"));
+  ASSERT_TRUE(bridge.ConnectSession(SessionType::tql, ConnectedCallback(&screen, [this](const QString& error) {
+    connections << (error.isNull() ? QString("connected") : error);
+  })));
+  ASSERT_TRUE(waitFor(connections, 1));
+  EXPECT_EQ(connections.first(), "connected");
+
+  const QString account = "東|誠\\a&b=c";  // whose bytes in GBK hold separators
+  IXCommon request;
+  ASSERT_TRUE(request.WriteInit("checkuser", 4096) && request.SetItemValue("InputZH", account) && request.AddEOL() &&
+              request.SetEOR());
+  ASSERT_TRUE(bridge.LoginTQLGBK(
+      "ACL.checkuser", request.GetIXStr(), SessionType::tql, SessionCallParam(&screen, [this](const Answer& answer) {
+        IXCommon record;
+        const bool isRead = record.ReadInitIXStr("", answer.keyData.toString()) && record.MoveToFirst();
+        answers << (isRead ? record.GetItemValue("ZH") : answer.errInfo);
+      })));
+  ASSERT_TRUE(waitFor(answers, 1));
+  EXPECT_EQ(answers.first(), account);
+}
