@@ -1,4 +1,4 @@
 if(TARGET ui_theme)
   vyr_bench(ui/theme LINK ui_theme)
+  vyr_bench(ui/widgets LINK ui_widgets)
 endif()
-vyr_bench(ui/widgets LINK ui_widgets)

@@ -154,7 +154,10 @@ void NSLabelEx::processimage(bool show) {
 }
 
 void NSLabelEx::changeEvent(QEvent* event) {
-  if (event->type() == QEvent::PaletteChange) changeScheme();
+  if (event->type() == QEvent::PaletteChange) {
+    changeScheme();
+    if (m_text.isEmpty() && !textholder.isEmpty()) redraw();  // in the palette's grey
+  }
   ClickableView::changeEvent(event);
 }
 

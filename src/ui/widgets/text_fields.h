@@ -63,8 +63,10 @@ class KeystrokeGuard : public QValidator {
   bool isOpen = false;
 };
 
+using FlippedTextField = Placed<QLineEdit>;
+
 // A line to type in.
-class CustonTextField : public Placed<QLineEdit> {
+class CustonTextField : public FlippedTextField {
  public:
   explicit CustonTextField(const QRectF& frame = {});
 

@@ -45,6 +45,39 @@ TEST(Clicks, RunTheirActionAfterTheEvent) {
   EXPECT_EQ(owner.clicked.size(), 1u);
 }
 
+// The columns that hold something else than the background.
+static std::pair<int, int> inked(NSLabelEx& label) {
+  const QImage picture = label.grab().toImage();
+  int first = picture.width(), last = -1;
+  for (int x = 0; x < picture.width(); ++x)
+    for (int y = 0; y < picture.height(); ++y)
+      if (picture.pixelColor(x, y) != Qt::white) first = std::min(first, x), last = x;
+  return {first, last};
+}
+
+TEST(Label, PlacesItsTextAndMakesItFit) {
+  NSLabelEx label({0, 0, 100, 20});
+  label.setBackgroundColor(Qt::white);
+  label.setText("HHHH");
+  const auto [begin, end] = inked(label);
+  const int width = end - begin;
+  EXPECT_NEAR(begin, 2, 1);
+  label.setTalignment(LabelAlign::right);
+  EXPECT_NEAR(inked(label).second, 97, 1);
+  label.SetRightSpan(10);
+  EXPECT_NEAR(inked(label).second, 88, 1);
+  label.setTalignment(LabelAlign::center);
+  EXPECT_NEAR(inked(label).first, (100 - width) / 2 + 1, 2);
+
+  label.setTalignment(LabelAlign::left);
+  label.setText("HHHHHHHHHHHH");  // fits in a smaller font
+  EXPECT_GT(inked(label).second, 80);
+  EXPECT_LT(inked(label).second, 99);
+  label.m_bsamefontflag = true;  // ends in an ellipsis instead
+  label.myDisplay();
+  EXPECT_LT(inked(label).second, 99);
+}
+
 // A skin with one image, 16 points wide.
 class Images : public testing::Test {
  protected:

@@ -132,6 +132,9 @@ TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
   showAndSettle(strip);
   auto& session = fake.session(SessionType::quotes);
   ASSERT_EQ(session.submitted.size(), 1u);
+  const std::string request(vyr::textAt(session.submitted[0]->Get("Body"), 0));
+  EXPECT_EQ(request.size(), 120u);
+  EXPECT_EQ(request.substr(0, 6), std::string("\x2b\x12\x93\0\0\x80", 6));
 
   using marketdata::QuoteField;
   marketdata::BaseQuoteAnswer answer{.fields = {QuoteField::previousClose, QuoteField::open, QuoteField::last,

@@ -45,9 +45,16 @@ IndexStrip::IndexStrip() {
     area->setUserInteractionEnabled(true);
     area->setAction(this, &IndexStrip::OnClickView);
     addSubview(area);
+    m_areas[size_t(i)] = area;
   }
   OnRefZsHq();
   m_timer = every(2.0, this, &IndexStrip::OnRefZsHq);
+}
+
+// Only whole places are shown.
+void IndexStrip::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  for (VyrNSView* area : m_areas) area->setVisible(area->frame().right() <= frame.width());
 }
 
 void IndexStrip::OnRefZsHq() {
@@ -78,7 +85,7 @@ void IndexStrip::draw(Canvas& canvas) {
   for (int i = 0; i < kIndexes; ++i) {
     const auto& quote = m_quotes[size_t(i)];
     double x = i * kSlotWidth;
-    if (!quote || x + kSlotWidth > bounds().width()) continue;
+    if (!quote || m_areas[size_t(i)]->isHidden()) continue;
     const auto write = [&](const QString& text, const QColor& color, double gap) {
       canvas.text(text, QPointF(x, y), font, color);
       x += metrics.horizontalAdvance(text) + gap;

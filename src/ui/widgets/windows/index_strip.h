@@ -27,17 +27,21 @@ class IndexStrip : public View {
 
   const std::optional<IndexQuote>& quote(int index) const { return m_quotes[size_t(index)]; }
 
+  // Asks now; also for when the quote session has just connected.
+  void OnRefZsHq();
   // Complete quotes of the answer are taken over; a failed or damaged one leaves the others as they were.
   void OnReceiveHq2(const Answer& answer);
+
+  void setFrame(const QRectF& frame) override;
 
  protected:
   void draw(Canvas& canvas) override;
   void changeEvent(QEvent* event) override;
 
  private:
-  void OnRefZsHq();
   void OnClickView(Element* area);
 
   std::array<std::optional<IndexQuote>, kIndexes> m_quotes;
+  std::array<VyrNSView*, kIndexes> m_areas;
   Timer m_timer;
 };

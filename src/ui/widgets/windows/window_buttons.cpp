@@ -54,6 +54,9 @@ void CalmothWindowButton::draw(Canvas& canvas) {
 
 bool CalmothWindowButton::event(QEvent* event) {
   switch (event->type()) {
+    case QEvent::ToolTip:
+      if (m_kind == Kind::zoom) setToolTip(window()->isMaximized() ? QStringLiteral("还原") : QStringLiteral("最大化"));
+      break;
     case QEvent::HoverEnter:
     case QEvent::HoverLeave:
     case QEvent::EnabledChange:
