@@ -5,6 +5,7 @@ namespace formula {
 std::span<const FunctionFamily> allFamilies() {
   static const FunctionFamily families[] = {
       dates(),
+      drawing(),
       indexSeries(),
       operators(),
       prices(),

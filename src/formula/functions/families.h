@@ -6,6 +6,7 @@
 namespace formula {
 
 FunctionFamily dates();
+FunctionFamily drawing();
 FunctionFamily indexSeries();
 FunctionFamily operators();
 FunctionFamily prices();
