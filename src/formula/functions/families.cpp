@@ -9,6 +9,7 @@ std::span<const FunctionFamily> allFamilies() {
       indexSeries(),
       operators(),
       prices(),
+      statistics(),
   };
   return families;
 }

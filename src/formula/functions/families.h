@@ -10,6 +10,7 @@ FunctionFamily drawing();
 FunctionFamily indexSeries();
 FunctionFamily operators();
 FunctionFamily prices();
+FunctionFamily statistics();
 
 std::span<const FunctionFamily> allFamilies();
 

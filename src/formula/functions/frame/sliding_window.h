@@ -20,6 +20,10 @@
 
 namespace formula {
 
+// What a bar without a value gives, if no window with such a bar shall have one: it spoils these and no others.
+constexpr double kGap = std::numeric_limits<double>::quiet_NaN();
+constexpr double valueOrGap(float value) { return isValid(value) ? value : kGap; }
+
 // Calls `use(bar, whole)` at every bar from `first` to `end` - 1 at which a window of `length` bars is complete.
 // `part(bar)` is what a single bar gives, and `join(older, newer)` puts neighbours together.
 template <typename PartOf, typename Join, typename Use>

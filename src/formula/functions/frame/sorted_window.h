@@ -1,0 +1,67 @@
+// The bars of a window in the order of their values: how many of them lie above a limit, and their sum.
+//
+// A tree stands over all bars of the series, sorted by value; every node holds what the bars of the window below it
+// come to. Adding or removing a bar sums up its branch anew, so that no rounding error stays behind, and costs the
+// logarithm of the length of the series, as does every question.
+#pragma once
+
+#include <algorithm>
+#include <bit>
+#include <vector>
+
+#include "formula/functions/frame/series.h"
+
+namespace formula {
+
+class SortedWindow {
+ public:
+  struct Sum {
+    int count = 0;
+    double values = 0;
+    friend Sum operator+(const Sum& a, const Sum& b) { return {a.count + b.count, a.values + b.values}; }
+  };
+
+  // Without any bar at first. Bars without a value never join.
+  explicit SortedWindow(Series series) : places_(series.size()) {
+    std::vector<std::size_t> order;
+    for (std::size_t bar = 0; bar < series.size(); ++bar)
+      if (isValid(series[bar])) order.push_back(bar);
+    std::ranges::sort(order, {}, [&](std::size_t bar) { return series[bar]; });
+    for (const std::size_t bar : order) {
+      places_[bar] = values_.size() + 1;
+      values_.push_back(series[bar]);
+    }
+    leaves_ = std::bit_ceil(values_.size() + 1);
+    tree_.resize(2 * leaves_);
+  }
+
+  void add(std::size_t bar) {
+    if (places_[bar] > 0) set(places_[bar] - 1, {1, values_[places_[bar] - 1]});
+  }
+  void remove(std::size_t bar) {
+    if (places_[bar] > 0) set(places_[bar] - 1, {});
+  }
+
+  Sum above(double limit) const {
+    const auto first = std::ranges::upper_bound(values_, limit, {}, [](float value) { return double(value); });
+    std::size_t node = leaves_ + std::size_t(first - values_.begin());
+    Sum sum = tree_[node];
+    for (; node > 1; node /= 2)
+      if (node % 2 == 0) sum = sum + tree_[node + 1];
+    return sum;
+  }
+
+ private:
+  void set(std::size_t place, const Sum& own) {
+    std::size_t node = leaves_ + place;
+    tree_[node] = own;
+    while (node /= 2) tree_[node] = tree_[2 * node] + tree_[2 * node + 1];
+  }
+
+  std::vector<std::size_t> places_;  // of each bar in `values_`, from 1; 0 without a value
+  std::vector<float> values_;        // of all bars, the lowest first
+  std::size_t leaves_ = 1;
+  std::vector<Sum> tree_;            // node n stands over 2n and 2n + 1; the values are the last ones
+};
+
+}  // namespace formula
