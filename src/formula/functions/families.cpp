@@ -10,6 +10,7 @@ std::span<const FunctionFamily> allFamilies() {
       operators(),
       prices(),
       statistics(),
+      turningPoints(),
   };
   return families;
 }

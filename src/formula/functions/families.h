@@ -11,6 +11,7 @@ FunctionFamily indexSeries();
 FunctionFamily operators();
 FunctionFamily prices();
 FunctionFamily statistics();
+FunctionFamily turningPoints();
 
 std::span<const FunctionFamily> allFamilies();
 
