@@ -1,1 +1,2 @@
 vyr_bench(formula/formulas LINK formula)
+vyr_bench(formula/statistics LINK formula)

@@ -6,6 +6,7 @@ std::span<const FunctionFamily> allFamilies() {
   static const FunctionFamily families[] = {
       dates(),
       drawing(),
+      holdingCost(),
       indexSeries(),
       operators(),
       prices(),

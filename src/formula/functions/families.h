@@ -7,6 +7,7 @@ namespace formula {
 
 FunctionFamily dates();
 FunctionFamily drawing();
+FunctionFamily holdingCost();
 FunctionFamily indexSeries();
 FunctionFamily operators();
 FunctionFamily prices();
