@@ -69,10 +69,18 @@ void CDataServiceBase::SetCurClient(const std::shared_ptr<IMBClient>& client) {
     const std::lock_guard held(lock_);
     before = client_.lock();
     client_ = client;
+    if (before == client || hearsAll_) return;
   }
-  if (before == client) return;
   if (before) before->GetSession()->RemoveEventHook(this);
   if (client) client->GetSession()->AddEventHook(shared_from_this());
+}
+
+void CDataServiceBase::HearAllSessions() {
+  {
+    const std::lock_guard held(lock_);
+    hearsAll_ = true;
+  }
+  core_.AddEventHook(shared_from_this());
 }
 
 void CDataServiceBase::OnRegistered() {

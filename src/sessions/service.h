@@ -77,7 +77,7 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   // The service's hook moves from the old context's session to the new one's.
   void SetCurClient(const std::shared_ptr<vyr::mobile::IMBClient>& client) override;
 
-  // The service hears its session's answers. One that wants to hear all sessions adds itself to the core instead.
+  // The service begins to hear its session.
   void OnRegistered() override;
 
   // Answers of jobs that this service submitted end here, all others pass.
@@ -88,9 +88,12 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   using Job = std::shared_ptr<vyr::ulmex::IJob>;
 
   vyr::mobile::IAppCore& core() const { return core_; }
-  std::shared_ptr<vyr::mobile::IMBClient> client() const;    // null: none
-  std::shared_ptr<vyr::mobile::ISession> session() const;    // null: none
-  std::int32_t NextSequence();                               // of the whole process
+  std::shared_ptr<vyr::mobile::IMBClient> client() const;  // null: none
+  std::shared_ptr<vyr::mobile::ISession> session() const;  // null: none
+  std::int32_t NextSequence();                             // of the whole process
+
+  // For `OnRegistered` of services that want to see the requests and answers of every session.
+  void HearAllSessions();
 
   // Sends a job through the session. `OnJobSuccess` or `OnJobError` follows exactly when the result is `sent`.
   vyr::mobile::SubmitResult SubmitJob(const Job& job, std::uint64_t context = 0);
@@ -116,6 +119,7 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   vyr::mobile::IAppCore& core_;
   mutable std::mutex lock_;
   std::weak_ptr<vyr::mobile::IMBClient> client_;
+  bool hearsAll_ = false;
   vyr::mobile::PendingJobs<std::uint64_t> pendingJobs_;
 };
 

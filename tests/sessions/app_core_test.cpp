@@ -104,6 +104,7 @@ TEST_F(Core, EachNameAndContextHasItsOwnService) {
   EXPECT_EQ(services.size(), 3u);
   EXPECT_TRUE(services.contains(client->GetService("Plain")));
   EXPECT_EQ(core.GetService(client, "Nobody"), nullptr);
+  EXPECT_EQ(core.GetServiceBySession(*client->GetSession(), "Plain"), client->GetService("Plain"));
   core.RemoveClient("HQSession");
   EXPECT_EQ(life, (std::vector<std::string>{"made", "made", "made", "shut down"}));
   EXPECT_TRUE(core.GetClients().empty());
@@ -215,7 +216,23 @@ TEST_F(Core, UsersHaveFoldersOfTheirOwn) {
     EXPECT_EQ(core.GetCurrentClient(), client);
   }
   EXPECT_EQ(client->GetUserSetCfg()->GetPath(), client->GetUserPath() + "userset.json");
-  EXPECT_EQ(core.GetLocalCfg("a.json", CfgKind::json, users), core.GetLocalCfg("a.json", CfgKind::ini, users));
+
+  const auto file = core.GetLocalCfg("a.json", CfgKind::json, users);
+  EXPECT_EQ(core.GetLocalCfg("a.json", CfgKind::ini, users), file);
+  struct Hook : mobile::ICfgHook {
+    void OnValueChanged(mobile::ILocalCfg&, std::string_view, std::string_view key, std::string_view) override {
+      changed += key;
+    }
+    std::string changed;
+  };
+  const auto hook = std::make_shared<Hook>();
+  core.AddCfgHook(hook);
+  file->SetInt("a", "b", 1);
+  core.RemoveCfgHook(hook.get());
+  file->SetInt("a", "c", 1);
+  EXPECT_EQ(hook->changed, "b");
+  core.ReleaseLocalCfg(file->GetPath());
+  EXPECT_EQ(file->GetInt("a", "b"), 0);
 }
 
 TEST_F(Core, TellsSessionsAndEngineOfTheNetwork) {

@@ -48,10 +48,18 @@ class CAppCore final : public vyr::mobile::IAppCore {
   std::shared_ptr<vyr::mobile::ILocalCfg> GetDataCacheCfg() override;
   std::shared_ptr<vyr::mobile::ILocalCfg> GetLocalCfg(std::string_view fileName, vyr::mobile::CfgKind kind,
                                                       std::string_view folder = {}, bool readOnly = false) override;
+  void ReleaseLocalCfg(const std::string& path) { services_.ReleaseLocalCfg(path); }  // empties an open file
+  // For the files that are open.
+  void AddCfgHook(const std::shared_ptr<vyr::mobile::ICfgHook>& hook) { services_.AddCfgHook(hook); }
+  void RemoveCfgHook(const vyr::mobile::ICfgHook* hook) { services_.RemoveCfgHook(hook); }
 
   void RegisterService(vyr::mobile::ServiceClass serviceClass) override;
   std::shared_ptr<vyr::mobile::IDataService> GetService(const std::shared_ptr<vyr::mobile::IMBClient>& client,
                                                         std::string_view name) override;
+  std::shared_ptr<vyr::mobile::IDataService> GetServiceBySession(const vyr::mobile::ISession& session,
+                                                                 std::string_view name) {
+    return GetService(FindClientBySession(session), name);
+  }
 
   // A context of that name is given as it is.
   std::shared_ptr<vyr::mobile::IMBClient> CreateClient(std::int32_t kind, std::string_view name) override;
@@ -62,6 +70,7 @@ class CAppCore final : public vyr::mobile::IAppCore {
   std::shared_ptr<vyr::mobile::IMBClient> FindClientByUserID(std::string_view userId) const;
   std::shared_ptr<vyr::mobile::IMBClient> GetCurrentClient() const override;
   void SetCurrentClient(std::string_view userKey);
+  std::string GetCurrentClientKey() const;
   std::vector<std::shared_ptr<vyr::mobile::IMBClient>> GetClients() const override;
 
   // Hands configuration data to "CfgService", "HQDataService" or "SelfStockDS"; 0 for any other service.

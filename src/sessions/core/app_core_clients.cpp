@@ -59,12 +59,13 @@ void CAppCore::SetCurrentClient(std::string_view userKey) {
   currentUserKey_ = userKey;
 }
 
+std::string CAppCore::GetCurrentClientKey() const {
+  const std::lock_guard held(lock_);
+  return currentUserKey_;
+}
+
 std::shared_ptr<IMBClient> CAppCore::GetCurrentClient() const {
-  std::string userKey;
-  {
-    const std::lock_guard held(lock_);
-    userKey = currentUserKey_;
-  }
+  const std::string userKey = GetCurrentClientKey();
   return userKey.empty() ? nullptr : FindClientByUserKey(userKey);
 }
 

@@ -40,7 +40,8 @@ std::shared_ptr<ILocalCfg> CAppCore::GetLocalCfg(std::string_view fileName, CfgK
                                                  bool readOnly) {
   if (!folder.empty()) return services_.GetLocalCfg(std::string(folder) + std::string(fileName), kind, readOnly);
   const auto shipped = foundation::homeFile(fileName);
-  return services_.GetLocalCfg(shipped.value_or(GetHomePath() + std::string(fileName)), kind, true);
+  const std::string path = shipped ? *shipped : foundation::appDirectories().home() + "/" + std::string(fileName);
+  return services_.GetLocalCfg(path, kind, true);
 }
 
 // A list that an administrator put beside the settings of this machine holds over the shipped one.

@@ -1,6 +1,7 @@
 #include "foundation/text/numbers.h"
 #include "sessions/link/server_session.h"
 #include "sessions/link/session_manager.h"
+#include "sessions/link/session_results.h"
 
 using namespace vyr::mobile;
 using vyr::ulmex::IJob;
@@ -153,7 +154,7 @@ void CVYRSession::connectFailed(const Job& job) {
   if (connectSettings_.isBackground) return;
   RunPendingAs(State::working);
   later([this, job, state = state()] {
-    const Job told = job ? job : makeNotice({vyr::ulmex::kEngineError, vyr::ulmex::kNotConnected, {}});
+    const Job told = job ? job : makeNotice({vyr::ulmex::kEngineError, vyr::ulmex::kNotConnected, sessionResult(1).text});
     if (!told) return;
     told->setJobType(std::int32_t(state));
     PostMessage({MessageKind::connectionLost, shared_from_this(), told});
