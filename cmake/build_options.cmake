@@ -37,7 +37,7 @@ if(VYR_FUZZER)
 else()
   add_compile_options(-Werror)  # g++ is the compiler whose warnings we keep clean
 endif()
-if(VYR_SANITIZE AND CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
   add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 sees them in the standard library
 endif()
 if(BUILD_SHARED_LIBS)
