@@ -1,14 +1,14 @@
-// What a session costs: its start up to the first quote, requests through its hooks, and pushes on their way from the
-// engine into its queue.
+// What a session costs: its start up to the first quote, requests through its hooks, and pushes from the socket into
+// its queue.
 #include <benchmark/benchmark.h>
 
 #include <condition_variable>
 #include <mutex>
 
+#include "bench/support/pushing_server.h"
 #include "market/market.h"
 #include "marketdata/kline_bars.h"
 #include "support/core_fixture.h"
-#include "support/fake_engine.h"
 
 using namespace vyr;
 using mobile::MessageKind;
@@ -42,7 +42,8 @@ class Passes : public mobile::CEventHookBase {
 // A quote session with the hooks that it has in the program.
 class QuoteSession {
  public:
-  explicit QuoteSession(std::string serverList, mobile::EngineFactory makeEngine = {}) : fixture_(std::move(makeEngine)) {
+  // `asks`: the server is one that answers.
+  explicit QuoteSession(std::string serverList, bool asks = true) {
     fixture_.appInfo.serverList = std::move(serverList);
     fixture_.core.Init(fixture_.appInfo);
     for (const int kind : {1, 1, 2, 2, 2}) hooks_.push_back(std::make_shared<Passes>(kind));
@@ -52,7 +53,9 @@ class QuoteSession {
     session = client->GetSession();
     session->Set("PushQueueTag", {1});
     session->Set("ClientInfo", {"vyr", "vyr", 39, "1.0", 0, "HQ", "", "", 0});
+    if (!asks) session->Set("OpenJobName", {"CTAJob_Open"});
     session->Open(notifier_, 16, "100");
+    session->GetClient()->Set("HaveBalance", {asks});
     session->Connect();
     wait(MessageKind::connected, 1);
     session->OnLoginOK();
@@ -104,17 +107,17 @@ void Requests(benchmark::State& state) {
 BENCHMARK(Requests)->Arg(1)->Arg(100)->UseRealTime();
 
 void Pushes(benchmark::State& state) {
-  const auto engine = std::make_shared<test::FakeEngine>();
-  QuoteSession quotes({}, [&](auto&&...) { return engine; });
-  const auto client = quotes.session->GetClient();
-  const std::string quote(200, 'q');
+  PushingServer server;
+  QuoteSession quotes(server.serverList(), false);
+  server.accept();
+  const std::string packets = PushingServer::packets(state.range(0));
   for (auto _ : state) {
-    engine->push(client, 111, quote);
-    quotes.session->PopMessage();
+    server.push(packets);
+    quotes.wait(MessageKind::push, state.range(0));
   }
-  state.SetItemsProcessed(state.iterations());
+  state.SetItemsProcessed(state.iterations() * state.range(0));
 }
-BENCHMARK(Pushes);
+BENCHMARK(Pushes)->Arg(1)->Arg(1000)->UseRealTime();
 
 }  // namespace
 

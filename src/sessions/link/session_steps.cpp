@@ -154,7 +154,8 @@ void CVYRSession::connectFailed(const Job& job) {
   if (connectSettings_.isBackground) return;
   RunPendingAs(State::working);
   later([this, job, state = state()] {
-    const Job told = job ? job : makeNotice({vyr::ulmex::kEngineError, vyr::ulmex::kNotConnected, sessionResult(1).text});
+    const vyr::ulmex::JobError failure{vyr::ulmex::kEngineError, vyr::ulmex::kNotConnected, sessionResult(1).text};
+    const Job told = job ? job : makeNotice(failure);
     if (!told) return;
     told->setJobType(std::int32_t(state));
     PostMessage({MessageKind::connectionLost, shared_from_this(), told});
