@@ -86,8 +86,8 @@ void callFunction(benchmark::State& state, const std::string& name, const std::v
 void add(const std::string& name, const std::vector<float>& numbers, std::size_t bars) {
   std::string title = name;
   for (const float number : numbers) title += number == kClose ? " CLOSE" : " " + std::to_string(int(number));
-  benchmark::RegisterBenchmark(title.c_str(), [=](benchmark::State& state) { callFunction(state, name, numbers, bars); })
-      ->Unit(benchmark::kMillisecond);
+  const auto run = [=](benchmark::State& state) { callFunction(state, name, numbers, bars); };
+  benchmark::RegisterBenchmark(title.c_str(), run)->Unit(benchmark::kMillisecond);
 }
 
 }  // namespace
@@ -95,7 +95,8 @@ void add(const std::string& name, const std::vector<float>& numbers, std::size_t
 int main(int count, char** arguments) {
   benchmark::RegisterBenchmark("STD 20 by hand", deviationByHand)->Unit(benchmark::kMillisecond);
   for (const float window : {20.0f, 20'000.0f}) {
-    for (const char* name : {"STD", "VARP", "AVEDEV", "DEVSQ", "SLOPE", "STDDEV"}) add(name, {kClose, window}, kManyBars);
+    for (const char* name : {"STD", "VARP", "AVEDEV", "DEVSQ", "SLOPE", "STDDEV"})
+      add(name, {kClose, window}, kManyBars);
     for (const char* name : {"COVAR", "RELATE", "BETAEX"}) add(name, {kClose, kClose, window}, kManyBars);
   }
   add("ZIG", {kClose, 5}, kManyBars);
