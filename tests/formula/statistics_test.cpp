@@ -32,6 +32,7 @@ TEST(Statistics, GiveTheKnownValues) {
            {"VAR", closes, {3, 3, 2.6f, 2.4f, 2, 2, 2, 2, 2, 0}, {none, none, 1, 0.5f, 0, 2, 0.5f, 2, 0.5f, none}},
            {"VARP", closes, {3},
             {0, 0, 0.66667f, 0.22222f, 0.22222f, 0.88889f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
+           {"VARP", gap, {3}, {0, 0, 0.66667f, 1.55556f, 2.88889f, 4.66667f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
            {"STDP", closes, {9}, {none, none, none, none, none, none, none, none, 1.19670f, 1.34256f}},
            {"AVEDEV", closes, {3},
             {none, none, 0.66667f, 0.44444f, 0.44444f, 0.88889f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
