@@ -110,9 +110,6 @@ TEST(BuiltInIndicators, SuitThePanesThatShowThemAtFirst) {
 }
 
 TEST(BuiltInIndicators, GiveTheKnownValues) {
-  if (const auto name = missingFunction({"CLOSE", "ZSTJJ", "MA", "SMA", "REF", "HHV", "SUM", "STD", "IF", "SAR"});
-      !name.empty())
-    GTEST_SKIP() << "no function " << name;
   CMainCalcInterface engine;
   ASSERT_TRUE(engine.Init(sourceFolder() + "/resources/home/syscfg", {}));
   ASSERT_EQ(engine.GetFormulaCount(0), int(std::size(indicators)));

@@ -66,7 +66,6 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
 }
 
 TEST(Compiler, TellsFunctionsFromVariables) {
-  if (const auto name = missingFunction({"CLOSE", "MA", "SAR"}); !name.empty()) GTEST_SKIP() << "no function " << name;
   struct Case {
     const char* source;
     int code, start, length;

@@ -24,7 +24,6 @@ struct FormulaRun {
 }  // namespace
 
 TEST(Evaluator, EndsWhereTheFormulaSaysSo) {
-  if (const auto name = missingFunction({"VOL", "TESTSKIP"}); !name.empty()) GTEST_SKIP() << "no function " << name;
   const FormulaRun run("A:CLOSE*2;B:=CLOSE*2;TESTSKIP(CLOSE=7);C1:CLOSE*2;");
   ASSERT_EQ(run.lines.size(), 2u);
   EXPECT_EQ(run.lines[0].back(), 14);
@@ -33,7 +32,6 @@ TEST(Evaluator, EndsWhereTheFormulaSaysSo) {
 }
 
 TEST(Evaluator, TurnsFunctionsIntoLongerPeriodsByTheirKind) {
-  if (const auto name = missingFunction({"VOL", "CLOSE"}); !name.empty()) GTEST_SKIP() << "no function " << name;
   const FormulaRun run("A:VOL#WEEK;B:\"VOL#WEEK\";X:=CLOSE;C1:X#WEEK;D:X;");
   ASSERT_EQ(run.lines.size(), 4u);
   EXPECT_EQ(run.lines[0], Values({1, 2, 3, 4, 5, 6, 1}));
@@ -43,7 +41,6 @@ TEST(Evaluator, TurnsFunctionsIntoLongerPeriodsByTheirKind) {
 }
 
 TEST(Evaluator, ReadsOtherSecuritiesOnlyBehindTheirCode) {
-  if (const auto name = missingFunction({"CLOSE", "MA"}); !name.empty()) GTEST_SKIP() << "no function " << name;
   FormulaRun run("A:CLOSE;");
   run.engine.SetDataCallbacks(
       [](const DataQuestion& question, std::span<std::byte> records) {
@@ -87,7 +84,6 @@ TEST(Evaluator, RunsTradingSystemsBarByBar) {
 }
 
 TEST(Evaluator, KeepsNoMoreBlocksThanAreOpen) {
-  if (const auto name = missingFunction({"CLOSE"}); !name.empty()) GTEST_SKIP() << "no function " << name;
   std::string source = "A:=CLOSE;";
   for (int i = 1; i <= 400; ++i) source += "A:=A*2-A+" + std::to_string(i) + ";";
   const FormulaRun run((source + "B:A;").c_str());

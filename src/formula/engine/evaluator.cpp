@@ -95,7 +95,7 @@ BlockPointer Run::callFunction(const Instruction& instruction) {
   const Function& function = *instruction.function;
   operands_.clear();
   for (const int operand : instruction.operands) operands_.push_back(blocks_[std::size_t(operand)].get());
-  if (function.shape == Shape::drawingOperation)
+  if (function.shape == Shape::drawingOperation || function.passesDrawings)
     for (const Block* operand : operands_)
       if (operand->kind > 0) return copy(*operand);
   const ShapeFacts facts = factsOf(function.shape);

@@ -72,6 +72,8 @@ struct Function {
   int periodMode = 0;  // how `#` makes one value of a longer period's (functions/frame/period_conversion.h)
   // Calls with equal arguments are computed once, except where each does something or gives another result.
   bool eachCallCounts = false;
+  // A drawing as an argument is the result, as of the operators of `Shape::drawingOperation`.
+  bool passesDrawings = false;
 };
 
 using FunctionFamily = std::span<const Function>;

@@ -4,14 +4,20 @@ namespace formula {
 
 std::span<const FunctionFamily> allFamilies() {
   static const FunctionFamily families[] = {
+      averages(),
       dates(),
       drawing(),
       holdingCost(),
       indexSeries(),
+      logic(),
+      math(),
       operators(),
       prices(),
+      references(),
+      signalFilters(),
       statistics(),
       turningPoints(),
+      windows(),
   };
   return families;
 }

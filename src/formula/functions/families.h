@@ -5,14 +5,20 @@
 
 namespace formula {
 
+FunctionFamily averages();
 FunctionFamily dates();
 FunctionFamily drawing();
 FunctionFamily holdingCost();
 FunctionFamily indexSeries();
+FunctionFamily logic();
+FunctionFamily math();
 FunctionFamily operators();
 FunctionFamily prices();
+FunctionFamily references();
+FunctionFamily signalFilters();
 FunctionFamily statistics();
 FunctionFamily turningPoints();
+FunctionFamily windows();
 
 std::span<const FunctionFamily> allFamilies();
 

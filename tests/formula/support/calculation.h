@@ -45,7 +45,7 @@ struct Calculation {
   explicit Calculation(const Values& closes) : Calculation(dailyBars(closes)) {}
 
   // The function over arguments as long as the bars; a single number stands for a whole series.
-  Values call(std::string_view name, std::initializer_list<Values> arguments = {}, int line = 0) {
+  Values call(std::string_view name, const std::vector<Values>& arguments = {}, int line = 0) {
     const Function& function = *functionTable().find(name);
     std::vector<BlockPointer> blocks;
     std::vector<const Block*> operands;

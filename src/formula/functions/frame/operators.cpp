@@ -66,7 +66,7 @@ void disjunction(CCalcContext&, Block& out, Arguments in) {
 
 // 000014$CLOSE: the price functions read their own security's bars again.
 void endOfReference(CCalcContext& context, Block& out, Arguments in) {
-  std::ranges::copy(in[0], out.line().begin());
+  std::ranges::transform(in[0], out.line().begin(), validOrNothing);
   context.bOther = false;
 }
 

@@ -1,7 +1,7 @@
 // The numbers of a series: what "no value" is, how two numbers compare, and how they become whole.
 //
-// A series has one number per bar, the oldest first. A bar without a value holds the invalid number; NaN in an
-// argument counts as the same, and no function writes NaN or infinity.
+// A series has one number per bar, the oldest first. A bar without a value holds the invalid number; NaN and infinity
+// in an argument count as the same, and no function writes them.
 #pragma once
 
 #include <bit>
@@ -19,7 +19,7 @@ using Line = std::span<float>;
 // The number whose bytes are F8 F8 F8 F8, about -4.04e34. Charts know it too.
 constexpr float kInvalid = std::bit_cast<float>(0xF8F8F8F8u);
 
-constexpr bool isValid(float value) { return value == value && value != kInvalid; }
+constexpr bool isValid(float value) { return value - value == 0 && value != kInvalid; }
 // For results: NaN, and what is too large for a number, are no value.
 constexpr float validOrNothing(float value) { return value - value == 0 ? value : kInvalid; }
 

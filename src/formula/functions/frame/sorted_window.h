@@ -23,11 +23,10 @@ class SortedWindow {
 
   // Without any bar at first. Bars without a value never join.
   explicit SortedWindow(Series series) : places_(series.size()) {
-    std::vector<std::size_t> order;
-    for (std::size_t bar = 0; bar < series.size(); ++bar)
-      if (isValid(series[bar])) order.push_back(bar);
-    std::ranges::sort(order, {}, [&](std::size_t bar) { return series[bar]; });
-    for (const std::size_t bar : order) {
+    for (std::size_t bar = series.size(); bar-- > 0;)
+      if (isValid(series[bar])) bars_.push_back(bar);
+    std::ranges::stable_sort(bars_, {}, [&](std::size_t bar) { return series[bar]; });
+    for (const std::size_t bar : bars_) {
       places_[bar] = values_.size() + 1;
       values_.push_back(series[bar]);
     }
@@ -40,6 +39,21 @@ class SortedWindow {
   }
   void remove(std::size_t bar) {
     if (places_[bar] > 0) set(places_[bar] - 1, {});
+  }
+
+  Sum all() const { return tree_[1]; }
+
+  // The bar of the highest value for 1, of the second for 2, up to `all().count`. Of equal values the earliest comes
+  // first.
+  std::size_t barOfHighest(int number) const {
+    std::size_t node = 1;
+    while (node < leaves_) {
+      node = 2 * node + 1;
+      if (tree_[node].count >= number) continue;
+      number -= tree_[node].count;
+      --node;
+    }
+    return bars_[node - leaves_];
   }
 
   Sum above(double limit) const {
@@ -59,7 +73,8 @@ class SortedWindow {
   }
 
   std::vector<std::size_t> places_;  // of each bar in `values_`, from 1; 0 without a value
-  std::vector<float> values_;        // of all bars, the lowest first
+  std::vector<std::size_t> bars_;    // with a value, the lowest first
+  std::vector<float> values_;        // theirs
   std::size_t leaves_ = 1;
   std::vector<Sum> tree_;            // node n stands over 2n and 2n + 1; the values are the last ones
 };

@@ -1,0 +1,300 @@
+// What the last bars of a series come to: extremes and where they were, ranks, counts, sums and products.
+//
+// A window ends at its bar. Its length may change from bar to bar; the cost stays linear as long as it doesn't, and
+// for extremes, ranks and counts also when it does.
+#include <algorithm>
+#include <functional>
+#include <optional>
+
+#include "formula/engine/calculation_context.h"
+#include "formula/functions/families.h"
+#include "formula/functions/frame/sliding_window.h"
+#include "formula/functions/frame/sorted_window.h"
+
+namespace formula {
+namespace {
+
+// --- the highest and the lowest ---
+
+// Whether an extreme stays one when a later bar comes. Of equal ones the latest counts.
+constexpr bool staysHighest(float value, float later) { return value >= later + tolerance(later); }
+constexpr bool staysLowest(float value, float later) { return value <= later - tolerance(later); }
+
+// Finds the extreme of windows, none of which starts or ends before the one asked for last; others cost more.
+// Only bars that no later bar has beaten can be an extreme, and of those the first in the window is it.
+template <auto stays>
+class ExtremeBar {
+ public:
+  explicit ExtremeBar(Series x) : x_(x) {}
+
+  // Nothing when no bar from `first` to `last` has a value.
+  std::optional<std::size_t> between(std::size_t first, std::size_t last) {
+    if (first < start_ || last + 1 < next_) {
+      unbeaten_.clear();
+      start_ = next_ = first;
+    }
+    for (; next_ <= last; ++next_) add(next_);
+    const auto from = unbeaten_.begin() + (first < first_ ? 0 : std::ptrdiff_t(std::min(place_, unbeaten_.size())));
+    const bool isFound = from == unbeaten_.end() || *from >= first;
+    const auto found = isFound ? from : std::lower_bound(from, unbeaten_.end(), first);
+    first_ = first;
+    place_ = std::size_t(found - unbeaten_.begin());
+    return found == unbeaten_.end() ? std::nullopt : std::optional(*found);
+  }
+
+ private:
+  void add(std::size_t bar) {
+    if (!isValid(x_[bar])) return;
+    while (!unbeaten_.empty() && !stays(x_[unbeaten_.back()], x_[bar])) unbeaten_.pop_back();
+    place_ = std::min(place_, unbeaten_.size());
+    unbeaten_.push_back(bar);
+  }
+
+  Series x_;
+  std::vector<std::size_t> unbeaten_;       // since `start_`
+  std::size_t start_ = 0, next_ = 0;        // the first bar that was added, and the one behind the last
+  std::size_t first_ = 0, place_ = 0;       // of the last answer
+};
+
+// A length of 0 or one that goes too far back means all bars so far.
+std::size_t lengthAt(std::size_t bar, float length) {
+  const std::int32_t whole = truncated(length);
+  return whole <= 0 || std::size_t(whole) > bar + 1 ? bar + 1 : std::size_t(whole);
+}
+
+// `result(bar, extreme)` makes the output of the two bars.
+template <auto stays, typename Result>
+void extremes(Series x, Series n, Line out, Result result) {
+  ExtremeBar<stays> extreme(x);
+  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
+    if (!isValid(n[bar])) continue;
+    if (const auto found = extreme.between(bar + 1 - lengthAt(bar, n[bar]), bar)) out[bar] = result(bar, *found);
+  }
+}
+
+template <auto stays>
+void extremeValue(CCalcContext&, Block& out, Arguments in) {
+  extremes<stays>(in[0], in[1], out.line(),
+                  [&](std::size_t, std::size_t extreme) { return validOrNothing(in[0][extreme]); });
+}
+
+template <auto stays>
+void barsSinceExtreme(CCalcContext&, Block& out, Arguments in) {
+  extremes<stays>(in[0], in[1], out.line(), [](std::size_t bar, std::size_t extreme) { return float(bar - extreme); });
+}
+
+// Of the bars from `n1` ago to `n2` ago.
+template <auto stays>
+void extremeOfPast(Series x, Series n1, Series n2, Line out) {
+  ExtremeBar<stays> extreme(x);
+  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
+    if (!isValid(n1[bar]) || !isValid(n2[bar])) continue;
+    const auto ago = std::int64_t(lengthAt(bar, n1[bar]));
+    const std::int64_t first = std::max<std::int64_t>(std::int64_t(bar) - ago, 0);
+    const std::int64_t last = std::clamp(std::int64_t(bar) - truncated(n2[bar]), first, std::int64_t(x.size()) - 1);
+    if (const auto found = extreme.between(std::size_t(first), std::size_t(last))) out[bar] = validOrNothing(x[*found]);
+  }
+}
+
+void highestOrLowestOfPast(CCalcContext&, Block& out, Arguments in) {
+  if (lastWhole(in[1]) == 1) extremeOfPast<staysLowest>(in[0], in[2], in[3], out.line());
+  else extremeOfPast<staysHighest>(in[0], in[2], in[3], out.line());
+}
+
+// For how many bars the value has been above, or below, all others. One without a value is below them.
+template <auto isFurther>
+void barsSinceFurther(CCalcContext&, Block& out, Arguments in) {
+  std::vector<std::pair<std::size_t, float>> unbeaten;  // bars that a later one has passed can't end a row any more
+  for (std::size_t bar = 0; bar < out.bars(); ++bar) {
+    const float value = validOrNothing(in[0][bar]);
+    while (!unbeaten.empty() && isFurther(value - unbeaten.back().second)) unbeaten.pop_back();
+    if (isValid(value)) out.line()[bar] = float(unbeaten.empty() ? bar : bar - unbeaten.back().first - 1);
+    unbeaten.emplace_back(bar, value);
+  }
+}
+constexpr bool isHigher(float difference) { return difference > 0.00001f; }
+constexpr bool isLower(float difference) { return difference < -0.00001f; }
+
+// --- ranks ---
+
+// 1 for the highest of the window, or for the lowest; equal ones share a rank.
+template <bool highestFirst>
+void rank(CCalcContext&, Block& out, Arguments in) {
+  const Series x = in[0];
+  const std::int32_t wanted = lastWhole(in[1]);
+  const std::size_t length = wanted <= 0 ? x.size() : std::size_t(wanted);
+  SortedWindow window(x);
+  for (std::size_t bar = 0; bar < x.size(); ++bar) {
+    if (bar >= length) window.remove(bar - length);
+    window.add(bar);
+    if (!isValid(x[bar])) continue;
+    const int before = highestFirst ? window.above(x[bar] + tolerance(x[bar])).count
+                                    : window.all().count - window.above(x[bar] - tolerance(x[bar])).count;
+    out.line()[bar] = float(before + 1);
+  }
+}
+
+// Of the `m` bars that end `n` bars ago the one whose value is number `t`; the earliest first among equal ones. Where
+// the window is shorter than `t`, its last one.
+template <bool highest, typename Result>
+void findExtreme(Arguments in, Line out, Result result) {
+  std::vector<float> values(in[0].begin(), in[0].end());
+  if (!highest)
+    for (float& value : values) value = isValid(value) ? -value : kInvalid;
+  SortedWindow window(values);
+  std::size_t first = 0, end = 0;  // of the bars in the window
+  for (std::size_t bar = 0; bar < out.size(); ++bar) {
+    const std::int64_t n = truncated(in[1][bar]), m = truncated(in[2][bar]), t = truncated(in[3][bar]);
+    if (n < 0 || n > std::int64_t(bar) || m <= 0 || t <= 0) continue;
+    const std::size_t newEnd = bar + 1 - std::size_t(n), newFirst = newEnd - std::min(std::size_t(m), newEnd);
+    while (end < newEnd) window.add(end++);
+    while (first > newFirst) window.add(--first);
+    while (end > newEnd) window.remove(--end);
+    while (first < newFirst) window.remove(first++);
+    const auto place = std::min(std::size_t(t), end - first);
+    if (place <= std::size_t(window.all().count)) out[bar] = result(bar, window.barOfHighest(int(place)));
+  }
+}
+
+template <bool highest>
+void foundValue(CCalcContext&, Block& out, Arguments in) {
+  findExtreme<highest>(in, out.line(), [&](std::size_t, std::size_t found) { return validOrNothing(in[0][found]); });
+}
+
+template <bool highest>
+void barsSinceFound(CCalcContext&, Block& out, Arguments in) {
+  findExtreme<highest>(in, out.line(), [](std::size_t bar, std::size_t found) { return float(bar - found); });
+}
+
+// --- counts, sums and products ---
+
+// A length that is the same everywhere means all bars when it is below 1; one that changes does only below 0.
+void countOnes(CCalcContext&, Block& out, Arguments in) {
+  const Series x = in[0], n = in[1];
+  const std::size_t start = firstValid(x);
+  if (start == x.size()) return;
+  const bool isSame = std::ranges::all_of(n.subspan(start), [&](float each) { return isNearZero(each - n[start]); });
+  std::vector<std::int32_t> ones(x.size() + 1);  // before each bar
+  for (std::size_t bar = 0; bar < x.size(); ++bar) {
+    ones[bar + 1] = ones[bar] + isNearZero(x[bar] - 1);
+    const float length = isSame ? n[start] : n[bar];
+    const bool isAll = !isValid(length) || length < (isSame ? 0.00001f : -0.00001f);
+    const std::int64_t whole =
+        isAll ? std::int64_t(bar) + 1 : std::min<std::int64_t>(truncated(length), std::int64_t(bar) + 1);
+    out.line()[bar] = float(ones[bar + 1] - ones[bar + 1 - std::size_t(std::max<std::int64_t>(whole, 0))]);
+  }
+}
+
+// Over the window where it is complete, else over all bars from the first value on. `neutral` stands for a bar without
+// a value.
+template <typename Join>
+void total(Series x, Series n, Line out, double neutral, Join join) {
+  const std::size_t start = firstValid(x);
+  const auto part = [&](std::size_t bar) { return isValid(x[bar]) ? x[bar] : neutral; };
+  const auto write = [&](std::size_t bar, double whole) { out[bar] = validOrNothing(float(whole)); };
+  const bool isSame = isSameEverywhere(n);
+  const std::int32_t length = lastWhole(n);
+  const std::size_t end = isSame && length > 0 ? std::min(start + std::size_t(length), x.size()) : x.size();
+  double soFar = neutral;
+  for (std::size_t bar = start; bar < end; ++bar) write(bar, soFar = join(soFar, part(bar)));
+  if (isSame && length > 0) return slideWindow(start, x.size(), std::size_t(length), part, join, write);
+  for (std::size_t bar = start; bar < x.size() && !isSame; ++bar) {
+    const std::int32_t own = truncated(n[bar]);
+    if (own <= 0 || std::size_t(own) > bar - start + 1) continue;
+    double whole = neutral;
+    for (std::size_t each = bar + 1 - std::size_t(own); each <= bar; ++each) whole = join(whole, part(each));
+    write(bar, whole);
+  }
+}
+
+void sum(CCalcContext&, Block& out, Arguments in) { total(in[0], in[1], out.line(), 0, std::plus()); }
+
+void product(CCalcContext&, Block& out, Arguments in) {
+  std::ranges::fill(out.line().first(firstValid(in[0])), 1.0f);
+  total(in[0], in[1], out.line(), 1, std::multiplies());
+}
+
+// Tells how many of the latest bars come to an amount. A tree stands over the bars: each node knows the sum of those
+// below it, and the highest that its last ones, any number of them, come to.
+class BarsOfSum {
+ public:
+  explicit BarsOfSum(Series x) : leaves_(std::bit_ceil(x.size() + 1)), tree_(2 * leaves_) {
+    for (std::size_t bar = 0; bar < x.size(); ++bar)
+      if (isValid(x[bar])) tree_[leaves_ + bar] = {x[bar], x[bar]};
+    for (std::size_t node = leaves_; --node > 0;) {
+      const Node &older = tree_[2 * node], &newer = tree_[2 * node + 1];
+      tree_[node] = {older.sum + newer.sum, std::max(newer.highest, newer.sum + older.highest)};
+    }
+  }
+
+  // The latest bar from which on the bars up to `last` come to the amount.
+  std::optional<std::size_t> startOf(float amount, std::size_t last) const {
+    const auto comesTo = [=](double sum) { return amount < float(sum) + tolerance(float(sum)); };
+    double sum = 0;
+    for (std::size_t node = leaves_ + last;; --node) {
+      if (comesTo(sum + tree_[node].highest)) return descend(node, sum, comesTo);
+      sum += tree_[node].sum;
+      while (node % 2 == 0) node /= 2;  // all below it is done
+      if (node == 1) return std::nullopt;
+    }
+  }
+
+ private:
+  struct Node {
+    double sum = 0, highest = 0;
+  };
+
+  template <typename ComesTo>
+  std::size_t descend(std::size_t node, double sum, ComesTo comesTo) const {
+    while (node < leaves_) {
+      node = 2 * node + 1;
+      if (comesTo(sum + tree_[node].highest)) continue;
+      sum += tree_[node].sum;
+      --node;
+    }
+    return node - leaves_;
+  }
+
+  std::size_t leaves_;
+  std::vector<Node> tree_;  // node n stands over 2n and 2n + 1; the bars are the last ones
+};
+
+// `SUMBARS` counts the bars and goes as far as it can, `SUMBARSX` counts those before the current one.
+template <bool countsCurrent>
+void barsOfSum(CCalcContext&, Block& out, Arguments in) {
+  const BarsOfSum sums(in[0]);
+  const std::size_t start = firstValid(in[0]);
+  for (std::size_t bar = start; bar < out.bars(); ++bar) {
+    if (!isValid(in[1][bar])) continue;
+    const auto first = sums.startOf(in[1][bar], bar);
+    if (first && *first >= start) out.line()[bar] = float(bar - *first + countsCurrent);
+    else if (countsCurrent) out.line()[bar] = float(bar - start);
+  }
+}
+
+constexpr Function table[] = {
+    {"HHV", "", 0, Shape::two, "最高值", extremeValue<staysHighest>},
+    {"LLV", "", 0, Shape::two, "最低值", extremeValue<staysLowest>},
+    {"HHVBARS", "", 0, Shape::two, "上一高点位置", barsSinceExtreme<staysHighest>},
+    {"LLVBARS", "", 0, Shape::two, "上一低点位置", barsSinceExtreme<staysLowest>},
+    {"HHVLLV", "", 0, Shape::four, "阶段最高最低值", highestOrLowestOfPast},
+    {"HOD", "", 0, Shape::two, "高值名次", rank<true>},
+    {"LOD", "", 0, Shape::two, "低值名次", rank<false>},
+    {"TOPRANGE", "", 0, Shape::one, "当前值是近多少周期内的最大值", barsSinceFurther<isHigher>},
+    {"LOWRANGE", "", 0, Shape::one, "当前值是近多少周期内的最小值", barsSinceFurther<isLower>},
+    {"FINDHIGH", "", 0, Shape::four, "寻找指定周期内的特定最大值", foundValue<true>},
+    {"FINDHIGHBARS", "", 0, Shape::four, "寻找指定周期内的特定最大值到当前的周期数", barsSinceFound<true>},
+    {"FINDLOW", "", 0, Shape::four, "寻找指定周期内的特定最小值", foundValue<false>},
+    {"FINDLOWBARS", "", 0, Shape::four, "寻找指定周期内的特定最小值到当前的周期数", barsSinceFound<false>},
+    {"COUNT", "", 0, Shape::two, "统计", countOnes},
+    {"SUM", "", 0, Shape::two, "累和", sum},
+    {"MULAR", "", 0, Shape::two, "累乘", product},
+    {"SUMBARS", "", 0, Shape::two, "累加到指定值的周期数", barsOfSum<true>},
+    {"SUMBARSX", "", 0, Shape::two, "累加到指定值的周期数", barsOfSum<false>},
+};
+
+}  // namespace
+
+FunctionFamily windows() { return table; }
+
+}  // namespace formula
