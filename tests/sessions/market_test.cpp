@@ -105,6 +105,28 @@ TEST_F(OnMarket, ShowsTheFirstQuoteAndComesBackEachTimeTheServerDies) {
   }
 }
 
+TEST_F(OnMarket, QuotesInTheClearAndServicesUnderAKeyBothHearPushes) {
+  const auto services = core.CreateClient(0, "TPSerSession")->GetSession();
+  services->Set("PushQueueTag", {1});
+  services->Set("ClientInfo", {"vyr", "vyr", 39, "1.0", 0, "VYR", "", "", 2});
+  ASSERT_TRUE(services->Open(notifier, 16, "200"));
+  services->Connect();
+  const auto sessions = {session, services};
+  for (const auto& each : sessions) {
+    session = each;
+    ASSERT_TRUE(next(MessageKind::connected));
+    session->OnLoginOK();
+  }
+  market.run("push 103 hello");
+  for (const auto& each : sessions) {
+    session = each;
+    const auto push = next(MessageKind::push);
+    ASSERT_TRUE(push);
+    EXPECT_EQ(push->session, each);
+    EXPECT_EQ(numberAt(push->job->Get("PushType"), 0), 103);
+  }
+}
+
 TEST_F(OnMarket, EndsWithAHundredRequestsInFlight) {
   ASSERT_TRUE(next(MessageKind::connected));
   session->OnLoginOK();
