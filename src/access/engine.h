@@ -55,7 +55,7 @@ class IEngine {
   virtual std::shared_ptr<IJobQueue> CreateJobQueue(std::string_view name) = 0;
   virtual std::shared_ptr<IJobQueue> QueryJobQueue(std::string_view name) = 0;
 
-  // "ConfigXml" (server list), "ProXY", "LogLv", "ClusterSiteFilter" ...; "Version", "Status", "BytesSend" ...
+  // "ConfigXml" (server list), "ProXY", "LogLv" ...; "Version", "Status", "BytesSend" ...
   virtual bool Set(std::string_view key, const Values& arguments = {}) = 0;
   virtual Values Get(std::string_view key) const = 0;
 

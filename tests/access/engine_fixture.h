@@ -4,9 +4,11 @@
 #include <chrono>
 #include <condition_variable>
 #include <deque>
+#include <functional>
 #include <memory>
 #include <mutex>
 #include <string>
+#include <thread>
 
 #include "access/engine.h"
 #include "access/engine/access_engine.h"
@@ -47,6 +49,16 @@ class FinishedJobs {
   std::deque<std::shared_ptr<vyr::ulmex::IJob>> jobs_;
 };
 
+// Whether it becomes true within ten seconds.
+inline bool eventually(const std::function<bool()>& isTrue) {
+  const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
+  while (!isTrue()) {
+    if (std::chrono::steady_clock::now() > limit) return false;
+    std::this_thread::yield();
+  }
+  return true;
+}
+
 class EngineFixture {
  public:
   static constexpr std::int32_t kQuotes = 100;
@@ -69,6 +81,8 @@ class EngineFixture {
     job->Execute();
     return finished->next();
   }
+  // For tests that move its clock.
+  CTAEngine& core() { return static_cast<CTAEngine&>(*engine); }
   vyr::ulmex::JobError open() { return run(job("CTAJob_OpenEx"))->error(); }
 
   TestFolders folders;

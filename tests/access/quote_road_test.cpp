@@ -2,8 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "access/engine/job_life.h"
+#include "foundation/bytes/byte_reader.h"
 #include "marketdata/kline_bars.h"
+#include "support/byte_fixtures.h"
 #include "tests/access/engine_fixture.h"
+#include "tests/net/loopback_server.h"
 
 using namespace std::chrono_literals;
 using namespace vyr::ulmex;
@@ -44,6 +47,129 @@ TEST_F(QuoteRoad, AnswersTheFirstQuote) {
   EXPECT_EQ(seen.function, 4654);
   EXPECT_EQ(seen.body, barsRequest());
   EXPECT_EQ(finished->count(), 0u);
+}
+
+TEST_F(QuoteRoad, KeepsTheOrderOfPushes) {
+  ASSERT_EQ(open(), JobError{});
+  for (int i = 0; i < 100; ++i) market.run("push 103 " + std::to_string(i));
+  for (int i = 0; i < 100; ++i) {
+    const auto push = finished->next();
+    ASSERT_TRUE(push && push->kind() == JobKind::pushingByRoute);
+    EXPECT_EQ(numberAt(push->Get("PushType"), 0), 103);
+    EXPECT_EQ(textAt(push->Get("PushMsg"), 0), std::to_string(i));
+  }
+}
+
+TEST_F(QuoteRoad, JobsEndWhenTheirTimeIsOver) {
+  ASSERT_EQ(open(), JobError{});
+  const auto fault = market.fault({.command = 9908}, {market::Fault::late, 0, {}});
+  const auto asked = std::chrono::steady_clock::now();
+  for (const std::int64_t timeout : {3'000, 60'000}) {
+    const auto late = quote(*this);
+    late->Set("JobTimeOut", {timeout});
+    late->Execute();
+  }
+  market.waitFor({.command = 9908, .from = 2});
+  core().CheckJobTimeouts(asked + 5s);
+  EXPECT_EQ(finished->next()->error().code, kTimedOut);
+  core().CheckJobTimeouts(asked + 20s);
+  EXPECT_EQ(finished->next()->error().code, kTimedOut);
+
+  // Their answers come now and are nobody's.
+  market.clear(fault);
+  EXPECT_EQ(run(quote(*this, 3))->jobData(), 3u);
+  const auto cancelled = quote(*this, 4);
+  market.fault({.command = 9908}, {market::Fault::silence, 0, {}});
+  cancelled->Execute();
+  cancelled->Cancel();
+  cancelled->Cancel();
+  EXPECT_EQ(finished->next()->error().code, kCancelled);
+  EXPECT_EQ(finished->count(), 0u);
+}
+
+TEST_F(QuoteRoad, JoinsTheBodiesOfACall) {
+  LoopbackServer server([](Visitor& visitor) {
+    for (std::string header; (header = visitor.read(14)).size() == 14;) {
+      foundation::ByteReader in(header);
+      in.skip(5);
+      const std::size_t optionLength = in.u8(), bodyLength = in.u16();
+      visitor.read(optionLength + bodyLength);
+      const auto answer = [&](std::string_view body, std::uint8_t mark) {
+        std::string packet = ByteFixture(14).u16(6, std::uint16_t(body.size())).u16(8, std::uint16_t(body.size()));
+        packet.replace(0, 5, header, 0, 5);
+        packet.replace(10, 2, header, 10, 2);
+        packet[13] = char(mark);
+        visitor.write(packet.append(body));
+      };
+      answer("first ", 0);
+      answer("second ", 1);
+      answer("third", 100);
+    }
+  });
+  client->Set("HaveBalance", {std::int64_t(0)});
+  const auto opening = job("CTAJob_Open");
+  opening->Set("UseCustomHost",
+               {std::string("other"), std::string("127.0.0.1"), std::int64_t(server.port()), std::int64_t(0)});
+  ASSERT_EQ(run(opening)->error(), JobError{});
+
+  const auto call = job("CTAJob_InetTQL");
+  call->Set("Name", {std::string("A:b")});
+  int parts = 0;
+  static_cast<CTABinaryJob&>(*call).SetJobNotify([&](CTABinaryJob&) { ++parts; });
+  EXPECT_EQ(run(call)->body(), "first second third");
+  EXPECT_EQ(parts, 3);
+  EXPECT_EQ(numberAt(call->Get("FragNo"), 0), 100);
+
+  const auto tooLong = job("CTAJob_InetTQL");
+  tooLong->Set("Name", {std::string(253, 'x')});
+  EXPECT_EQ(run(tooLong)->error().code, 10018);
+  const auto tooLarge = job("CTAJob_InetTQL");
+  tooLarge->setBody(std::string(65'536, 'x'));
+  EXPECT_EQ(run(tooLarge)->error().code, 10019);
+
+  const auto raw = job("CTAJob_RAW");
+  raw->Set("CmdNo", {std::int64_t(5)});
+  raw->Set("FragList", {std::int64_t(1)});
+  EXPECT_EQ(run(raw)->body(), "first second third");
+  EXPECT_EQ(raw->Get("FragDataLen"), (vyr::Values{std::int64_t(6), std::int64_t(7), std::int64_t(5)}));
+}
+
+TEST_F(QuoteRoad, JobsWithAQueueGoThere) {
+  const auto queue = engine->CreateJobQueue("Sync");
+  EXPECT_EQ(engine->QueryJobQueue("Sync"), queue);
+  auto null = engine->CreateJob(client, "CTAJob_Null", 7, 1, queue);
+  null->Set("StringData", {std::string("text")});
+  null->setError({3, 4, "info"});
+  null->Execute();
+  const auto ended = queue->GetQueuedCompletionJob(10s);
+  ASSERT_EQ(ended, null);
+  EXPECT_EQ(ended->error(), (JobError{3, 4, "info"}));
+  EXPECT_EQ(textAt(ended->Get("StringData"), 0), "text");
+
+  const auto waiting = job("CTAJob_Time");
+  waiting->Set("Time", {std::int64_t(3600)});
+  waiting->Execute();
+  core().OnHeartBeatTimer(std::chrono::steady_clock::now() + 3601s);
+  EXPECT_EQ(finished->next(), waiting);
+  EXPECT_EQ(waiting->error(), JobError{});
+  EXPECT_EQ(engine->CreateJob(client, "CTAJob_Nothing", 0, 0), nullptr);
+}
+
+TEST_F(QuoteRoad, StopsUnderLoadAndEveryJobEnds) {
+  ASSERT_EQ(open(), JobError{});
+  market.fault({.command = 9908, .from = 30}, {market::Fault::silence, 0, {}});
+  constexpr std::size_t kJobs = 100;
+  for (std::size_t i = 0; i < kJobs; ++i) quote(*this)->Execute();
+  const auto other = engine->CreateClient("CT_INET", kQuotes);
+  engine->CreateJob(other, "CTAJob_OpenEx", 2, 0)->Execute();
+  const auto late = quote(*this, 5);
+  engine->ShutDown(5s);
+  std::size_t ended = 0;
+  while (const auto job = finished->next(0ms)) ended += job->kind() == JobKind::redirect;
+  EXPECT_EQ(ended, kJobs);
+  late->Execute();
+  EXPECT_TRUE(finished->next()->error().failed());
+  EXPECT_EQ(client->connectionState(), ConnectionState::idle);
 }
 
 TEST_F(QuoteRoad, FailsWithoutConnectionAndLetsEveryCallerHearOfALostOne) {

@@ -7,6 +7,7 @@
 #include "access/engine/engine_settings.h"
 #include "foundation/config/json_parser.h"
 #include "foundation/config/xml_profile.h"
+#include "tests/access/engine_fixture.h"
 
 using namespace std::chrono_literals;
 using namespace vyr::ulmex;
@@ -77,6 +78,31 @@ TEST(ServerList, GivesTheEngineItsSettings) {
   EXPECT_EQ(settings.peerOptions.proxies.hops[0].type, net::ProxyType::socks5);
   ASSERT_EQ(settings.certificates.size(), 1u);
   EXPECT_EQ(settings.certificates[0].folder, "cert/");
+}
+
+TEST(ServerList, MayDeclareClientsThatConnectByThemselves) {
+  market::Market market;
+  std::string list = market.serverList();
+  list.insert(list.find("<ClusterGroup"),
+              "<INetGroup><Host UniqueName='service' ClusterID='101' EncryptLv='2' AID='888' PSWD='123456' BTYPE='1' "
+              "ATYPE='2'/></INetGroup>");
+  EngineFixture road(list);
+  // Asks for it until it has connected that many times.
+  const auto connected = [&](std::size_t times) {
+    std::shared_ptr<IClient> client;
+    const bool inTime = eventually([&] {
+      client = road.engine->QueryClient("service");
+      return client && market.seen({.call = "checkacc"}).size() == times;
+    });
+    return inTime ? client : nullptr;
+  };
+  const auto client = connected(1);
+  ASSERT_TRUE(client);
+  EXPECT_EQ(client->connectionState(), ConnectionState::connected);
+  EXPECT_EQ(road.run(road.engine->CreateJob(client, "CTAJob_CloseEx", 0, 0))->error(), JobError{});
+  EXPECT_EQ(connected(2), client);
+  EXPECT_EQ(road.engine->QueryClient("other"), nullptr);
+  EXPECT_EQ(road.finished->count(), 0u);
 }
 
 TEST(RouteInformation, IsSentAgainUntilItLiesUnused) {

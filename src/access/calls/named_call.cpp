@@ -2,6 +2,7 @@
 
 #include "access/client/cluster_client.h"
 #include "access/client/peer.h"
+#include "crypto/secret_text.h"
 #include "foundation/config/json_parser.h"
 
 using namespace vyr::ulmex;
@@ -61,6 +62,7 @@ void CTAJob_InetTQL::BuildRequest() {
 void CTAJob_InetTQL::TakePart(const AnswerParts& parts, bool isFirst) {
   if (isFirst) {
     option_ = parts.option;
+    crypto::wipe(body_);  // the request may have been a login
     body_.clear();
   }
   if (!parts.option.empty()) ownClient()->SaveRouteInfo(name_, parts.option);

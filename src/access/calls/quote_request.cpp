@@ -58,7 +58,7 @@ bool CTAJob_RAW::Set(std::string_view key, const Values& arguments) {
 Values CTAJob_RAW::Get(std::string_view key) const {
   if (key == "CmdNo") return {std::int64_t(command_)};
   if (key == "FragCount") return {std::int64_t(lengths_.size())};
-  if (key == "FragDataLen") return lengths_;
+  if (key == "FragDataLen") return Values(lengths_.begin(), lengths_.end());
   return CTABinaryJob::Get(key);
 }
 

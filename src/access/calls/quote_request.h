@@ -5,6 +5,7 @@
 
 #include <cstdint>
 #include <string>
+#include <vector>
 
 #include "access/engine/job_life.h"
 
@@ -47,5 +48,5 @@ class CTAJob_RAW final : public CTABinaryJob {
 
   std::uint16_t command_ = 0;
   bool keepsLengths_ = false;
-  vyr::Values lengths_;
+  std::vector<std::int64_t> lengths_;
 };

@@ -87,6 +87,10 @@ std::string keyDescription(const net::SessionParams& params) {
 
 }  // namespace
 
+CTAClient::~CTAClient() {
+  if (const auto peer = GetPeerRef()) peer->Abort(skepError(skep_error::closedByUser));
+}
+
 void CTAClient::BindEngine(const std::shared_ptr<CTAEngine>& engine, std::uint32_t number) {
   SetCliModel(engine);
   SetClientNumber(number);

@@ -36,6 +36,8 @@ struct HostLoad {
 class CTAClient : public CSkepClient, public vyr::ulmex::IClient {
  public:
   CTAClient(std::string_view className, CTAFamily family) : className_(className), family_(family) {}
+  // Ends the connection, which nobody would use or close any more.
+  ~CTAClient() override;
 
   // Once, before the client is used.
   virtual void BindEngine(const std::shared_ptr<CTAEngine>& engine, std::uint32_t number);

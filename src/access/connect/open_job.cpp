@@ -267,7 +267,6 @@ bool CTAJob_Open::TakeConnection() {
   }
   client->Connected(chosen_.peer, chosen_.host);
   isConnecting_ = false;
-  AttachCallers(client, chosen_.peer);
   chosen_.peer = nullptr;
   return CompleteOK();
 }

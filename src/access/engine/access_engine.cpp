@@ -1,6 +1,7 @@
 #include "access/engine/access_engine.h"
 
 #include <algorithm>
+#include <filesystem>
 #include <optional>
 #include <utility>
 
@@ -14,7 +15,7 @@
 #include "access/push/push_parser.h"
 #include "foundation/config/keys.h"
 #include "foundation/config/xml_profile.h"
-#include "foundation/language/message_texts.h"
+#include "foundation/system/directories.h"
 
 using namespace vyr::ulmex;
 using vyr::numberAt;
@@ -336,10 +337,25 @@ void CTAEngine::OnHeartBeatTimer(Time now) {
 
 // --- settings ---
 
+bool CTAEngine::makeClusterKeys(std::uint32_t keyType, std::uint8_t keyIndex) const {
+  net::KeyMaterial keys;
+  keys.SetSessionParams({.publicKeyType = keyType, .keyIndex = keyIndex});
+  for (const auto& cluster : clusters_.all()) {
+    const std::string path = clibGetRootDir() + "cluster-" + std::to_string(cluster->id) + ".key";
+    std::error_code error;
+    if (const auto size = std::filesystem::file_size(path, error); !error && size > 0) continue;
+    if (!keys.GetKeyPairBlock() && !keys.GenerateKeyPair()) return false;
+    if (!keys.SaveKeyPairFile(path)) return false;
+  }
+  return true;
+}
+
 bool CTAEngine::Set(std::string_view key, const Values& arguments) {
   SkepPeerOptions options = GetPeerOptions();
   if (setProxy(key, arguments, options)) return SetPeerOptions(std::move(options)), true;
   if (key == "LogLv") return UlmexLogSetLevel(int(numberAt(arguments, 0))), true;
+  if (key == "ClusterPKIKey")
+    return makeClusterKeys(std::uint8_t(numberAt(arguments, 0)), std::uint8_t(numberAt(arguments, 1)));
   if (key == "ConfigXml") {
     return withEngineElement(textAt(arguments, 0), [&](const CXMLProfileSection& engine) {
       if (!engine) return;

@@ -48,9 +48,9 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   ~CTAEngine() override;
 
   // --- IEngine. Keys of `Set`: "ConfigXml" text, "ProXY" type, server, port, authorization, user, password, DNS,
-  // exclude; "ProXYEx" the same with the domain behind the password; "VYRProXY" type, server, port; "LogLv" level.
-  // Keys of `Get`: "Version", "Status", "ReqBufSize", "AnsBufSize", "BytesSend", "BytesRecv", "ObjClsName", and
-  // "CertByName" is `FindRootCert`. ---
+  // exclude; "ProXYEx" the same with the domain behind the password; "VYRProXY" type, server, port; "LogLv" level;
+  // "ClusterPKIKey" type and size of a key pair, of which every cluster gets a file unless it has one.
+  // Keys of `Get`: "Version", "Status", "ReqBufSize", "AnsBufSize", "BytesSend", "BytesRecv", "ObjClsName". ---
   bool StartupEx(std::string& reason) override;
   void ShutDown(std::chrono::seconds wait) override;
   void ClearupEx() override;
@@ -102,6 +102,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
 
   void openLog(const std::string& logFolder) const;
   void loadCertificates(const std::string& homeFolder);
+  bool makeClusterKeys(std::uint32_t keyType, std::uint8_t keyIndex) const;
   void joinAsides();
   void letGo();
   void endDelayedJobs(Time now);

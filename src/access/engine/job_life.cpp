@@ -195,6 +195,8 @@ void CTAOriginJob::DeliverResult() {
     UlmexLog(4, "接收作业 %s, %llu, Option len=%zu, Data len=%zu", className(kind_).c_str(),
              (unsigned long long)number_, option_.size(), body_.size());
   }
+  // Whoever keeps the job doesn't keep the connection.
+  AttachCallers(GetClient(), nullptr);
   CSkepJob::DeliverResult();
 }
 

@@ -1,0 +1,1 @@
+vyr_bench(access/quote_road LINK access market_core)

@@ -1,0 +1,166 @@
+// The road of quotes over loopback: how long after its start the engine has the first one, how many requests it
+// carries, and what a push costs from the socket to whoever is told of it.
+#include <arpa/inet.h>
+#include <benchmark/benchmark.h>
+#include <sys/socket.h>
+#include <unistd.h>
+
+#include <condition_variable>
+#include <cstdlib>
+#include <filesystem>
+#include <mutex>
+#include <thread>
+
+#include "access/engine/access_engine.h"
+#include "foundation/bytes/byte_writer.h"
+#include "foundation/system/directories.h"
+#include "market/market.h"
+#include "marketdata/kline_bars.h"
+
+using namespace vyr::ulmex;
+
+namespace {
+
+constexpr std::int32_t kQuotes = 100;
+
+// An engine whose finished jobs are counted.
+class Road {
+ public:
+  explicit Road(const std::string& serverList) {
+    engine = CTAEngine::CreateInstance(serverList, "", "");
+    engine->setJobNotify([this](const std::shared_ptr<IJob>& job) {
+      const std::lock_guard guard(lock_);
+      ++heard_;
+      failed |= job->error().failed();
+      came_.notify_one();
+    });
+    std::string reason;
+    failed = !engine->StartupEx(reason);
+    client = engine->CreateClient("CT_INET", kQuotes);
+    client->Set("EncryptLv", {std::int64_t(0)});
+  }
+  void ask() {
+    const auto job = engine->CreateJob(client, "CTAJob_Redirect", 5, 0);
+    job->Set("ReqNo", {std::int64_t(marketdata::BarsRequest::function)});
+    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}));
+    job->Execute();
+  }
+  // Waits until that many more jobs have ended.
+  void wait(std::size_t count) {
+    std::unique_lock lock(lock_);
+    came_.wait(lock, [&] { return heard_ >= count; });
+    heard_ -= count;
+  }
+  void open() {
+    engine->CreateJob(client, "CTAJob_OpenEx", 2, 0)->Execute();
+    wait(1);
+  }
+
+  std::shared_ptr<IEngine> engine;
+  std::shared_ptr<IClient> client;
+  bool failed = false;
+
+ private:
+  std::mutex lock_;
+  std::condition_variable came_;
+  std::size_t heard_ = 0;
+};
+
+void FirstQuote(benchmark::State& state) {
+  const market::Market market;
+  for (auto _ : state) {
+    Road road(market.serverList());
+    road.open();
+    road.ask();
+    road.wait(1);
+    if (road.failed) state.SkipWithError("no quote");
+  }
+}
+BENCHMARK(FirstQuote)->Unit(benchmark::kMillisecond)->UseRealTime();
+
+void Requests(benchmark::State& state) {
+  const market::Market market;
+  Road road(market.serverList());
+  road.open();
+  const std::size_t together = std::size_t(state.range(0));
+  for (auto _ : state) {
+    for (std::size_t i = 0; i < together; ++i) road.ask();
+    road.wait(together);
+  }
+  if (road.failed) state.SkipWithError("a request failed");
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(Requests)->Arg(1)->Arg(100)->UseRealTime();
+
+// A server that only pushes.
+class PushingServer {
+ public:
+  PushingServer() : listening_(::socket(AF_INET, SOCK_STREAM, 0)) {
+    sockaddr_in address = {};
+    address.sin_family = AF_INET;
+    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
+    socklen_t length = sizeof address;
+    ::bind(listening_, reinterpret_cast<sockaddr*>(&address), length);
+    ::listen(listening_, 1);
+    ::getsockname(listening_, reinterpret_cast<sockaddr*>(&address), &length);
+    port = ntohs(address.sin_port);
+  }
+  ~PushingServer() {
+    ::close(visitor_);
+    ::close(listening_);
+  }
+  void accept() { visitor_ = ::accept(listening_, nullptr, nullptr); }
+  void push(const std::string& packets) const {
+    for (std::size_t sent = 0; sent < packets.size();)
+      sent += std::size_t(std::max<ssize_t>(::send(visitor_, &packets[sent], packets.size() - sent, 0), 0));
+  }
+  std::uint16_t port = 0;
+
+ private:
+  int listening_, visitor_ = -1;
+};
+
+std::string pushPacket() {
+  constexpr std::uint16_t kBody = 200;  // a quote with five levels
+  foundation::ByteWriter out;
+  out.u8(11);
+  out.zeros(5);
+  out.u16(kBody);
+  out.u16(kBody);
+  out.u16(200);
+  out.u8(2);
+  out.u8(100);
+  out.u32(111);
+  out.zeros(kBody - 4);
+  return out.take();
+}
+
+void Pushes(benchmark::State& state) {
+  PushingServer server;
+  Road road("<Optional><TAEngine><ClusterGroup><Cluster ID='100'><Host ID='1' Addr='127.0.0.1' Port='" +
+            std::to_string(server.port) + "'/></Cluster></ClusterGroup></TAEngine></Optional>");
+  road.client->Set("HaveBalance", {std::int64_t(0)});
+  road.engine->CreateJob(road.client, "CTAJob_Open", 2, 0)->Execute();
+  server.accept();
+  road.wait(1);
+  std::string packets;
+  for (int i = 0; i < state.range(0); ++i) packets += pushPacket();
+  for (auto _ : state) {
+    server.push(packets);
+    road.wait(std::size_t(state.range(0)));
+  }
+  if (road.failed) state.SkipWithError("a push failed");
+  state.SetItemsProcessed(state.iterations() * state.range(0));
+}
+BENCHMARK(Pushes)->Arg(1)->Arg(1000)->UseRealTime();
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  std::string root = std::filesystem::temp_directory_path() / "vyr-bench-XXXXXX";
+  if (!mkdtemp(root.data())) return 1;
+  foundation::setAppDirectories(foundation::AppDirectories::below(root));
+  benchmark::Initialize(&argc, argv);
+  benchmark::RunSpecifiedBenchmarks();
+  std::filesystem::remove_all(root);
+}

@@ -1,0 +1,181 @@
+// How a connection comes about, and how it doesn't.
+#include <gtest/gtest.h>
+
+#include "crypto/hex.h"
+#include "tests/access/engine_fixture.h"
+#include "tests/net/loopback_server.h"
+
+using namespace std::chrono_literals;
+using namespace vyr::ulmex;
+using vyr::numberAt;
+using vyr::textAt;
+
+namespace {
+
+struct Connecting : testing::Test, EngineFixture {
+  // What the market has seen of a command.
+  std::size_t seen(int command) { return market.seen({.command = command}).size(); }
+  void useSessionKey() { client->Set("EncryptLv", {std::int64_t(2)}); }
+};
+
+// Accepts connections and says nothing.
+void keepSilent(Visitor& visitor) { visitor.read(SIZE_MAX); }
+
+}  // namespace
+
+TEST_F(Connecting, AgreesOnASessionKey) {
+  useSessionKey();
+  ASSERT_EQ(open(), JobError{});
+  EXPECT_EQ(textAt(client->Get("ServDesc"), 0), "(RSA2-4)");
+  // The market reads nothing that is enciphered otherwise.
+  const auto call = job("CTAJob_InetTQL");
+  call->Set("Name", {std::string("UBA:client_op_info")});
+  EXPECT_EQ(run(call)->body(), "[[0]]");
+  EXPECT_EQ(run(job("CTAJob_InetTouch"))->error().code, 10016);  // not again on this connection
+}
+
+TEST_F(Connecting, RefusesAServerWhoseKeyIsSignedByOthers) {
+  useSessionKey();
+  client->Set("OEMName", {std::string("vyr")});
+  const auto key = crypto::bytesFromHex(market.run("signature on").substr(3));
+  ASSERT_TRUE(key && core().AppendRootCert("VYR", 0, 7, *key));
+  EXPECT_EQ(open(), JobError{});
+  EXPECT_EQ(run(job("CTAJob_Close"))->error(), JobError{});
+  EXPECT_EQ(finished->next()->kind(), JobKind::closed);
+
+  market.run("signature on");
+  EXPECT_EQ(open().code, 10015);
+  EXPECT_EQ(seen(9902), 1u);  // no key was sent
+  EXPECT_EQ(client->connectionState(), ConnectionState::idle);
+}
+
+TEST_F(Connecting, AFailedStepFailsTheJobAndLeavesTheClientAsItWas) {
+  useSessionKey();
+  const struct {
+    int command;
+    market::Fault fault;
+  } cases[] = {{9900, {market::Fault::cut, 20, {}}},
+               {9901, {market::Fault::code, -5, "no"}},
+               {9901, {market::Fault::cut, 10, {}}},
+               {9902, {market::Fault::garbage, 40, {}}},
+               {9902, {market::Fault::reset, 0, {}}}};
+  for (const auto& each : cases) {
+    const auto id = market.fault({.command = each.command}, each.fault);
+    EXPECT_TRUE(open().failed()) << each.command;
+    EXPECT_EQ(client->connectionState(), ConnectionState::idle);
+    market.clear(id);
+  }
+  EXPECT_EQ(open(), JobError{});
+  EXPECT_EQ(finished->count(), 0u);  // nobody hears of the ends of connections that were never his
+}
+
+TEST_F(Connecting, ChecksTheAccountWhenWished) {
+  const auto check = [&](const std::string& password) {
+    const auto opening = job("CTAJob_OpenEx");
+    opening->Set("HasCheckACC", {std::string("1"), std::string("2"), std::string("888"), std::string("s'\\"), password,
+                                 std::string(), std::string()});
+    return run(opening)->error();
+  };
+  EXPECT_EQ(check("wrong").code, 10014);
+  EXPECT_EQ(client->connectionState(), ConnectionState::idle);
+  EXPECT_EQ(check("123456"), JobError{});
+  EXPECT_EQ(textAt(client->Get("LoginID"), 0), "888");
+}
+
+TEST_F(Connecting, OneJobAtATimeConnects) {
+  const auto first = job("CTAJob_OpenEx", 1), second = job("CTAJob_OpenEx", 2);
+  first->Execute();
+  second->Execute();
+  const auto refused = finished->next(), opened = finished->next();
+  EXPECT_EQ(refused->jobData(), 2u);
+  EXPECT_EQ(refused->error().code, kAlreadyConnected);
+  EXPECT_EQ(opened->error(), JobError{});
+  EXPECT_EQ(open().code, kAlreadyConnected);
+  EXPECT_EQ(client->connectionState(), ConnectionState::connected);
+}
+
+TEST_F(Connecting, DeadHostsKeepNobodyWaiting) {
+  LoopbackServer silent(keepSilent), refusing([](Visitor&) {});
+  const auto opening = job("CTAJob_OpenEx");
+  const auto add = [&](const char* name, std::uint16_t port) {
+    opening->Set("UseCustomHost", {std::string(name), std::string("127.0.0.1"), std::int64_t(port), std::int64_t(0)});
+  };
+  add("silent", silent.port());
+  add("refusing", refusing.port());
+  add("alive", market.ports().quotes);
+  opening->Set("BalanceTimeout", {std::int64_t(600)});
+  ASSERT_EQ(run(opening)->error(), JobError{});
+  EXPECT_EQ(client->hostId(), 3);
+  EXPECT_EQ(textAt(opening->Get("LoaderInfo"), 0).substr(0, 8), "3|0|0|0|");
+}
+
+TEST_F(Connecting, EndsWhenItIsCancelledOrLate) {
+  LoopbackServer silent(keepSilent);
+  for (const bool cancel : {true, false}) {
+    const auto opening = job("CTAJob_OpenEx");
+    opening->Set("UseCustomHost",
+                 {std::string("silent"), std::string("127.0.0.1"), std::int64_t(silent.port()), std::int64_t(0)});
+    opening->Execute();
+    if (cancel)
+      opening->Cancel();
+    else
+      core().CheckJobTimeouts(std::chrono::steady_clock::now() + 16s);
+    EXPECT_EQ(finished->next()->error().code, cancel ? kCancelled : kTimedOut);
+    EXPECT_EQ(client->connectionState(), ConnectionState::idle);
+  }
+  EXPECT_EQ(open(), JobError{});
+}
+
+TEST_F(Connecting, FullHostsAreNotChosen) {
+  const std::string port = std::to_string(market.ports().quotes);
+  market.run("full " + port);
+  EXPECT_EQ(open().code, 10009);
+  market.run("accept " + port);
+  EXPECT_EQ(open(), JobError{});
+}
+
+TEST_F(Connecting, HeartbeatsGoOnAfterALostOneAndEndADeadConnection) {
+  ASSERT_EQ(open(), JobError{});
+  const auto now = std::chrono::steady_clock::now();
+  market.fault({.command = 9905}, {market::Fault::silence, 0, {}});
+  core().OnHeartBeatTimer(now + 20s);
+  market.waitFor({.command = 9905});
+  core().OnHeartBeatTimer(now + 40s);  // the first is still on its way
+  core().CheckJobTimeouts(now + 40s);
+  EXPECT_TRUE(eventually([&] {
+    core().OnHeartBeatTimer(now + 40500ms);
+    return seen(9905) == 2;
+  }));
+  EXPECT_EQ(finished->count(), 0u);
+  core().OnHeartBeatTimer(now + 60s);
+  const auto closed = finished->next();
+  EXPECT_EQ(closed->kind(), JobKind::closed);
+  EXPECT_EQ(closed->error().code, 21);
+}
+
+TEST_F(Connecting, ClosingTellsTheServerFirst) {
+  EXPECT_EQ(run(job("CTAJob_Close"))->error(), JobError{});  // there is nothing to close
+  ASSERT_EQ(open(), JobError{});
+  EXPECT_EQ(run(job("CTAJob_Close"))->error(), JobError{});
+  EXPECT_EQ(seen(9906), 1u);
+  EXPECT_EQ(finished->next()->kind(), JobKind::closed);
+  ASSERT_EQ(open(), JobError{});
+  EXPECT_EQ(run(job("CTAJob_CloseEx"))->error(), JobError{});
+  EXPECT_EQ(seen(9906), 1u);
+}
+
+TEST_F(Connecting, EndsWithItsClient) {
+  ASSERT_EQ(open(), JobError{});
+  EXPECT_EQ(core().CollectPeers(true).size(), 1u);
+  client.reset();
+  EXPECT_TRUE(eventually([&] { return core().CollectPeers(false).empty(); }));
+}
+
+TEST_F(Connecting, GivesEveryClusterAKeyFileOnce) {
+  const std::string file = clibGetRootDir() + "cluster-100.key";
+  ASSERT_TRUE(engine->Set("ClusterPKIKey", {std::int64_t(3), std::int64_t(0)}));
+  const std::string key = TestFolders::read(file);
+  EXPECT_EQ(key.substr(0, 3), "PKI");
+  ASSERT_TRUE(engine->Set("ClusterPKIKey", {std::int64_t(3), std::int64_t(0)}));
+  EXPECT_EQ(TestFolders::read(file), key);
+}
