@@ -21,6 +21,7 @@ std::string_view trimmed(std::string_view text) { return trimmedLeft(trimmedRigh
 
 char lower(char character) { return character >= 'A' && character <= 'Z' ? char(character + 'a' - 'A') : character; }
 
+// In UTF-8 a byte that looks like a letter is one.
 bool sameName(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
 }

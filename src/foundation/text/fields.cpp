@@ -47,7 +47,12 @@ bool clibEndsWithChar(std::string_view text, char character) {
 }
 
 bool equalsIgnoringCase(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
+  if (a.size() != b.size()) return false;
+  for (size_t i = 0, size = 0; i < a.size(); i += size) {
+    size = gbkCharacterSize(a, i);
+    if (size == 1 ? lower(a[i]) != lower(b[i]) : a.substr(i, size) != b.substr(i, size)) return false;
+  }
+  return true;
 }
 
 std::optional<std::vector<TClibStr>> clibSplitString(std::string_view text, char separator, const SplitRules& rules) {

@@ -18,7 +18,7 @@ TClibStr clibRemoveBlanks(std::string_view text);
 
 bool clibEndsWithChar(std::string_view text, char character);
 
-// ASCII letters only.
+// ASCII letters only, and none that is half of a character.
 bool equalsIgnoringCase(std::string_view a, std::string_view b);
 
 struct SplitRules {

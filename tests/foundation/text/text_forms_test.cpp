@@ -71,6 +71,8 @@ TEST(Fields, ByNumberAndKey) {
   EXPECT_EQ(clibRemoveBlanks(" a \tb"), "ab");
   EXPECT_FALSE(clibEndsWithChar("\x96|", '|'));
   EXPECT_TRUE(clibEndsWithChar("\x96||", '|'));
+  EXPECT_TRUE(equalsIgnoringCase("\x81" "a-Host", "\x81" "a-hOST"));
+  EXPECT_FALSE(equalsIgnoringCase("\x81" "a", "\x81" "A")) << "two different characters";
 }
 
 TEST(Numbers, ReadAndWritten) {
