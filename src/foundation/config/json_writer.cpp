@@ -33,6 +33,14 @@ void printChildren(std::string& out, const clibJsonValue& container, JsonLayout 
   out += isObject ? '}' : ']';
 }
 
+// What the compact text takes when nothing in it is escaped.
+size_t usualLength(const clibJsonValue& value) {
+  constexpr size_t kMarks = 8;  // quotes or brackets, colon, blank and comma
+  size_t length = value.key.view().size() + value.text.view().size() + kMarks;
+  for (const JsonHandle& child : value.children) length += usualLength(*child);
+  return length;
+}
+
 // A minus, digits without a leading zero, and at will a fraction and an exponent.
 bool isJsonNumber(std::string_view text) {
   const auto takeDigits = [&text] {
@@ -56,6 +64,7 @@ bool isJsonNumber(std::string_view text) {
 }  // namespace
 
 void clibJsonPrint(std::string& out, const JsonHandle& value, JsonLayout layout, int depth) {
+  if (depth == 0 && value) out.reserve(out.size() + usualLength(*value));  // a large text moves only once
   switch (clibJsonGetType(value)) {
     case JT_OBJECT:
     case JT_ARRAY: return printChildren(out, *value, layout, depth);
