@@ -20,6 +20,8 @@ class CCfgJson : public CLocalCfgBase {
   bool removeItem(const Place& place) override;
   std::string content(foundation::CodePage encoding) override;
   bool parse(std::string_view text, foundation::CodePage encoding) override;
+  // An empty file is an empty object, an empty text is none.
+  bool replaceContent(std::string_view gbk) override { return !gbk.empty() && CLocalCfgBase::replaceContent(gbk); }
   bool reload() override;
   bool save() override;
   void clear() override;

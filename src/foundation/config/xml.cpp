@@ -58,7 +58,7 @@ struct Mark {
 constexpr Mark kMarks[] = {{"\xEF\xBB\xBF", kUtf8Page}, {"\xFF\xFE", kUtf16Page}, {"\xFE\xFF", kUtf16BigEndianPage}};
 
 // The text in the tree's code page; nothing when mark and declaration contradict each other.
-std::optional<std::string> decoded(std::string_view text, int codePage) {
+std::optional<std::string> decoded(std::string_view text, int codePage, std::optional<int> known) {
   for (const Mark& mark : kMarks) {
     if (!text.starts_with(mark.bytes)) continue;
     auto result = clibConvertText(text.substr(mark.bytes.size()), mark.codePage, codePage);
@@ -66,6 +66,7 @@ std::optional<std::string> decoded(std::string_view text, int codePage) {
     const bool agrees = isUtf16(mark.codePage) ? isUtf16(declared) : declared == kUtf8Page || declared == 0;
     return agrees ? result : std::nullopt;
   }
+  if (known) return clibConvertText(text, *known, codePage);
   const int declared = declaredCodePage(text);
   if (isUtf16(declared)) return std::nullopt;
   if (declared == 0 || declared == kBig5Page) return std::string(text);  // nothing converts Big5
@@ -92,8 +93,8 @@ bool CXML::LoadFile(const std::string& path, std::string_view keyText) {
   return content && LoadFromBuffer(*content);
 }
 
-bool CXML::LoadFromBuffer(std::string_view text) {
-  const std::optional<std::string> content = decoded(text, codePage_);
+bool CXML::LoadFromBuffer(std::string_view text, std::optional<int> knownCodePage) {
+  const std::optional<std::string> content = decoded(text, codePage_, knownCodePage);
   if (content && parseXml(*this, *content, codePage_)) return true;
   Clear();
   return false;

@@ -8,6 +8,8 @@
 //   FE FF, FF FE  UTF-16          UTF-16 or UNICODE     refused
 //   none                          anything but UTF-16   taken as declared; without a declaration as the tree holds it
 //
+// Who knows the encoding of a text without a mark says so, and the declaration doesn't count.
+//
 // An enciphered file: the plain length L, 4 bytes, little-endian; then the text, filled up to a multiple of 24 bytes
 // and enciphered by CDes3 in mode 3. Nothing in the file tells that it is: the caller knows the key.
 #pragma once
@@ -27,7 +29,7 @@ class CXML : public CXMLCore {
   // Replaces the document. A file that can't be read leaves it as it was, a text that can't be understood leaves an
   // empty root element. An empty text gives a document without any node.
   bool LoadFile(const std::string& path, std::string_view keyText = {});
-  bool LoadFromBuffer(std::string_view text);
+  bool LoadFromBuffer(std::string_view text, std::optional<int> knownCodePage = {});
 
   // The document as text with a declaration, which the document then has too. Nothing when it can't be converted.
   std::optional<std::string> SaveToBuffer(int fileCodePage = 936);

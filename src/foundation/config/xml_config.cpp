@@ -45,10 +45,12 @@ bool CCfgXML::removeItem(const Place& place) {
 
 std::string CCfgXML::content(foundation::CodePage encoding) { return document_->SaveToBuffer(encoding).value(); }
 
-// The text declares its encoding itself.
-bool CCfgXML::parse(std::string_view text, foundation::CodePage) {
+// What callers hand over in GBK may still declare the encoding of the file that it was. Texts that could be UTF-8
+// are taken as they declare.
+bool CCfgXML::parse(std::string_view text, foundation::CodePage encoding) {
   auto document = std::make_unique<CXMLPro>("XMLPro");
-  if (!text.empty() && !document->LoadFromBuffer(text)) return false;
+  const auto known = encoding == foundation::kGbkPage ? std::optional<int>(encoding) : std::nullopt;
+  if (!text.empty() && !document->LoadFromBuffer(text, known)) return false;
   document_ = std::move(document);
   return true;
 }

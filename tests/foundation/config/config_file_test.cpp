@@ -120,6 +120,7 @@ TEST_F(ConfigFile, JsonSectionsAndRows) {
   EXPECT_EQ(config->GetItemCount("/", "rows"), 3);
   EXPECT_EQ(config->AddItem("a", "c"), 2);
   EXPECT_EQ(config->SetInt("a/b/k/below", "text", 1), kCfgFailed);
+  EXPECT_EQ(config->SetText(""), kCfgFailed);
   config->RemoveItem("/", "a");
   config->SetString("1/2/3/4/5/6/7/8/9/10/11", "deep", "null");
   EXPECT_EQ(config->GetText(), "{\"a\": {},\"rows\": [null,[null,null,\"x\"],[]],\"deep\": \"null\"}");
@@ -146,6 +147,16 @@ TEST_F(ConfigFile, XmlElementsByIndex) {
   const TClibStr text = config->GetText();
   EXPECT_EQ(config->SetText(text), 0);
   EXPECT_EQ(config->GetText(), text);
+}
+
+TEST_F(ConfigFile, XmlThatScreensHandBackKeepsItsNames) {
+  const auto config = openLocalCfg(CfgKind::xml, file("ulmex.xml"));
+  const TClibStr name = clibUtf8ToMultiByte("東方主站");
+  config->SetString("Host", "Name", name);
+  const std::string utf8 = config->GetData();
+  ASSERT_NE(utf8.find("encoding=\"UTF-8\""), utf8.npos);
+  EXPECT_EQ(config->SetText(clibUtf8ToMultiByte(utf8)), 0);
+  EXPECT_EQ(config->GetString("Host", "Name"), name);
 }
 
 TEST_F(ConfigFile, OpaqueTextHasNoValues) {
