@@ -23,14 +23,23 @@ void keepSilent(Visitor& visitor) { visitor.read(SIZE_MAX); }
 
 }  // namespace
 
-TEST_F(Connecting, AgreesOnASessionKey) {
-  useSessionKey();
-  ASSERT_EQ(open(), JobError{});
+TEST_F(Connecting, EnciphersAsTheIdentityWishes) {
+  for (const std::int64_t level : {0, 1, 2}) {
+    client->Set("EncryptLv", {level});
+    ASSERT_EQ(open(), JobError{}) << level;
+    // The market reads nothing that is enciphered otherwise.
+    for (const char* compress : {"N", "Y"}) {
+      const auto call = job("CTAJob_InetTQL");
+      call->Set("Name", {std::string("UBA:client_op_info")});
+      call->Set("Compress", {std::string(compress)});
+      call->setBody(std::string(3000, 'x'));
+      EXPECT_EQ(run(call)->body(), "[[0]]") << level;
+    }
+    if (level == 2) break;
+    run(job("CTAJob_Close"));
+    finished->next();
+  }
   EXPECT_EQ(textAt(client->Get("ServDesc"), 0), "(RSA2-4)");
-  // The market reads nothing that is enciphered otherwise.
-  const auto call = job("CTAJob_InetTQL");
-  call->Set("Name", {std::string("UBA:client_op_info")});
-  EXPECT_EQ(run(call)->body(), "[[0]]");
   EXPECT_EQ(run(job("CTAJob_InetTouch"))->error().code, 10016);  // not again on this connection
 }
 

@@ -15,7 +15,7 @@ using foundation::ByteWriter;
 namespace {
 
 constexpr std::uint16_t kTouch = 9901, kExchange = 9902;
-constexpr std::int32_t kBadAnswer = 10014, kWrongServer = 10015, kNoKeyPair = 10016, kExchangeFailed = 10017;
+constexpr std::int32_t kBadAnswer = 10014, kWrongServer = 10015, kTouchedBefore = 10016, kExchangeFailed = 10017;
 constexpr std::uint8_t kSessionCipherLevel = 2;
 
 template <typename Address>
@@ -155,7 +155,7 @@ std::optional<JobError> takeExchangeAnswer(CTAPeer& peer, std::string_view body)
 }  // namespace vyr::ulmex
 
 void CTAJob_InetTouch::BuildRequest() {
-  if (ownClient()->IsBlocked()) return Fail(kNoKeyPair, "不允许该操作。");
+  if (ownClient()->IsBlocked()) return Fail(kTouchedBefore, "不允许该操作。");
   auto request = touchRequest(*ownPeer(), *ownClient()->identity());
   if (!request) return Fail(kNoTransaction, "事务内存不足。");
   SendTransaction(*ownPeer(), std::move(request));

@@ -40,6 +40,7 @@ std::optional<JobError> takeTouchAnswer(CTAClient& client, const std::shared_ptr
 
 // Gives the connection a key pair, which may take a second, and then the job this command.
 constexpr std::int32_t kKeysReady = 1201;
+constexpr std::int32_t kNoKeyPair = 10016;  // why it can't go on without one
 bool prepareKeys(const std::shared_ptr<CTAOriginJob>& job, const std::shared_ptr<CTAPeer>& peer);
 // Null, with the error, when the connection lacks a key.
 std::shared_ptr<SkepTransaction> exchangeRequest(CTAPeer& peer, JobError& error);

@@ -70,7 +70,7 @@ void CTAJob_OpenEx::onTouched() {
   constexpr int kSessionCipher = 2;
   if (ownClient()->identity()->encryptLv < kSessionCipher) return onKeysExchanged();
   if (!prepareKeys(std::static_pointer_cast<CTAOriginJob>(shared_from_this()), chosenPeer()))
-    Fail(kNoTransaction, "生成密钥对失败。");
+    Fail(kNoKeyPair, "生成密钥对失败。");
 }
 
 void CTAJob_OpenEx::OnOtherCommand(std::int32_t command) {
