@@ -8,6 +8,8 @@
 #include <QMessageBox>
 #include <QPushButton>
 
+#include "platform/key_repeat.h"
+
 // Between the texts and the buttons.
 static void insertField(QMessageBox& box, QWidget& field) {
   auto* grid = qobject_cast<QGridLayout*>(box.layout());
@@ -28,6 +30,7 @@ static QWidget* windowAbove(const Alert& alert) {
 }
 
 void openAlert(const Alert& alert, Callback<int> answer) {
+  watchKeyRepeats();
   auto* box = new QMessageBox(windowAbove(alert));
   box->setAttribute(Qt::WA_DeleteOnClose);
   box->setAttribute(Qt::WA_QuitOnClose, false);

@@ -6,12 +6,15 @@
 #include <algorithm>
 
 #include "platform/activity.h"
+#include "platform/key_repeat.h"
 
 // --- keys and focus ---
 
 static bool isFormKey(int key) {
   return key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Down || key == Qt::Key_Up;
 }
+
+FormKeys::FormKeys() { watchKeyRepeats(); }
 
 void FormKeys::pressed(const QKeyEvent& event) {
   if (!event.isAutoRepeat()) m_pressedKey = m_hasFocus && !m_composing ? event.key() : 0;

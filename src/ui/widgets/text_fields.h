@@ -39,6 +39,8 @@ struct getFocusDelegate {
 // The part that all fields share: which events mean something to the form.
 class FormKeys {
  public:
+  FormKeys();
+
   Weak<getFocusDelegate> delegate;
 
   void pressed(const QKeyEvent& event);
