@@ -1,7 +1,9 @@
 #include "platform/window.h"
 
+#include <QApplication>
 #include <QCloseEvent>
 #include <QEventLoop>
+#include <QWindow>
 
 Window::Window(const QString& title, QWidget* owner) : QWidget(owner, Qt::Window) { setWindowTitle(title); }
 
@@ -23,11 +25,23 @@ void Window::placeContent() {
   if (Element* content = m_content.get()) content->setFrame(contentFrame());
 }
 
+void Window::keepAbove(QWidget* other) {
+  const Qt::WindowType type = other ? Qt::Dialog : Qt::Window;
+  if (windowType() != type) setWindowFlags((windowFlags() & ~Qt::WindowType_Mask) | type);
+  if (!other && !windowHandle()) return;
+  winId();  // makes the handle
+  windowHandle()->setTransientParent(other ? other->window()->windowHandle() : nullptr);
+}
+
 void Window::runModal() {
   if (m_loop) m_loop->quit();
   const Qt::WindowModality modality = windowModality();
   const bool quits = testAttribute(Qt::WA_QuitOnClose);
   hide();  // a visible window can't become modal
+  // Behind the window that it holds back it would look as if the program hung.
+  QWidget* below = QApplication::activeModalWidget();
+  if (!below) below = QApplication::activeWindow();
+  if (below && below != this) keepAbove(below);
   setWindowModality(Qt::ApplicationModal);
   setAttribute(Qt::WA_QuitOnClose, false);  // the caller goes on, also when no other window is open yet
   QEventLoop loop;

@@ -28,7 +28,11 @@ class Window : public QWidget, public Receiver {
 
   void setDelegate(Weak<WindowDelegate> delegate) { m_delegate = delegate; }
 
-  // Shows the window and waits until it has closed; no other window takes input meanwhile.
+  // The desktop keeps the window above `other`, also when that is clicked; nullptr: they are equals again.
+  // To be called before the window is shown.
+  void keepAbove(QWidget* other);
+
+  // Shows the window above the active one and waits until it has closed; no other window takes input meanwhile.
   // The caller may be gone afterwards: keep a QPointer to what is still needed. When the window already runs for
   // somebody else, that run has ended, and returns after this one.
   void runModal();

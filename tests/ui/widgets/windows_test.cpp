@@ -1,7 +1,7 @@
 // Title-bar windows, the shared hosts and the index strip.
 #include <gtest/gtest.h>
 
-#include <QPointer>
+#include <QWindow>
 
 #include "marketdata/base_quote.h"
 #include "platform/notifications.h"
@@ -65,6 +65,7 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   host.setM_delegate(&lower);
   after(0, &lower, [&] {
     after(0, &upper, [&] {
+      EXPECT_EQ(other.myWindow().windowHandle()->transientParent(), host.myWindow().windowHandle());
       host.CloseWindow();  // ends below the other one, which still waits
       EXPECT_EQ(lower.closed, 1);
       EXPECT_TRUE(other.myWindow().isVisible());
@@ -77,7 +78,7 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   host.RunModal(&lower);
   EXPECT_EQ(lower.closed, 1);
 
-  // A second run on the same host ends the first one.
+  // Another run on the same host ends the first one.
   QStringList ended;
   after(0, &lower, [&] {
     after(0, &upper, [&] { host.CloseWindow(); });
@@ -88,6 +89,11 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   ended << "first";
   EXPECT_EQ(ended, (QStringList{"second", "first"}));
   EXPECT_FALSE(host.myWindow().isRunningModal());
+  after(0, &lower, [&] { host.RunFeModal(&upper); });
+  host.RunModal(&lower);
+  EXPECT_TRUE(host.myWindow().isVisible());
+  EXPECT_EQ(host.myWindow().windowModality(), Qt::NonModal);
+  host.CloseWindow();
 }
 
 TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {

@@ -21,6 +21,12 @@ class HostWindow : public CalmothEx {
   }
 };
 
+QWidget* mainWindow() {
+  for (QWidget* widget : QApplication::topLevelWidgets())
+    if (dynamic_cast<Calmoth*>(widget)) return widget;
+  return nullptr;
+}
+
 // One host for each `Class` and number. It ends with the application, while there still are widgets.
 template <class Class, int number = 0>
 VyrWindowController& shared() {
@@ -83,7 +89,11 @@ void VyrWindowController::RunModal(Element* view) {
 
 void VyrWindowController::runFloating(Element* view, bool centered, bool top) {
   take(view, centered);
-  if (m_window->windowFlags().testFlag(Qt::WindowStaysOnTopHint) != top) m_window->setWindowFlag(Qt::WindowStaysOnTopHint, top);
+  if (m_window->isRunningModal()) {  // that run ends
+    m_window->hide();
+    m_window->setWindowModality(Qt::NonModal);
+  }
+  m_window->keepAbove(top ? mainWindow() : nullptr);
   m_window->show();
   m_window->raise();
   m_window->activateWindow();
