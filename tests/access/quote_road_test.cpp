@@ -167,8 +167,10 @@ TEST_F(QuoteRoad, StopsUnderLoadAndEveryJobEnds) {
   std::size_t ended = 0;
   while (const auto job = finished->next(0ms)) ended += job->kind() == JobKind::redirect;
   EXPECT_EQ(ended, kJobs);
-  late->Execute();
-  EXPECT_TRUE(finished->next()->error().failed());
+  for (const auto& each : {late, job("CTAJob_Time")}) {
+    each->Execute();
+    EXPECT_TRUE(finished->next()->error().failed());
+  }
   EXPECT_EQ(client->connectionState(), ConnectionState::idle);
 }
 

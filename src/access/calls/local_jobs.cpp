@@ -12,8 +12,9 @@ bool CTAJob_Time::Set(std::string_view key, const Values& arguments) {
 }
 
 void CTAJob_Time::Execute() {
-  ownEngine()->AddDelayedJob(std::static_pointer_cast<CTAOriginJob>(shared_from_this()),
-                             std::chrono::steady_clock::now() + std::chrono::seconds(seconds_));
+  const auto due = std::chrono::steady_clock::now() + std::chrono::seconds(seconds_);
+  if (!ownEngine()->AddDelayedJob(std::static_pointer_cast<CTAOriginJob>(shared_from_this()), due))
+    Fail(10005, "加入时间链失败");
 }
 
 bool CTAJob_Null::Set(std::string_view key, const Values& arguments) {

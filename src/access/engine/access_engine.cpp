@@ -313,9 +313,11 @@ void CTAEngine::OnTimerTick(Time now) {
   choices_.insert(choices_.end(), choices.begin(), choices.end());
 }
 
-void CTAEngine::AddDelayedJob(std::shared_ptr<CTAOriginJob> job, Time due) {
+bool CTAEngine::AddDelayedJob(std::shared_ptr<CTAOriginJob> job, Time due) {
   const std::lock_guard guard(stateLock_);
+  if (!started_) return false;
   delayed_.push_back({std::move(job), due});
+  return true;
 }
 
 void CTAEngine::endDelayedJobs(Time now) {

@@ -82,8 +82,8 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   std::shared_ptr<CTAPeer> NewPeer(const CTAClient& client);
   // Calls `job` ten times a second until it has chosen its host.
   void AddChoice(std::weak_ptr<CTAJob_Open> job);
-  // Completes the job at the first tick at or after `due`.
-  void AddDelayedJob(std::shared_ptr<CTAOriginJob> job, Time due);
+  // Completes the job at the first tick at or after `due`. False when the engine isn't running.
+  bool AddDelayedJob(std::shared_ptr<CTAOriginJob> job, Time due);
   // Runs what would hold up a connection's thread on a thread of its own. The shutdown waits for it: what takes long
   // looks whether it shall stop. False when the engine isn't running.
   bool RunAside(std::string name, ThreadRoutine work);
