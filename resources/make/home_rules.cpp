@@ -91,8 +91,7 @@ const char* attributeFault(const CXML& document, const XMLNODE* node) {
     for (const char* name : {"Username", "Password"})
       if (const TClibStr* value = document.GetAttribute(node, name); value && !value->IsEmpty())
         return "holds an account";
-    if (const char* fault = attributeFault(document, document.GetFirstChild(node)); fault && node->firstChild)
-      return fault;
+    if (const char* fault = attributeFault(document, node->firstChild)) return fault;
   }
   return nullptr;
 }

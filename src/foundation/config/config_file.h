@@ -96,7 +96,7 @@ class ILocalCfg {
   int SetText(std::string_view text);
   int Reload();  // on failure the old content stays
   int Save();    // does nothing without changes, and for a read-only file
-  void Empty();
+  void Empty();  // in memory only: the file keeps what it holds, and what was changed is written first
 
   // Hooks are kept weakly: one that is destroyed leaves by itself. Adding one twice adds it once.
   void AddHook(const std::shared_ptr<ICfgHook>& hook);

@@ -100,6 +100,5 @@ bool CCfgJson::reload() { return GetKind() == CfgKind::jsonInMemory || CLocalCfg
 bool CCfgJson::save() { return GetKind() == CfgKind::jsonInMemory || CLocalCfgBase::save(); }
 
 void CCfgJson::clear() {
-  document_ = CJson(JT_OBJECT);
-  markModified();
+  if (save()) document_ = CJson(JT_OBJECT);
 }

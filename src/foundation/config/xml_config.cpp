@@ -56,6 +56,5 @@ bool CCfgXML::parse(std::string_view text, foundation::CodePage encoding) {
 }
 
 void CCfgXML::clear() {
-  document_->ClearRootElement();
-  markModified();
+  if (save()) document_->ClearRootElement();
 }

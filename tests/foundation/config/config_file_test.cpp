@@ -96,6 +96,19 @@ TEST_F(ConfigFile, FailedWritesAreReportedAndTriedAgain) {
   EXPECT_EQ(contentOf("later/new.json"), "{\"a\": {\"b\": 1}}");
 }
 
+TEST_F(ConfigFile, EmptyingLeavesTheFile) {
+  for (const CfgKind kind : {CfgKind::json, CfgKind::xml}) {
+    const std::string path = file(std::to_string(int(kind)));
+    {
+      const auto config = openLocalCfg(kind, path);
+      config->SetInt("a", "b", 1);
+      config->Empty();
+      EXPECT_EQ(config->GetInt("a", "b"), 0);
+    }
+    EXPECT_EQ(openLocalCfg(kind, path)->GetInt("a", "b"), 1);
+  }
+}
+
 TEST_F(ConfigFile, ReadOnlyFilesStayAsTheyAre) {
   for (const auto& [kind, content] : {std::pair{CfgKind::json, "{\"a\": {\"b\": 1}}"},
                                       {CfgKind::xml, "<r><a b='1'/></r>"},
