@@ -1,5 +1,5 @@
 // Every widget of the kit in every state, in both schemes. The pictures lie in build/<kind>/specimens; look at them
-// after a change of how something is painted, also with QT_SCALE_FACTOR=2.
+// after a change of how something is painted, also with QT_SCALE_FACTOR=2. Images appear once `home_zip` is built.
 #include <gtest/gtest.h>
 
 #include <QAbstractItemView>
