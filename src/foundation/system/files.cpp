@@ -156,7 +156,7 @@ void clibDeleteFiles(const std::string& folder, const std::string& pattern) {
 
 void clibEmptyDirectory(const std::string& folder) {
   const std::string place = asPrefix(folder);
-  if (place.empty() || place == "/") return;
+  if (place.find_first_not_of('/') == std::string::npos) return;
   for (const foundation::FoundFile& file : foundation::findFiles(place + "*")) {
     if (isHidden(file)) continue;
     if (file.isFolder) clibEmptyDirectory(place + file.name);

@@ -86,8 +86,9 @@ void appendJsonEscape(std::string& out, char byte) {
 // Reads the escape whose backslash stands at `at` and moves behind it.
 void unescapeJson(std::string_view text, size_t& at, std::string& out) {
   constexpr std::string_view letters = "\"/\\bfnrt", meanings = "\"/\\\b\f\n\r\t";
-  const char letter = at + 1 < text.size() ? text[at + 1] : '\0';
-  at += 2;
+  ++at;
+  const char letter = at < text.size() ? text[at] : '\0';
+  if (at < text.size()) at += gbkCharacterSize(text, at);
   if (letter != 'u') {
     const size_t known = letters.find(letter);
     out += known == kNotFound ? '?' : meanings[known];

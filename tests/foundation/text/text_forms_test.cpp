@@ -19,6 +19,7 @@ TEST(Escapes, Json) {
   EXPECT_EQ(clibJsonEscape("\"/\\\n\x1F"), R"(\"\/\\\n\u001F)");
   EXPECT_EQ(clibJsonUnescape(R"(\u4e2d\x\u00b7\ud83d\u12)"), "\xD6\xD0?\xA1\xA4?12");
   EXPECT_EQ(clibJsonUnescape("a\\"), "a?");
+  EXPECT_EQ(clibJsonUnescape("\\\xD5\\n"), "?n") << "a whole character is escaped, also one that ends like a backslash";
   // A name cut inside a character leaves the quote behind it a quote, for readers of UTF-8 too.
   EXPECT_EQ(clibJsonEscape("\xD6\""), "?\\\"");
   EXPECT_EQ(clibJsonEscape("\xD6\xD0\""), "\xD6\xD0\\\"");
