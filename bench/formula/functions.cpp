@@ -103,7 +103,10 @@ void call(benchmark::State& state, const char* name, const std::vector<Argument>
   for (const Argument kind : kinds) {
     const Line line = blocks.emplace_back(context.AllocOutputLines())->line();
     for (std::size_t bar = 0; bar < kBars; ++bar)
-      line[bar] = kind == price ? prices()[bar] : kind == condition ? float(bar % 10 == 0) : kind == window ? length : 1;
+      line[bar] = kind == price       ? prices()[bar]
+                  : kind == condition ? float(bar % 10 == 0)
+                  : kind == window    ? length
+                                      : 1;
     arguments.push_back(blocks.back().get());
   }
   const Function& function = *functionTable().find(name);

@@ -1,6 +1,8 @@
 // Averages, conditions, windows, references and arithmetic, each by the cases that tell how it counts and rounds.
 #include <gtest/gtest.h>
 
+#include <random>
+
 #include "formula/support/calculation.h"
 
 using namespace formula;
@@ -168,6 +170,54 @@ TEST(Windows, CountTheirBars) {
       {"SUMBARSX", {{1, 1, 2, 3}, {4}}, {none, none, 2, 1}},
       {"SUMBARS", {{1, 1, 2, 3}, {40}}, {0, 1, 2, 3}},
   });
+}
+
+// The functions find their bars by shortcuts; these go through every window bar by bar.
+TEST(Windows, AgreeWithPlainScans) {
+  constexpr int count = 300;
+  const auto highest = [](const Values& x, int first, int last) {
+    int found = first;
+    for (int bar = first; bar <= last; ++bar)
+      if (!(x[std::size_t(found)] >= x[std::size_t(bar)] + tolerance(x[std::size_t(bar)]))) found = bar;
+    return found;
+  };
+  std::mt19937 noise(1);
+  for (int round = 0; round < 30; ++round) {
+    Values x(count), n(count), amounts(count);
+    for (std::size_t bar = 0; bar < count; ++bar) {
+      x[bar] = float(int(noise() % 9) - 2) + float(noise() % 3) * 6e-6f;  // many are nearly equal
+      n[bar] = float(1 + (round % 2 ? noise() % 40 : round));
+      amounts[bar] = float(noise() % 30);
+    }
+    Calculation calculation(x);
+    const Values highs = calculation.call("HHVBARS", {x, n}), ranks = calculation.call("HOD", {x, n}),
+                 ranges = calculation.call("TOPRANGE", {x}), sums = calculation.call("SUMBARSX", {x, amounts}),
+                 seconds = calculation.call("FINDLOW", {x, {1}, n, {2}});
+    for (int bar = 0; bar < count; ++bar) {
+      const auto at = std::size_t(bar);
+      const float value = x[at];
+      EXPECT_EQ(highs[at], float(bar - highest(x, std::max(bar + 1 - int(n[at]), 0), bar)));
+
+      int rank = 1;
+      for (int each = std::max(bar + 1 - int(n.back()), 0); each < bar; ++each)
+        rank += x[std::size_t(each)] >= value + tolerance(value);
+      EXPECT_EQ(ranks[at], float(rank));
+
+      int range = 0;
+      while (range < bar && value - x[std::size_t(bar - range - 1)] > 0.00001f) ++range;
+      EXPECT_EQ(ranges[at], float(range));
+
+      double sum = value;
+      int bars = 0;
+      while (bars < bar && !(amounts[at] < float(sum) + tolerance(float(sum)))) sum += x[std::size_t(bar - ++bars)];
+      EXPECT_EQ(sums[at], amounts[at] < float(sum) + tolerance(float(sum)) ? float(bars) : none);
+
+      if (bar == 0) continue;
+      Values window(x.begin() + std::max(bar - int(n[at]), 0), x.begin() + bar);
+      std::ranges::sort(window);
+      EXPECT_EQ(seconds[at], window[std::min<std::size_t>(1, window.size() - 1)]);
+    }
+  }
 }
 
 TEST(Windows, AddUpWithoutDrift) {

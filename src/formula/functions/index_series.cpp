@@ -40,7 +40,10 @@ OtherSecurity industryIndex(const CCalcContext& context) {
   if (context.nSetCode == 1 && (code.starts_with("880") || code.starts_with("881"))) return {-1, std::string(code)};
   const auto profile = fetchRecord<ProfileRecord>(context);
   const bool isAbroad = context.nSetCode == 31 || context.nSetCode == 48 || context.nSetCode == 74;
-  const char* format = context.nSetCode == 74 ? "US%04d" : isAbroad ? "HK%04d" : profile.i8(173) ? "881%03d" : "880%03d";
+  const char* format = context.nSetCode == 74 ? "US%04d"
+                       : isAbroad             ? "HK%04d"
+                       : profile.i8(173)      ? "881%03d"
+                                              : "880%03d";
   char name[32];
   std::snprintf(name, sizeof name, format, profile.i32(151));
   return {isAbroad ? 70 : 1, name};
@@ -75,7 +78,8 @@ void lineUp(CCalcContext& context, const OtherSecurity& other, Line out, Zeros z
   std::size_t next = 0;
   for (std::size_t bar = 0; bar < out.size(); ++bar) {
     const tag_BarInfo& own = context.pBars[bar];
-    while (next < bars.size() && momentOf(bars[next]) < momentOf(own) && !isCounterpart(context, own, bars[next])) ++next;
+    while (next < bars.size() && momentOf(bars[next]) < momentOf(own) && !isCounterpart(context, own, bars[next]))
+      ++next;
     out[bar] = 0;
     if (next == bars.size() || !isCounterpart(context, own, bars[next])) continue;
     const float value = field(bars[next++]);

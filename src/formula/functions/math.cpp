@@ -119,7 +119,7 @@ void remainder(CCalcContext&, Block& out, Arguments in) {
   }
 }
 
-// From the first bar on at which all have a value. Later one without is below all others.
+// From the first bar on at which all have a value. Later a missing one is below all others.
 template <auto better>
 void best(CCalcContext&, Block& out, Arguments in) {
   const Line result = out.line();
