@@ -75,6 +75,6 @@ void CTAJob_RAW::TakePart(const AnswerParts& parts, bool isFirst) {
     option_ = parts.option;
     body_.clear();
   }
-  if (keepsLengths_) lengths_.push_back(std::int64_t(parts.body.size()));
+  if (keepsLengths_) lengths_.emplace_back(std::int64_t(parts.body.size()));
   body_ += parts.body;
 }
