@@ -22,7 +22,7 @@ commands from standard input, one a line, and ends with it.
   --port N             the first of four ports, in steps of 2; 0: four free ones (7709)
   --seed N             another seed, another market (1)
   --day YYYYMMDD       the day that it plays (today)
-  --at HH:MM:SS        the time at which it starts (now while the market is open, else 09:24:30)
+  --at HH:MM:SS        the time at which it starts (now while there is trading, else 09:30:00)
   --speed X            how fast its clock runs (1)
   --driven             its clock stands until "advance SECONDS"
   --server-list FILE   writes the list of servers for these ports
@@ -67,15 +67,17 @@ bool takeOption(const std::string& name, const std::string& value, Arguments& ar
   return false;
 }
 
-// A newcomer sees the auction end and the open half a minute later, at any hour and on any weekday.
+// A newcomer sees prices move at once, at any hour and on any weekday.
 void fillTime(market::Options& options) {
   const auto now =
       std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
   int today = 1970'01'02;
   today = market::addDays(today, int((now + 8 * 3600) / 86'400) - 1);
   const int second = int((now + 8 * 3600) % 86'400);
-  const bool open = market::isTradingDay(today) && second >= market::atTime(9, 15) && second < market::atTime(15, 0);
-  if (options.at < 0) options.at = open && options.day == 0 ? second : market::atTime(9, 24, 30);
+  const bool morning = second >= market::atTime(9, 30) && second < market::atTime(11, 25);
+  const bool afternoon = second >= market::atTime(13, 0) && second < market::atTime(14, 55);
+  const bool trades = market::isTradingDay(today) && (morning || afternoon);
+  if (options.at < 0) options.at = trades && options.day == 0 ? second : market::atTime(9, 30);
   if (options.day == 0) options.day = today;
 }
 
