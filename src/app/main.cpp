@@ -1,16 +1,38 @@
 #include <QApplication>
-#include <QLabel>
-#include <QMainWindow>
+#include <QVersionNumber>
+#include <csignal>
+#include <cstdio>
+#include <string_view>
+
+#include "app/application.h"
+#include "app/running_program.h"
+#include "platform/alert.h"
+#include "platform/web_page.h"
+
+// Every release has a higher one.
+static int buildNumber(const QString& version) {
+  const QVersionNumber number = QVersionNumber::fromString(version);
+  return number.majorVersion() * 10'000 + number.minorVersion() * 100 + number.microVersion();
+}
 
 int main(int argc, char* argv[]) {
+  if (argc == 2 && std::string_view(argv[1]) == "--version") return std::puts("vyr " VYR_VERSION), 0;
+  std::signal(SIGPIPE, SIG_IGN);  // a server that closes ends its connection only
+
+  RunningProgram program(foundation::appDirectories().config("lock"));
+  const RunningProgram::Start start = program.start();
+  if (start == RunningProgram::Start::othersShown) return 0;
+
+  WebPage::registerSchemes();
   QApplication application(argc, argv);
   QApplication::setApplicationName(QStringLiteral("vyr"));
   QApplication::setApplicationVersion(QStringLiteral(VYR_VERSION));
+  if (start == RunningProgram::Start::othersHidden) return runAlert({.text = "程序已经在运行。"}), 0;
 
-  QMainWindow window;
-  window.setWindowTitle(QStringLiteral("vyr " VYR_VERSION));
-  window.setCentralWidget(new QLabel(QStringLiteral("vyr " VYR_VERSION)));
-  window.resize(1200, 760);
-  window.show();
-  return QApplication::exec();
+  VyrAppDelegate delegate({QApplication::applicationVersion(), buildNumber(QApplication::applicationVersion())});
+  if (!delegate.applicationDidFinishLaunching()) return 1;
+  program.setShowWindow(Callback<>(&delegate, &VyrAppDelegate::showMainWindow));
+  const int result = QApplication::exec();
+  program.setShowWindow({});
+  return result;
 }

@@ -1,0 +1,44 @@
+// One running program for each user folder.
+//
+// It holds locks on two bytes of a file, whose content doesn't matter:
+//
+//   0   the program runs: from its start until all its files are written
+//   1   its window can be shown
+//
+// The system names the process that holds a lock, so that a second start can ask it, by a signal, to show its window.
+#pragma once
+
+#include <chrono>
+#include <memory>
+#include <string>
+
+#include "platform/callback.h"
+
+class QSocketNotifier;
+
+class RunningProgram {
+ public:
+  // Make it before there are threads: all of them leave the signal to this object.
+  explicit RunningProgram(const std::string& lockFile);
+  // The next start may go on.
+  ~RunningProgram();
+  RunningProgram(const RunningProgram&) = delete;
+  RunningProgram& operator=(const RunningProgram&) = delete;
+
+  enum class Start {
+    first,         // this is the running program now
+    othersShown,   // another one runs, and shows its window
+    othersHidden,  // another one runs, and can't be asked
+  };
+  // One that is about to end, or that is still starting, is waited for.
+  Start start(std::chrono::milliseconds patience = std::chrono::seconds(5));
+
+  // From now on a second start comes here. An empty callback: there is no window any more.
+  void setShowWindow(Callback<> show);
+
+ private:
+  const int m_file;
+  const int m_signals;
+  Callback<> m_show;
+  std::unique_ptr<QSocketNotifier> m_notifier;
+};

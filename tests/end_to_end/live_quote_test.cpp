@@ -1,0 +1,85 @@
+// The road from the market to the index strip: the program as it starts, a market in this process, nothing between them.
+#include "app/application.h"
+#include "market/market.h"
+#include "support/screens.h"
+#include "support/test_folders.h"
+#include "ui/widgets/windows/status_bar.h"
+#include "ui/widgets/windows/title_bar_window.h"
+
+using market::Fault;
+
+namespace {
+
+struct LiveQuote : testing::Test {
+  LiveQuote() {
+    std::filesystem::remove(folders.root() + "/data/home");  // the start unpacks it
+    folders.write("config/ulmex.xml", market.serverList());
+  }
+
+  IndexStrip& strip() { return *application.GetMainWindow()->statusBar()->indexes(); }
+  double turnover() { return strip().quote(0) ? strip().quote(0)->turnover : 0; }
+  QString title() { return application.GetMainWindow()->titleBarView()->strtitle(); }
+
+  // Lets the program work until it has come that far.
+  template <class Condition>
+  static bool reaches(Condition condition) {
+    return QTest::qWaitFor(condition, 20'000);
+  }
+  // The quotes that the strip would ask for within the next two seconds.
+  bool refreshesTo(double newer) {
+    return reaches([&] {
+      strip().OnRefZsHq();
+      return turnover() > newer;
+    });
+  }
+
+  TestFolders folders;
+  market::Market market;
+  VyrAppDelegate application{{"1.02.3", 10203}};
+};
+
+}  // namespace
+
+TEST_F(LiveQuote, IndexStripMovesWithTheMarket) {
+  ASSERT_TRUE(application.applicationDidFinishLaunching());
+  EXPECT_TRUE(application.GetMainWindow()->isVisible());
+  ASSERT_TRUE(refreshesTo(0));
+  for (int i = 0; i < IndexStrip::kIndexes; ++i) {
+    ASSERT_TRUE(strip().quote(i)) << i;
+    EXPECT_GT(strip().quote(i)->price, 0) << i;
+  }
+  const double before = turnover();
+  market.advance(std::chrono::seconds(30));
+  EXPECT_TRUE(refreshesTo(before));
+  EXPECT_EQ(title(), "");
+}
+
+TEST_F(LiveQuote, ComesBackWhenTheMarketDoes) {
+  ASSERT_TRUE(application.applicationDidFinishLaunching());
+  ASSERT_TRUE(refreshesTo(0));
+
+  const std::string port = std::to_string(market.ports().quotes);
+  market.run("refuse " + port);
+  market.fault({.function = 4651, .times = 1}, {.kind = Fault::cut, .number = 40});
+  strip().OnRefZsHq();
+  EXPECT_TRUE(reaches([&] { return !title().isEmpty(); })) << "the program doesn't say that quotes stand still";
+  const double before = turnover();
+  market.advance(std::chrono::seconds(30));
+  market.run("accept " + port);
+  EXPECT_TRUE(refreshesTo(before));
+  EXPECT_TRUE(reaches([&] { return title().isEmpty(); }));
+}
+
+TEST_F(LiveQuote, EndsWithRequestsInFlight) {
+  ASSERT_TRUE(application.applicationDidFinishLaunching());
+  ASSERT_TRUE(refreshesTo(0));
+  market.fault({}, {.kind = Fault::silence});
+  for (int i = 0; i < 20; ++i) strip().OnRefZsHq();
+  market.waitFor({.function = 4651, .from = 10});
+
+  const auto start = std::chrono::steady_clock::now();
+  application.applicationWillTerminate();
+  EXPECT_EQ(application.GetMainWindow(), nullptr);
+  EXPECT_EQ(application.GetSessionMgr(), nullptr);
+  RecordProperty("milliseconds", int((std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(1)));
+}
