@@ -1,9 +1,6 @@
 // The road of quotes over loopback: how long after its start the engine has the first one, how many requests it
 // carries, and what a push costs from the socket to whoever is told of it.
-#include <arpa/inet.h>
 #include <benchmark/benchmark.h>
-#include <sys/socket.h>
-#include <unistd.h>
 
 #include <condition_variable>
 #include <cstdlib>
@@ -12,7 +9,7 @@
 #include <thread>
 
 #include "access/engine/access_engine.h"
-#include "foundation/bytes/byte_writer.h"
+#include "bench/support/pushing_server.h"
 #include "foundation/system/directories.h"
 #include "market/market.h"
 #include "marketdata/kline_bars.h"
@@ -92,59 +89,14 @@ void Requests(benchmark::State& state) {
 }
 BENCHMARK(Requests)->Arg(1)->Arg(100)->UseRealTime();
 
-// A server that only pushes.
-class PushingServer {
- public:
-  PushingServer() : listening_(::socket(AF_INET, SOCK_STREAM, 0)) {
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof address;
-    ::bind(listening_, reinterpret_cast<sockaddr*>(&address), length);
-    ::listen(listening_, 1);
-    ::getsockname(listening_, reinterpret_cast<sockaddr*>(&address), &length);
-    port = ntohs(address.sin_port);
-  }
-  ~PushingServer() {
-    ::close(visitor_);
-    ::close(listening_);
-  }
-  void accept() { visitor_ = ::accept(listening_, nullptr, nullptr); }
-  void push(const std::string& packets) const {
-    for (std::size_t sent = 0; sent < packets.size();)
-      sent += std::size_t(std::max<ssize_t>(::send(visitor_, &packets[sent], packets.size() - sent, 0), 0));
-  }
-  std::uint16_t port = 0;
-
- private:
-  int listening_, visitor_ = -1;
-};
-
-std::string pushPacket() {
-  constexpr std::uint16_t kBody = 200;  // a quote with five levels
-  foundation::ByteWriter out;
-  out.u8(11);
-  out.zeros(5);
-  out.u16(kBody);
-  out.u16(kBody);
-  out.u16(200);
-  out.u8(2);
-  out.u8(100);
-  out.u32(111);
-  out.zeros(kBody - 4);
-  return out.take();
-}
-
 void Pushes(benchmark::State& state) {
   PushingServer server;
-  Road road("<Optional><TAEngine><ClusterGroup><Cluster ID='100'><Host ID='1' Addr='127.0.0.1' Port='" +
-            std::to_string(server.port) + "'/></Cluster></ClusterGroup></TAEngine></Optional>");
+  Road road(server.serverList());
   road.client->Set("HaveBalance", {std::int64_t(0)});
   road.engine->CreateJob(road.client, "CTAJob_Open", 2, 0)->Execute();
   server.accept();
   road.wait(1);
-  std::string packets;
-  for (int i = 0; i < state.range(0); ++i) packets += pushPacket();
+  const std::string packets = PushingServer::packets(state.range(0));
   for (auto _ : state) {
     server.push(packets);
     road.wait(std::size_t(state.range(0)));
