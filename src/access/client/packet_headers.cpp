@@ -5,6 +5,7 @@
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_writer.h"
 #include "foundation/text/byte_text.h"
+#include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
 
 using namespace vyr::ulmex;
@@ -56,15 +57,6 @@ PacketHeader tradingAnswer(std::string_view packet) {
   return header;
 }
 
-std::string_view trimmed(std::string_view text) {
-  const std::size_t begin = text.find_first_not_of(' ');
-  return begin == text.npos ? std::string_view() : text.substr(begin, text.find_last_not_of(' ') - begin + 1);
-}
-
-bool equalsIgnoringCase(std::string_view a, std::string_view b) {
-  return std::ranges::equal(a, b, [](char x, char y) { return (x | 0x20) == (y | 0x20); });
-}
-
 // Where the body of an HTTP message begins, and how long it says that it is. 0 while the head isn't complete.
 struct HttpLengths {
   std::size_t head = 0, body = 0;
@@ -77,7 +69,7 @@ HttpLengths httpLengths(std::string_view message) {
     const std::string_view line = lines.substr(0, lines.find("\r\n"));
     lines.remove_prefix(std::min(line.size() + 2, lines.size()));
     const std::size_t colon = line.find(':');
-    if (colon == line.npos || !equalsIgnoringCase(trimmed(line.substr(0, colon)), "Content-Length")) continue;
+    if (colon == line.npos || !equalsIgnoringCase(clibTrim(line.substr(0, colon)), "Content-Length")) continue;
     const std::int64_t length = clibAtol(line.substr(colon + 1));
     lengths.body = length < 0 ? kLargestHttpBody + 1 : std::size_t(length);
     break;
