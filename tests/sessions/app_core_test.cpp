@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "access/engine/request_log.h"
 #include "foundation/config/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "ix/record.h"
@@ -59,13 +60,21 @@ TEST_F(Core, StartsWithTheServicesThatThereAreInTheirOrder) {
                           }});
   ASSERT_EQ(core.Init(fixture.appInfo), 0);
   EXPECT_EQ(made, (std::vector<std::string>{"PushMsgBackSvc", "DataCache", "MoreLinkSvc"}));
-  EXPECT_NE(serverList.find("ulmex.log"), std::string::npos);
   EXPECT_NE(serverList.find("MaxSize=\"67108864\""), std::string::npos);
   EXPECT_EQ(core.GetQSID(), 999);
   EXPECT_EQ(core.GetDeviceName(), "Linux");
   EXPECT_EQ(core.GetHQCfgPath(), core.GetHomePath() + "hqcfg/");
   EXPECT_EQ(core.NextSequence(), 1);
   EXPECT_EQ(core.NextSequence(), 2);
+}
+
+TEST(CoreLog, LiesInTheLogFolder) {
+  CoreFixture fixture;
+  ASSERT_EQ(fixture.core.Init(fixture.appInfo), 0);
+  fixture.core.SetV("SetLogLevel", {3});
+  UlmexLog(1, "a step");
+  fixture.core.SetV("SetLogLevel", {0});
+  EXPECT_NE(TestFolders::read(fixture.appInfo.GetLogPath() + "ulmex.log").find("a step"), std::string::npos);
 }
 
 TEST_F(Core, TellsWhyItDoesNotStart) {

@@ -59,7 +59,7 @@ void CAppCore::openSettings() {
 void CAppCore::setUpEngineLog() {
   const auto list = GetUlmexCfg();
   const std::pair<const char*, std::string> settings[] = {
-      {"Path", GetLogPath() + "ulmex.log"},
+      {"Path", "ulmex.log"},  // below the log folder, which the engine knows
       {"On", "1"},
       {"Level", "0"},
       {"Flush", "YES"},
