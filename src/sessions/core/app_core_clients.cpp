@@ -26,7 +26,7 @@ void CAppCore::RemoveClient(std::string_view name) {
     const std::lock_guard held(lock_);
     std::erase(clients_, client);
   }
-  services_.RemoveClient(*client);
+  services_.RemoveClient(client);
 }
 
 std::vector<std::shared_ptr<IMBClient>> CAppCore::GetClients() const {

@@ -13,7 +13,8 @@ void CDataModel::RegisterClass(ServiceClass serviceClass) {
   byServiceName_.insert_or_assign(serviceClass.serviceName, std::move(serviceClass));
 }
 
-std::shared_ptr<IDataService> CDataModel::findService(const IMBClient* client, std::string_view name) const {
+std::shared_ptr<IDataService> CDataModel::findService(const std::shared_ptr<IMBClient>& client,
+                                                       std::string_view name) const {
   const auto services = services_.find(client);
   if (services == services_.end()) return nullptr;
   const auto service = services->second.find(name);
@@ -24,7 +25,7 @@ std::shared_ptr<IDataService> CDataModel::GetService(const std::shared_ptr<IMBCl
   ServiceClass serviceClass;
   {
     const std::lock_guard held(lock_);
-    if (auto service = findService(client.get(), name)) return service;
+    if (auto service = findService(client, name)) return service;
     auto found = byServiceName_.find(name);
     if (found == byServiceName_.end()) {
       found = byClassName_.find(name);
@@ -39,18 +40,18 @@ std::shared_ptr<IDataService> CDataModel::GetService(const std::shared_ptr<IMBCl
     const std::lock_guard held(lock_);
     if (closed_) return nullptr;
     // Another thread may have been first: its service is the one, and this one never began to work.
-    if (auto service = findService(client.get(), name)) return service;
-    services_[client.get()][std::string(name)] = made;
+    if (auto service = findService(client, name)) return service;
+    services_[client][std::string(name)] = made;
   }
   made->OnRegistered();
   return made;
 }
 
-void CDataModel::RemoveClient(const IMBClient& client) {
+void CDataModel::RemoveClient(const std::shared_ptr<IMBClient>& client) {
   Services ended;
   {
     const std::lock_guard held(lock_);
-    if (auto entry = services_.extract(&client)) ended = std::move(entry.mapped());
+    if (auto entry = services_.extract(client)) ended = std::move(entry.mapped());
   }
   for (const auto& [name, service] : ended) service->Shutdown();
 }

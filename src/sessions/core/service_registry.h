@@ -10,7 +10,6 @@
 #include <mutex>
 #include <string>
 #include <string_view>
-#include <unordered_map>
 
 #include "sessions/core.h"
 
@@ -24,7 +23,7 @@ class CDataModel {
   std::shared_ptr<vyr::mobile::IDataService> GetService(const std::shared_ptr<vyr::mobile::IMBClient>& client,
                                                         std::string_view name);
   // The services of a client context end with it.
-  void RemoveClient(const vyr::mobile::IMBClient& client);
+  void RemoveClient(const std::shared_ptr<vyr::mobile::IMBClient>& client);
 
   // One object for each path, whatever kind is asked for later. Files ending in ".dax" are enciphered.
   std::shared_ptr<vyr::mobile::ILocalCfg> GetLocalCfg(const std::string& path, vyr::mobile::CfgKind kind,
@@ -43,7 +42,7 @@ class CDataModel {
  private:
   using Services = std::map<std::string, std::shared_ptr<vyr::mobile::IDataService>, std::less<>>;
 
-  std::shared_ptr<vyr::mobile::IDataService> findService(const vyr::mobile::IMBClient* client,
+  std::shared_ptr<vyr::mobile::IDataService> findService(const std::shared_ptr<vyr::mobile::IMBClient>& client,
                                                          std::string_view name) const;
   std::vector<std::shared_ptr<vyr::mobile::IDataService>> allServices() const;
   std::vector<std::shared_ptr<vyr::mobile::ILocalCfg>> allFiles() const;
@@ -51,7 +50,8 @@ class CDataModel {
   vyr::mobile::IAppCore& core_;
   mutable std::mutex lock_;  // guards all below
   bool closed_ = false;  // for new services
-  std::unordered_map<const vyr::mobile::IMBClient*, Services> services_;
+  // By owner, not by address: a later context may get the address of one that is gone.
+  std::map<std::weak_ptr<vyr::mobile::IMBClient>, Services, std::owner_less<>> services_;
   std::map<std::string, std::shared_ptr<vyr::mobile::ILocalCfg>> files_;
   std::map<std::string, vyr::mobile::ServiceClass, std::less<>> byClassName_, byServiceName_;
 };
