@@ -1,7 +1,10 @@
 // How a connection comes about, and how it doesn't.
 #include <gtest/gtest.h>
 
+#include "access/calls/touch.h"
+#include "access/client/peer.h"
 #include "crypto/hex.h"
+#include "support/byte_fixtures.h"
 #include "tests/access/engine_fixture.h"
 #include "tests/net/loopback_server.h"
 
@@ -76,6 +79,15 @@ TEST_F(Connecting, AFailedStepFailsTheJobAndLeavesTheClientAsItWas) {
   }
   EXPECT_EQ(open(), JobError{});
   EXPECT_EQ(finished->count(), 0u);  // nobody hears of the ends of connections that were never his
+}
+
+TEST(KeyExchange, FailsWithoutASessionKeyThatCanBeDeciphered) {
+  const auto peer = std::make_shared<CTAPeer>(CTAFamily(HeaderFamily::internet, 11));
+  peer->SetSessionParams({.publicKeyType = 1, .keyIndex = 4, .sessionAlgorithm = 10, .hashType = 5});
+  ASSERT_TRUE(peer->GenerateKeyPair());
+  const std::string answer = ByteFixture(10).u16(1, 7).u16(3, 5).text(5, "noise");
+  EXPECT_EQ(takeExchangeAnswer(*peer, answer).value_or(JobError()).code, 10017);
+  EXPECT_FALSE(peer->HasSessionKey());
 }
 
 TEST_F(Connecting, ChecksTheAccountWhenWished) {

@@ -1,21 +1,34 @@
 // The road of a request: connect, ask, be answered, lose the connection and come back.
 #include <gtest/gtest.h>
 
+#include <future>
+
 #include "access/engine/job_life.h"
 #include "foundation/bytes/byte_reader.h"
+#include "foundation/bytes/compressed.h"
 #include "marketdata/kline_bars.h"
 #include "support/byte_fixtures.h"
 #include "tests/access/engine_fixture.h"
 #include "tests/net/loopback_server.h"
 
 using namespace std::chrono_literals;
+using namespace std::string_literals;
 using namespace vyr::ulmex;
 using vyr::numberAt;
 using vyr::textAt;
 
 namespace {
 
-struct QuoteRoad : testing::Test, EngineFixture {};
+struct QuoteRoad : testing::Test, EngineFixture {
+  // Connects to a server that isn't asked how busy it is.
+  JobError openTo(const LoopbackServer& server) {
+    client->Set("HaveBalance", {std::int64_t(0)});
+    const auto opening = job("CTAJob_Open");
+    opening->Set("UseCustomHost",
+                 {std::string("other"), std::string("127.0.0.1"), std::int64_t(server.port()), std::int64_t(0)});
+    return run(opening)->error();
+  }
+};
 
 std::string barsRequest() { return write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 10}); }
 
@@ -49,6 +62,16 @@ TEST_F(QuoteRoad, AnswersTheFirstQuote) {
   EXPECT_EQ(finished->count(), 0u);
 }
 
+TEST_F(QuoteRoad, SendsARequestByteForByte) {
+  std::promise<std::string> sent;
+  LoopbackServer server([&](Visitor& visitor) { sent.set_value(visitor.read(14 + 3 + 48)); });
+  ASSERT_EQ(openTo(server), JobError{});
+  quote(*this)->Execute();
+  std::string packet = sent.get_future().get();
+  packet.erase(1, 4);  // the serial
+  EXPECT_EQ(packet, "\x0B\3\x30\0\x30\0\xB4\x26\0\x64\x2E\x12\0"s + barsRequest());
+}
+
 TEST_F(QuoteRoad, KeepsTheOrderOfPushes) {
   ASSERT_EQ(open(), JobError{});
   for (int i = 0; i < 100; ++i) market.run("push 103 " + std::to_string(i));
@@ -70,6 +93,8 @@ TEST_F(QuoteRoad, JobsEndWhenTheirTimeIsOver) {
     late->Execute();
   }
   market.waitFor({.command = 9908, .from = 2});
+  core().CheckJobTimeouts(asked + 3s);
+  EXPECT_EQ(run(job("CTAJob_Null"))->kind(), JobKind::null);  // neither is late yet
   core().CheckJobTimeouts(asked + 5s);
   EXPECT_EQ(finished->next()->error().code, kTimedOut);
   core().CheckJobTimeouts(asked + 20s);
@@ -94,23 +119,21 @@ TEST_F(QuoteRoad, JoinsTheBodiesOfACall) {
       in.skip(5);
       const std::size_t optionLength = in.u8(), bodyLength = in.u16();
       visitor.read(optionLength + bodyLength);
-      const auto answer = [&](std::string_view body, std::uint8_t mark) {
-        std::string packet = ByteFixture(14).u16(6, std::uint16_t(body.size())).u16(8, std::uint16_t(body.size()));
+      const auto answer = [&](std::string_view plain, std::uint8_t mark, bool packed = false) {
+        const std::string body = packed ? foundation::compressed(plain) : std::string(plain);
+        std::string packet = ByteFixture(14).u16(6, std::uint16_t(body.size())).u16(8, std::uint16_t(plain.size()));
         packet.replace(0, 5, header, 0, 5);
+        if (packed) packet[0] = 0x3B;
         packet.replace(10, 2, header, 10, 2);
         packet[13] = char(mark);
         visitor.write(packet.append(body));
       };
       answer("first ", 0);
-      answer("second ", 1);
+      answer("second ", 1, true);
       answer("third", 100);
     }
   });
-  client->Set("HaveBalance", {std::int64_t(0)});
-  const auto opening = job("CTAJob_Open");
-  opening->Set("UseCustomHost",
-               {std::string("other"), std::string("127.0.0.1"), std::int64_t(server.port()), std::int64_t(0)});
-  ASSERT_EQ(run(opening)->error(), JobError{});
+  ASSERT_EQ(openTo(server), JobError{});
 
   const auto call = job("CTAJob_InetTQL");
   call->Set("Name", {std::string("A:b")});

@@ -85,7 +85,7 @@ TEST_F(OnMarket, ShowsTheFirstQuoteAndComesBackEachTimeTheServerDies) {
   EXPECT_EQ(first->job->jobData(), 77u);
   EXPECT_EQ(marketdata::read<marketdata::BarsAnswer>(first->job->body())->bars.size(), 10u);
 
-  for (int round = 0; round < 20; ++round) {
+  for (int round = 0; round < 500; ++round) {
     market.fault({.command = kQuote, .from = 20}, {Fault::reset});
     market.fault({.command = kQuote}, {Fault::silence});
     for (std::uint64_t i = 1; i <= 20; ++i) ASSERT_EQ(session->SubmitJob(quote(i)), SubmitResult::sent);

@@ -84,7 +84,7 @@ TEST_F(Session, ConnectsLogsInAsksAndIsAnswered) {
 
 TEST_F(Session, AServerThatDiesAnswersEveryRequestOnceAndTheSessionComesBack) {
   logIn();
-  for (int round = 0; round < 50; ++round) {
+  for (int round = 0; round < 500; ++round) {
     for (int i = 0; i < 20; ++i) ASSERT_EQ(send(), SubmitResult::sent);
     engine->loseConnection(session->GetClient());
     ASSERT_EQ(session->GetState(), SessionState::connected);
