@@ -63,6 +63,7 @@ TEST(Conditions, HoldOverBars) {
       {"CROSS", {{none, 1, none, 1, 3}, {2}}, {none, 0, 0, 0, 1}},
       {"LONGCROSS", {{1, 1, 1, 3, 1, 3}, {2}, {3}}, {none, 0, 0, 1, 0, 0}},
       {"UPNDAY", {{1, 2, 3, 4, 5}, {3}}, {none, none, 0, 1, 1}},
+      {"UPNDAY", {{none, 1, 2, 2}, {1}}, {none, 0, 1, 0}},
       {"DOWNNDAY", {{5, 4, 3, 3, 2, 1}, {2}}, {none, 0, 1, 0, 0, 1}},
       {"NDAY", {{3, 3, 1, 3, 3}, {2}, {2}}, {none, 1, 0, 0, 1}},
       {"EXIST", {{0, 1, 0, 0, none, 0}, {2}}, {0, 1, 1, 0, none, 0}},

@@ -42,13 +42,13 @@ void crossAfterBarsBelow(CCalcContext&, Block& out, Arguments in) {
 
 // --- rows of bars ---
 
-// 1 where the condition holds at `m` bars in a row, from `first` on. There is no result before `start` + m - 1.
+// 1 where the condition holds at `m` bars in a row. There is no result before `start` + m - 1.
 template <typename Condition>
-void holdsInARow(std::size_t start, std::size_t first, float m, Line out, Condition condition) {
+void holdsInARow(std::size_t start, float m, Line out, Condition condition) {
   const std::int64_t length = truncated(m);
   if (length <= 0 || std::int64_t(start) + length > std::int64_t(out.size())) return;
   std::int64_t row = 0;
-  for (std::size_t bar = first; bar < out.size(); ++bar) {
+  for (std::size_t bar = start; bar < out.size(); ++bar) {
     row = condition(bar) ? row + 1 : 0;
     if (std::int64_t(bar) >= std::int64_t(start) + length - 1) out[bar] = row >= length;
   }
@@ -58,14 +58,14 @@ template <auto compare>
 void risesInARow(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const std::size_t start = firstValid(x);
-  holdsInARow(start, start + 1, lastValue(in[1]), out.line(),
-              [&](std::size_t bar) { return compare(x[bar], x[bar - 1]); });
+  holdsInARow(start, lastValue(in[1]), out.line(),
+              [&](std::size_t bar) { return bar > start && compare(x[bar], x[bar - 1]); });
 }
 
 void aboveInARow(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0], y = in[1];
   const std::size_t start = firstValid(x, y);
-  holdsInARow(start, start, lastValue(in[2]), out.line(), [&](std::size_t bar) { return isAbove(x[bar], y[bar]); });
+  holdsInARow(start, lastValue(in[2]), out.line(), [&](std::size_t bar) { return isAbove(x[bar], y[bar]); });
 }
 
 // --- windows ---
