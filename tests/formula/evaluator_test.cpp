@@ -1,5 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "formula/engine/program.h"
+#include "formula/engine/signal_filter.h"
 #include "formula/support/calculation.h"
 
 using namespace formula;
@@ -20,6 +22,23 @@ struct FormulaRun {
     lines = runFormula(engine, record, dailyBars(closes));
   }
 };
+
+// Marks the bars at which the condition holds and notes what it says of the latest one.
+void buyWhere(CCalcContext& context, Block& out, Arguments in) {
+  std::ranges::copy(in[0], out.line().begin());
+  if (!context.pSignals.empty() && lastValue(in[0]) == 1)
+    context.pSignals[out.bars() - 1].signals |= signal::buy;
+}
+
+// Lets a compiled formula buy where it calls `MAX`.
+void makeTradingSystem(tag_INDEXINFO& record, bool filtersSignals) {
+  static constexpr Function buy{.name = "buy", .shape = Shape::buy, .body = buyWhere};
+  Program program = *record.program;
+  for (Instruction& instruction : program.instructions)
+    if (instruction.function == functionTable().find("MAX")) instruction.function = &buy;
+  program.filtersSignals = filtersSignals;
+  record.program = std::make_shared<const Program>(std::move(program));
+}
 
 }  // namespace
 
@@ -58,29 +77,35 @@ TEST(Evaluator, ReadsOtherSecuritiesOnlyBehindTheirCode) {
 }
 
 TEST(Evaluator, FiltersSignalsLineByLine) {
-  if (const auto name = missingFunction({"CLOSE", "BUY", "AUTOFILTER"}); !name.empty())
-    GTEST_SKIP() << "no function " << name;
-  const FormulaRun run("A:BUY(CLOSE>2,CLOSE);B:A;AUTOFILTER;", {1, 3, 4, 1});
-  ASSERT_EQ(run.lines.size(), 2u);
-  EXPECT_EQ(run.lines[0], Values({0, 1, 0, 0}));
-  EXPECT_EQ(run.lines[1], Values({0, 0, 0, 0})) << "the position is open";
+  CMainCalcInterface engine;
+  tag_INDEXINFO record;
+  record.lpszDefTxt = "A:MAX(CLOSE>2,CLOSE);B:A;";
+  ASSERT_EQ(engine.CompileFormula(record), 1);
+  makeTradingSystem(record, true);
+  const auto bars = dailyBars({1, 3, 4, 1});
+  CCalcContext context(engine);
+  context.PrepareStock("600000", 1, period::day, bars, 0);
+  std::vector<BlockPointer> lines(2);
+  ASSERT_EQ(context.CalcFormula(record, lines), 2);
+  EXPECT_TRUE(std::ranges::equal(lines[0]->line(), Values({0, 1, 0, 0})));
+  EXPECT_TRUE(std::ranges::equal(lines[1]->line(), Values({0, 0, 0, 0}))) << "the position is open";
 }
 
 TEST(Evaluator, RunsTradingSystemsBarByBar) {
-  if (const auto name = missingFunction({"CLOSE", "BUY"}); !name.empty()) GTEST_SKIP() << "no function " << name;
   CMainCalcInterface engine;
   tag_INDEXINFO record;
   record.acCode = "X";
-  record.lpszDefTxt = "BUY(CLOSE>2,CLOSE);";
+  record.lpszDefTxt = "MAX(CLOSE>2,CLOSE);";
   ASSERT_EQ(engine.AddUserFormula(&record), 1);
+  makeTradingSystem(*engine.GetFormula(0, 0), false);
   const auto calculation = engine.NewIndexCalc();
   calculation->SetData("600000", 1, period::day, dailyBars({1, 3, 1, 4}), 0);
   std::vector<SignalWord> words(4);
   EXPECT_EQ(calculation->Calc(0, 0, {}, CalculationMode::barByBar, words), 1);
   EXPECT_EQ(words[0].signals, 0);
-  EXPECT_EQ(words[1].signals, 1);
+  EXPECT_EQ(words[1].signals, signal::buy);
   EXPECT_EQ(words[2].signals, 0);
-  EXPECT_EQ(words[3].signals, 1);
+  EXPECT_EQ(words[3].signals, signal::buy);
 }
 
 TEST(Evaluator, KeepsNoMoreBlocksThanAreOpen) {

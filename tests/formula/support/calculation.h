@@ -63,13 +63,6 @@ struct Calculation {
   }
 };
 
-// The first of these functions that the language doesn't have; empty when it has all.
-inline std::string missingFunction(std::initializer_list<std::string_view> names) {
-  for (const std::string_view name : names)
-    if (!functionTable().find(name)) return std::string(name);
-  return {};
-}
-
 // Compiles a formula and gives its lines over the bars, empty where the run ended before it.
 inline std::vector<Values> runFormula(CMainCalcInterface& engine, tag_INDEXINFO& record,
                                       const std::vector<tag_BarInfo>& bars, int periodCode = period::day,
