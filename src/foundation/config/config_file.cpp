@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <cstdio>
 
 #include "foundation/config/ini_config.h"
 #include "foundation/config/json_config.h"
@@ -200,10 +201,14 @@ bool CLocalCfgBase::reload() {
 
 bool CLocalCfgBase::save() {
   if (options().readOnly || !isModified_) return true;
-  if (isDamaged_ && clibFileExists(GetPath()) && !foundation::setDamagedFileAside(GetPath())) return false;
-  isDamaged_ = false;
-  if (!foundation::writeStoredText(GetPath(), content(foundation::kUtf8Page), options().enciphered)) return false;
-  isModified_ = false;
+  const bool setsAside = isDamaged_ && clibFileExists(GetPath());
+  if (setsAside && !foundation::setDamagedFileAside(GetPath())) return false;
+  if (!foundation::writeStoredText(GetPath(), content(foundation::kUtf8Page), options().enciphered)) {
+    // Back to its place: as long as the key is missing, a sound file looks damaged too.
+    if (setsAside) std::rename((GetPath() + ".bad").c_str(), GetPath().c_str());
+    return false;
+  }
+  isModified_ = isDamaged_ = false;
   return true;
 }
 

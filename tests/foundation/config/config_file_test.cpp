@@ -88,6 +88,15 @@ TEST_F(ConfigFile, DamagedFilesAreKeptAside) {
   }
 }
 
+TEST_F(ConfigFile, EncipheredFilesWaitForTheirKey) {
+  const auto open = [&] { return openLocalCfg(CfgKind::json, file("a.dax"), {.enciphered = true}); };
+  EXPECT_EQ(open()->SetInt("a", "b", 1, ILocalCfg::kNoIndex, true), 0);
+  const std::string keys = folders_.write("data/updates/syscfg/keys.ini", "[Keys]\n");
+  EXPECT_EQ(open()->SetInt("a", "b", 2, ILocalCfg::kNoIndex, true), kCfgFailed);
+  fs::remove(keys);
+  EXPECT_EQ(open()->GetInt("a", "b"), 1);
+}
+
 TEST_F(ConfigFile, FailedWritesAreReportedAndTriedAgain) {
   const auto config = openLocalCfg(CfgKind::json, file("later/new.json"));
   EXPECT_EQ(config->SetInt("a", "b", 1, ILocalCfg::kNoIndex, true), kCfgFailed);
