@@ -295,8 +295,16 @@ void CTAEngine::OnJobDone(const std::shared_ptr<CSkepJob>& done) {
 // --- clock ---
 
 void CTAEngine::AddChoice(std::weak_ptr<CTAJob_Open> job) {
+  {
+    const std::lock_guard guard(stateLock_);
+    choices_.push_back(std::move(job));
+  }
+  WakeTimer();
+}
+
+bool CTAEngine::NeedsTicks() const {
   const std::lock_guard guard(stateLock_);
-  choices_.push_back(std::move(job));
+  return !choices_.empty();
 }
 
 void CTAEngine::OnTimerTick(Time now) {

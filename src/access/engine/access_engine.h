@@ -95,6 +95,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   void OnJobDone(const std::shared_ptr<CSkepJob>& job) override;
   void OnHeartBeatTimer(Time now) override;
   void OnTimerTick(Time now) override;
+  bool NeedsTicks() const override;
 
  private:
   struct Parts;  // what the server list says

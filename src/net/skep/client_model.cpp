@@ -14,8 +14,8 @@ namespace {
 constexpr uint32_t kQuit = 0;
 constexpr uint32_t kWork = 1;
 
-constexpr int kTick = 100;  // milliseconds
-constexpr uint32_t kTicksPerSecond = 10;
+constexpr std::chrono::milliseconds kTick{100};
+constexpr std::chrono::seconds kCheckSpan{1};  // between two looks at the time limits
 
 // Message texts.
 constexpr int kNoEngine = 20300;
@@ -26,7 +26,7 @@ constexpr uint32_t kErrors = 29;
 }  // namespace
 
 CSkepCliModel::CSkepCliModel(CSysRSManager& manager, uint32_t ioThreads)
-    : manager_(manager), ioThreads_(std::max(ioThreads, 1u)), timer_(ThreadKind::timer, "通讯心跳线程(SKEP)") {
+    : manager_(manager), ioThreads_(std::max(ioThreads, 1u)), timer_(ThreadKind::timer, "通讯心跳线程(SKEP)", timerWake_) {
   RegisterErrorRange(1000, 2000, [](uint32_t code) { return TClibStr(STRPLH(), "SSLError=%u", code); });
   RegisterErrorRange(2000, 3000, [](uint32_t) { return TClibStr(kSslNotSupported); });
 }
@@ -196,16 +196,22 @@ void CSkepCliModel::run(const Work& work, bool shuttingDown) {
 // --- timer ---
 
 void CSkepCliModel::TimerThreadProc(CThdCtx& thread) {
-  const auto heartbeat = std::max<uint64_t>(uint64_t(settings.heartbeatSpan.count()) * kTicksPerSecond, 1);
-  for (uint64_t tick = 0; thread.sleep(kTick); ++tick) {
+  Time heartbeat = {}, check = {};  // when they are due
+  std::chrono::milliseconds wait = kTick;
+  while (timerWake_->WaitAny(int(wait.count())), !thread.stopAsked()) {
     manager_.BeginActivity(thread, 0, "<SkepSvc.Timer>");
     const Time now = std::chrono::steady_clock::now();
-    if (tick % heartbeat == 0) OnHeartBeatTimer(now);
-    if (tick % kTicksPerSecond == 0) {
+    if (now >= heartbeat) {
+      heartbeat = now + std::max<std::chrono::milliseconds>(settings.heartbeatSpan, kTick);
+      OnHeartBeatTimer(now);
+    }
+    if (now >= check) {
+      check = now + kCheckSpan;
       CheckTimeouts(now);
       CheckJobTimeouts(now);
     }
     OnTimerTick(now);
+    wait = NeedsTicks() ? kTick : std::chrono::ceil<std::chrono::milliseconds>(std::min(heartbeat, check) - now);
     manager_.EndActivity(thread);
     manager_.SetThreadIdle(thread);
   }

@@ -95,12 +95,15 @@ class CSkepCliModel : public std::enable_shared_from_this<CSkepCliModel>,
   virtual void OnJobDone(const std::shared_ptr<CSkepJob>& job);  // on the job's thread: into the sink
   virtual void OnOwnedJobDone(const std::shared_ptr<CSkepJob>& /*job*/) {}
   virtual void OnStopOverdue() {}  // `StopIoThreads` waits longer than it was given
-  // On the timer's thread, which passes the present time: every `heartbeatSpan`, at once at first; ten times a second;
-  // every second.
+  // On the timer's thread, which passes the present time and sleeps until something is due: every `heartbeatSpan`, at
+  // once at first; every second.
   virtual void OnHeartBeatTimer(Time now);  // to every connected peer
-  virtual void OnTimerTick(Time /*now*/) {}
-  virtual void CheckTimeouts(Time now);  // of connection attempts and requests
+  virtual void CheckTimeouts(Time now);     // of connection attempts and requests
   virtual void CheckJobTimeouts(Time now);
+  // Ten times a second for as long as `NeedsTicks`. Whoever comes to need them calls `WakeTimer`.
+  virtual void OnTimerTick(Time /*now*/) {}
+  virtual bool NeedsTicks() const { return false; }
+  void WakeTimer() { timerWake_->SetEvent(0); }
 
   // --- for peers and jobs ---
   uint32_t NextConnectionSerial() { return next(connectionCounter_); }
@@ -144,6 +147,7 @@ class CSkepCliModel : public std::enable_shared_from_this<CSkepCliModel>,
   CSysRSManager& manager_;
   const uint32_t ioThreads_;
   const CSSLProviderAPI sslProvider_;
+  const std::shared_ptr<CMultiEvent> timerWake_ = std::make_shared<CMultiEvent>(1);
   CLiteThread timer_;
 
   std::atomic<uint32_t> connectionCounter_ = 0, transactionCounter_ = 0;
