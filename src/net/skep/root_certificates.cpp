@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <utility>
 
+#include "crypto/digest/digest_by_id.h"
 #include "crypto/publickey/public_key.h"
 #include "foundation/system/files.h"
 #include "foundation/text/fields.h"
@@ -12,11 +13,22 @@ namespace {
 
 constexpr size_t kKeyBlock = 1024;
 
+// Keys of type 0 have their public exponent behind the modulus, with zero bytes in front. With the exponent 3 anybody
+// can make a block that deciphers to the digest text of 20 bytes or less and something behind it, which isn't looked at.
+bool canBeForged(uint32_t publicKeyType, uint32_t hashType, std::string_view key) {
+  constexpr size_t kExponent = 132, kExponentSize = 128, kShortDigest = 20;
+  if (publicKeyType != 0 || key.size() < kExponent + kExponentSize) return false;
+  const std::string_view exponent = key.substr(kExponent, kExponentSize);
+  if (exponent.back() != 3 || exponent.find_first_not_of('\0') != kExponentSize - 1) return false;
+  THashRender digest;
+  return !digest.SetAlgorithm(hashType) || digest.DigestSize() <= kShortDigest;
+}
+
 }  // namespace
 
 bool RootCertificates::AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType,
                                       std::string_view key) {
-  if (key.empty() || key.size() > kKeyBlock) return false;
+  if (key.empty() || key.size() > kKeyBlock || canBeForged(publicKeyType, hashType, key)) return false;
   RootCertificate certificate{std::string(name), publicKeyType, hashType, std::string(key)};
   certificate.key.resize(kKeyBlock);
   const std::lock_guard guard(lock_);

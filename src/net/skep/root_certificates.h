@@ -20,7 +20,8 @@ struct RootCertificate {
 // Any thread may call.
 class RootCertificates {
  public:
-  // False without a key or for one of more than 1024 bytes.
+  // False without a key, for one of more than 1024 bytes, and for one whose signatures of such short digests can be
+  // forged.
   bool AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType, std::string_view key);
   // Named after the file, up to its first dot.
   bool AppendRootCertFromFile(const std::string& path);

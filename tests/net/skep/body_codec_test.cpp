@@ -157,6 +157,12 @@ TEST(RootCertificates, KnowWhoSigned) {
   roots.AppendRootCertsFromDir(folders.root() + "/cert");
   EXPECT_TRUE(roots.FindRootCert("ROOT"));
   EXPECT_FALSE(roots.FindRootCert("large"));
+  const auto largeExponent = pkGenerateKeyPair(0, 4, true);
+  ASSERT_TRUE(largeExponent);
+  for (const uint32_t hashType : {1u, 3u, 5u, 99u}) {
+    EXPECT_EQ(roots.AppendRootCert("other", 0, hashType, pair->publicBlob), hashType == 5) << hashType;
+    EXPECT_TRUE(roots.AppendRootCert("other", 0, hashType, largeExponent->publicBlob)) << hashType;
+  }
 
   const std::string digest = [] {
     THashRender sha;
