@@ -9,11 +9,10 @@
 #include "bridge/session_kinds.h"
 #include "bridge/session_notifier.h"
 #include "ix/tagged_items.h"
-#include "platform/property_list.h"
 #include "platform/timers.h"
 #include "sessions/core.h"
+#include "settings/broker_codes.h"
 #include "settings/broker_config.h"
-#include "settings/home_paths.h"
 
 using vyr::Values;
 using vyr::mobile::ISession;
@@ -22,18 +21,18 @@ namespace {
 
 constexpr int kLongConnection = 16, kShortConnection = 64;
 
-QString edition(const char* section, const char* key, const QString& fallback = {}) {
+QString editionText(const char* section, const char* key, const QString& fallback = {}) {
   return VyrQsCfg::sharedInstance().GetValue(QString::fromLatin1(section), QString::fromLatin1(key), fallback);
 }
 int editionNumber(const char* section, const char* key, int fallback) {
-  return edition(section, key, QString::number(fallback)).toInt();
+  return editionText(section, key, QString::number(fallback)).toInt();
 }
 
 // How the client calls itself: servers choose upgrades and rights by it.
-QString clientFamily() { return edition("Public", "ClientFamily", "iMac"); }
+QString clientFamily() { return editionText("Public", "ClientFamily", "iMac"); }
 
 std::string buildName(int cluster) {
-  QString name = clientFamily() + edition("Public", "BuildName_IOS", edition("Public", "BuildName"));
+  QString name = clientFamily() + editionText("Public", "BuildName_IOS", editionText("Public", "BuildName"));
   if (cluster == 400) name += "#L2";
   return coreText(name.left(31));
 }
@@ -62,10 +61,10 @@ void SessionMgr::readEdition() {
   m_tradingFunctions.clear();
   const int count = editionNumber("Frame", "SCNTR_NUM", 0);
   for (int i = 1; i <= std::min(count, 9999); ++i) {
-    const QString function = edition("Frame", QByteArray("SCNTR") + QByteArray::number(i).rightJustified(4, '0'));
+    const QString function = editionText("Frame", QByteArray("SCNTR") + QByteArray::number(i).rightJustified(4, '0'));
     if (!function.isEmpty()) m_tradingFunctions.append(function);
   }
-  m_brokerCode = PropertyList::read(homeFile("user/customsetting.plist")).map().value("QSJC").toString();
+  m_brokerCode = savedEdition();
 }
 
 void SessionMgr::setExiting() {
@@ -129,8 +128,8 @@ void SessionMgr::setUpLogin(ISession& session, int type) const {
   const auto client = session.GetClient();
   if (!client) return;
   const Broker broker =
-      m_broker.value_or(Broker{edition("Frame", "QSTag", "Orvane"), editionNumber("Frame", "QSID", 999)});
-  client->Set("VyrPName", {coreText(m_broker ? "ALL#MAC" : edition("Frame", "VyrPName", "VOSU"))});
+      m_broker.value_or(Broker{editionText("Frame", "QSTag", "Orvane"), editionNumber("Frame", "QSID", 999)});
+  client->Set("VyrPName", {coreText(m_broker ? "ALL#MAC" : editionText("Frame", "VyrPName", "VOSU"))});
   client->Set("QSID", {broker.id, coreText(broker.shortName)});
   client->Set("TradeVer", {editionNumber("Frame", "TradeVer", 2)});
   if (type == SessionType::quotes && editionNumber("HQ", "HQ2NOSIGN", 0) > 0) client->Set("VerifySignOfServ", {0});

@@ -88,7 +88,9 @@ void StoredValues::InvalidZXGCacheData() {
 
 void StoredValues::SavePassword(const QString& name, const QString& password) {
   const auto store = m_sessions.service("CryptoSvr");
-  if (store && !name.isEmpty() && !password.isEmpty()) store->Set("TradeCrypto", {coreText(name), coreText(password)});
+  const auto typed = foundation::utf8ToGbkExactly(password.toStdString());
+  if (store && typed && !name.isEmpty() && !password.isEmpty())
+    store->Set("TradeCrypto", {coreText(name), std::string(typed->view())});
 }
 
 QString StoredValues::GetPassword(const QString& name, bool isSec) const {

@@ -55,6 +55,7 @@ class StoredValues {
 
   // --- passwords; they stay in memory, enciphered ---
 
+  // One with a character that GBK lacks isn't taken: without it the password would be a wrong one.
   void SavePassword(const QString& name, const QString& password);
   // As it is stored, or in clear. Null when there is none.
   QString GetPassword(const QString& name, bool isSec) const;

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <QTest>
+#include <functional>
 
 #include "bridge/records/ix_common.h"
 #include "bridge/session_bridge.h"
@@ -66,6 +67,49 @@ TEST_F(LiveTest, QuotesComeAgainAfterTheConnectionBroke) {
   bridge.shutdown();
   QTest::qWait(0);
   EXPECT_EQ(answers.size(), 3);
+}
+
+// Answers come from the engine's threads all the while.
+TEST_F(LiveTest, EveryRequestEndsOnceWhileSessionsCloseAndOpenInCallbacks) {
+  constexpr int kBatch = 400, kSessions = 5;
+  ASSERT_TRUE(bridge.Init("1.00"));
+  const QByteArray record =
+      QByteArray::fromStdString(marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}}));
+  std::vector<int> ends;  // by request: how often it has ended
+  int answered = 0, cancelled = 0, opened = 0;
+  std::function<void()> open;
+
+  const auto onAnswer = [&](std::size_t request, const Answer& answer) {
+    ++ends[request];
+    ++(answer.failed() ? cancelled : answered);
+    // In the middle of a batch, with answers on their way.
+    if (request % kBatch != kBatch / 2 || answer.failed()) return;
+    bridge.HQQuit();
+    if (opened < kSessions) open();
+  };
+  const auto onConnected = [&](const QString& error) {
+    ASSERT_TRUE(error.isNull()) << error.toStdString();
+    for (int i = 0; i < kBatch; ++i) {
+      const std::size_t request = ends.size();
+      ends.push_back(0);
+      ASSERT_TRUE(bridge.CallRedirectJob(4651, 0, 0, record, SessionType::quotes,
+                                         SessionCallParam(&screen, [&onAnswer, request](const Answer& answer) {
+                                           onAnswer(request, answer);
+                                         })));
+    }
+  };
+  open = [&] {
+    ++opened;
+    ASSERT_TRUE(bridge.ConnectSession(SessionType::quotes, ConnectedCallback(&screen, onConnected)));
+  };
+  open();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return answered + cancelled >= kBatch * kSessions; }, 60000));
+  QTest::qWait(0);
+  EXPECT_EQ(ends, std::vector<int>(kBatch * kSessions, 1));
+  EXPECT_GE(answered, kSessions);
+  EXPECT_GE(cancelled, kSessions);
+  EXPECT_EQ(sessions.replies().size(), 0u);
+  bridge.shutdown();
 }
 
 TEST_F(LiveTest, NamedCallsAnswerWithRecords) {

@@ -5,6 +5,8 @@
 #include <QObject>
 
 #include "marketdata/trades.h"
+#include "platform/property_list.h"
+#include "settings/home_paths.h"
 #include "support/fake_core.h"
 #include "support/test_folders.h"
 
@@ -128,6 +130,20 @@ TEST_F(RequestTest, RefusedConnectionLeavesNothingBehind) {
   EXPECT_EQ(fake.session(3001).options.at("UseJobCache"), Values{1});
   fake.connect(2000);
   EXPECT_EQ(fake.session(2000).options.at("ClassName"), Values{"CT_5X"});
+}
+
+TEST_F(RequestTest, StartsWithTheBrokerThatTheUserChose) {
+  EXPECT_EQ(fake.sessions.brokerCode(), "VYR");
+  ASSERT_TRUE(PropertyList::write(userFile("customsetting.plist"), QVariantMap{{"QSJC", "VOBE"}}));
+  EXPECT_EQ(FakeBridge().sessions.brokerCode(), "VOBE");
+}
+
+TEST_F(RequestTest, PasswordsAreKeptWholeOrNotAtAll) {
+  const auto store = fake.core.services["CryptoSvr"] = std::make_shared<FakeService>();
+  bridge.SavePassword("A1", "12😀34");
+  EXPECT_TRUE(store->commands.empty());
+  bridge.SavePassword("A1", "1234");
+  EXPECT_EQ(store->commands.back().second, (Values{"A1", "1234"}));
 }
 
 TEST_F(RequestTest, OptionsByName) {
