@@ -55,7 +55,7 @@ bool IsGgSetCode(int setcode) {
 
 int GetSetcode(const QString& code, int setcode) {
   const std::string text = code.toStdString();
-  if (startsWithAny(text, {"4", "8"})) return kEquitiesExchange;
+  if (startsWithAny(text, {"4", "8", "92"})) return kEquitiesExchange;
   if (text.starts_with("900")) return kShanghai;
   if (text.starts_with("200")) return kShenzhen;
   if (text.starts_with("299")) return 43;

@@ -76,6 +76,7 @@ TEST(MarketTests, KnowSharesIndexesAndMarkets) {
   for (const auto& one : cases) EXPECT_EQ(IsABGG(one.code, one.setcode), one.isShare) << one.code.toStdString();
   EXPECT_EQ(GetSetcode("00700", 31), 71);
   EXPECT_EQ(GetSetcode("899000", 2), 44);
+  EXPECT_EQ(GetSetcode("920001", 2), 44);
   EXPECT_EQ(GetSetcode("200002", 1), 0);
   EXPECT_EQ(GetSetcode("600000", 1), 1);
 }

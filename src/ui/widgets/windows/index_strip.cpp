@@ -85,7 +85,7 @@ void IndexStrip::draw(Canvas& canvas) {
   for (int i = 0; i < kIndexes; ++i) {
     const auto& quote = m_quotes[size_t(i)];
     double x = i * kSlotWidth;
-    if (!quote || m_areas[size_t(i)]->isHidden()) continue;
+    if (!quote || quote->name.isEmpty() || m_areas[size_t(i)]->isHidden()) continue;
     const auto write = [&](const QString& text, const QColor& color, double gap) {
       canvas.text(text, QPointF(x, y), font, color);
       x += metrics.horizontalAdvance(text) + gap;
