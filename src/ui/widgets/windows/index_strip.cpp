@@ -2,6 +2,7 @@
 
 #include <QEvent>
 #include <QFontMetricsF>
+#include <vector>
 
 #include "bridge/session_bridge.h"
 #include "marketdata/base_quote.h"
@@ -34,6 +35,31 @@ QColor changeColor(double change) {
   const int flag = change > 0 ? 0 : change == 0 ? 2 : 3;
   if (const ColourInfo* colors = appServices().GetColorInfo()) return colors->GetUpDownColor("GGHQ1_PriceColor", flag);
   return VyrColorSet::sharedInstance().GetColor("GGHQ1", flag == 0 ? "Up" : flag == 2 ? "Level" : "Down");
+}
+
+struct Piece {
+  QString text;
+  QColor color;
+  double gap;  // behind it
+};
+
+// On days with large figures the letters are smaller, so that nothing runs into the next index.
+void drawInPlace(Canvas& canvas, double x, double height, const std::vector<Piece>& pieces) {
+  const auto widthIn = [&](const QFont& font) {
+    const QFontMetricsF metrics(font);
+    double width = 0;
+    for (const Piece& piece : pieces) width += metrics.horizontalAdvance(piece.text) + piece.gap;
+    return width;
+  };
+  int size = 12;
+  while (size > 9 && widthIn(systemFont(size)) > IndexStrip::kSlotWidth) --size;
+  const QFont font = systemFont(size);
+  const QFontMetricsF metrics(font);
+  const double y = (height - metrics.height()) / 2;
+  for (const Piece& piece : pieces) {
+    canvas.text(piece.text, QPointF(x, y), font, piece.color);
+    x += metrics.horizontalAdvance(piece.text) + piece.gap;
+  }
 }
 
 }  // namespace
@@ -79,24 +105,18 @@ void IndexStrip::OnReceiveHq2(const Answer& answer) {
 
 void IndexStrip::draw(Canvas& canvas) {
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
-  const QFont font = systemFont(12);
-  const QFontMetricsF metrics(font);
-  const double y = (bounds().height() - metrics.height()) / 2;
+  const QColor nameColor = colors.GetColor("GGK", "NameColor"), numberColor = colors.GetColor("GGHQ3", "NumColor");
   for (int i = 0; i < kIndexes; ++i) {
     const auto& quote = m_quotes[size_t(i)];
-    double x = i * kSlotWidth;
     if (!quote || quote->name.isEmpty() || m_areas[size_t(i)]->isHidden()) continue;
-    const auto write = [&](const QString& text, const QColor& color, double gap) {
-      canvas.text(text, QPointF(x, y), font, color);
-      x += metrics.horizontalAdvance(text) + gap;
-    };
     const double change = quote->price > 0 ? quote->price - quote->close : 0;
     const QColor color = changeColor(change);
-    write(quote->name, colors.GetColor("GGK", "NameColor"), 5);
-    write(priceText(quote->price, quote->decimals), color, 5);
-    write(priceText(change, quote->decimals), color, 5);
-    write(percentText(percentChange(quote->price, quote->close)), color, 10);
-    write(turnoverText(quote->turnover), colors.GetColor("GGHQ3", "NumColor"), 0);
+    drawInPlace(canvas, i * kSlotWidth, bounds().height(),
+                {{quote->name, nameColor, 5},
+                 {priceText(quote->price, quote->decimals), color, 5},
+                 {priceText(change, quote->decimals), color, 5},
+                 {percentText(percentChange(quote->price, quote->close)), color, 10},
+                 {turnoverText(quote->turnover), numberColor, 10}});
   }
 }
 
