@@ -51,6 +51,21 @@ QVariantMap mapOf(const ix::FieldInfo* info) {
           {"StructID", info->structId}};
 }
 
+// Field 50 may carry more values of its row: "15=a,5=b#2Cc", with =, comma and # written as #3D, #2C and #23.
+QMap<int, QString> readPackedList(const QString& list) {
+  QMap<int, QString> values;
+  for (const QStringView item : QStringView(list).split(u',', Qt::SkipEmptyParts)) {
+    const qsizetype equals = item.indexOf(u'=');
+    const int fieldId = item.left(equals).toInt();
+    if (equals < 0 || fieldId <= 0 || values.contains(fieldId)) continue;
+    QString value = item.mid(equals + 1).toString();
+    value.replace(QStringLiteral("#3D"), QStringLiteral("="), Qt::CaseInsensitive);
+    value.replace(QStringLiteral("#2C"), QStringLiteral(","), Qt::CaseInsensitive);
+    values.insert(fieldId, value.replace(QStringLiteral("#23"), QStringLiteral("#")));
+  }
+  return values;
+}
+
 QString nullWhenEmpty(const QString& text) { return text.isEmpty() ? QString() : text; }
 
 }  // namespace
@@ -66,6 +81,7 @@ IXCommon& IXCommon::operator=(IXCommon&&) noexcept = default;
 void IXCommon::Reset() {
   if (own_) own_->Reset();
   secureFields_.clear();
+  packed_.reset();
 }
 
 // --- writing ---
@@ -189,8 +205,14 @@ QVariantMap IXCommon::GetFieldInfoByID(int fieldId) const {
   return mapOf(record_->GetFieldInfoByID(std::uint16_t(fieldId)));
 }
 
-bool IXCommon::MoveToLine(int row) { return row >= 0 && record_->MoveToLine(std::size_t(row)); }
-bool IXCommon::MoveNext() { return record_->MoveNext(); }
+bool IXCommon::MoveToLine(int row) {
+  packed_.reset();
+  return row >= 0 && record_->MoveToLine(std::size_t(row));
+}
+bool IXCommon::MoveNext() {
+  packed_.reset();
+  return record_->MoveNext();
+}
 
 QString IXCommon::decoded(const std::optional<std::string>& bytes) const {
   if (!bytes) return {};
@@ -210,18 +232,9 @@ QString IXCommon::valueAt(std::optional<std::size_t> column, bool secure, int ma
   return nullWhenEmpty(decoded(value));
 }
 
-// Field 50 may carry more values of its row: "15=a,5=b#2Cc", with =, comma and # written as #3D, #2C and #23.
 QString IXCommon::packedValue(int fieldId) const {
-  const QString list = valueAt(record_->FindField(kPackedList), false, kMaxSize);
-  const QString key = QString::number(fieldId) + u'=';
-  for (const QStringView item : QStringView(list).split(u',')) {
-    if (!item.startsWith(key)) continue;
-    QString value = item.mid(key.size()).toString();
-    value.replace(QStringLiteral("#3D"), QStringLiteral("="), Qt::CaseInsensitive);
-    value.replace(QStringLiteral("#2C"), QStringLiteral(","), Qt::CaseInsensitive);
-    return value.replace(QStringLiteral("#23"), QStringLiteral("#"));
-  }
-  return {};
+  if (!packed_) packed_ = readPackedList(valueAt(record_->FindField(kPackedList), false, kMaxSize));
+  return packed_->value(fieldId);
 }
 
 QString IXCommon::GetItemValue(const QString& key, bool secure, int maxRetSize) const {

@@ -26,7 +26,7 @@ class IXCommon {
   IXCommon();
   // Saves the cache fields of answers and puts them into later requests.
   explicit IXCommon(std::shared_ptr<CWtCache> cache);
-  // Reads a record of the core, which has to outlive this object.
+  // Reads a record of the core, which has to outlive this object; only this object moves it to other rows meanwhile.
   explicit IXCommon(CIXCommon& record);
   ~IXCommon();
   IXCommon(IXCommon&&) noexcept;
@@ -121,4 +121,6 @@ class IXCommon {
   std::unique_ptr<CIXCommon> own_;  // null for a borrowed record
   CIXCommon* record_;
   QList<int> secureFields_;         // of the request that is being written
+  // What field 50 of the present row holds, by field number; read when a value is first asked for.
+  mutable std::optional<QMap<int, QString>> packed_;
 };

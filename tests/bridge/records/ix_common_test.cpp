@@ -50,8 +50,9 @@ TEST(ScreenRecord, RefusesInsteadOfCutting) {
 
 TEST(ScreenRecord, ReadsNamedAnswers) {
   IXCommon answer;
-  ASSERT_TRUE(answer.ReadInitIXStr("", "IX,SPEC=1826,STRUCT=ACL.checkuser\r\n0|好\\srest|1|||\r\n"
-                                       "1,Token,令牌,10,2,0,1,0|5,,x|50|\r\n東\\s|own|15=a,5=b#2Cc#233D|\r\n"));
+  ASSERT_TRUE(answer.ReadInitIXStr("", "IX,SPEC=1826,STRUCT=ACL.checkuser\r\n0|好\\srest|2|||\r\n"
+                                       "1,Token,令牌,10,2,0,1,0|5,,x|50|\r\n東\\s|own|15=a,5=b#2Cc#233D|\r\n"
+                                       "x|second|15=c|\r\n"));
   EXPECT_EQ(answer.GetReturnNo(), 0);
   EXPECT_EQ(answer.GetErrInfo(), "好");
   EXPECT_EQ(answer.GetStructStrID(), "ACL.checkuser");
@@ -60,6 +61,10 @@ TEST(ScreenRecord, ReadsNamedAnswers) {
   EXPECT_EQ(answer.GetItemValue2(5), "b,c#3D");
   EXPECT_EQ(answer.GetItemValue3(1), "own");
   EXPECT_EQ(answer.GetItemValue2(1), "東|");
+  EXPECT_TRUE(answer.MoveNext());
+  EXPECT_EQ(answer.GetItemValue2(5), "second");
+  EXPECT_EQ(answer.GetItemValue2(15), "c");
+  EXPECT_TRUE(answer.MoveToFirst());
   EXPECT_EQ(answer.GetFieldInfoByID(1)["FieldName"].toString(), "令牌");
   EXPECT_TRUE(answer.GetItemValue("nothing").isNull());
   EXPECT_EQ(IXCommon().GetReturnNo(), -1);
