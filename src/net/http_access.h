@@ -75,7 +75,7 @@ class CSiteAccess : public CDirectIo {
     std::string error = {};  // empty when it succeeded
     std::string head = {}, body = {};
   };
-  // Runs on a new connection before the request is sent; an error text ends the request.
+  // Runs on the connection before each request is sent; an error text ends the request.
   using Hook = std::function<std::string(CSiteAccess&)>;
 
   std::string host;

@@ -36,7 +36,7 @@ int SockCreate(int family, bool stream, uint32_t* error) {
     if (error) *error = errorOf(errno);
     return -1;
   }
-  return CSockCntxsMapper::instance().AddSocket(std::make_shared<SockCntx>(descriptor, family, !stream));
+  return CSockCntxsMapper::instance().AddSocket(std::make_shared<SockCntx>(descriptor, family, stream, !stream));
 }
 
 void SockClose(int socket) {

@@ -177,7 +177,7 @@ bool SockCntx::finishReceive(IocpOverlapped& record) {
   record.bytes = uint32_t(std::max<ssize_t>(received, 0));
   record.error = received < 0 ? uint32_t(errno) : 0;
   // A buffer that wasn't filled has emptied the socket: more bytes are announced by a new event.
-  if (record.bytes < record.length_ && !peerClosed_) readable_ = false;
+  if (stream_ && record.bytes < record.length_ && !peerClosed_) readable_ = false;
   return true;
 }
 
@@ -185,7 +185,8 @@ bool SockCntx::finishAccept(IocpOverlapped& record) {
   for (;;) {
     const int accepted = accept4(descriptor, nullptr, nullptr, SOCK_NONBLOCK | SOCK_CLOEXEC);
     if (accepted >= 0) {
-      record.accepted = CSockCntxsMapper::instance().AddSocket(std::make_shared<SockCntx>(accepted, family, true));
+      auto context = std::make_shared<SockCntx>(accepted, family, true, true);
+      record.accepted = CSockCntxsMapper::instance().AddSocket(std::move(context));
       record.success = true;
       return true;
     }

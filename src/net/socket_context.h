@@ -65,7 +65,8 @@ class SocketEvents {
 // One open socket. The descriptor is closed with the last reference, never while a call still uses it.
 class SockCntx : public std::enable_shared_from_this<SockCntx> {
  public:
-  SockCntx(int descriptor, int family, bool connected) : descriptor(descriptor), family(family), open_(connected) {}
+  SockCntx(int descriptor, int family, bool stream, bool connected)
+      : descriptor(descriptor), family(family), stream_(stream), open_(connected) {}
   ~SockCntx();
 
   const int descriptor;
@@ -96,6 +97,7 @@ class SockCntx : public std::enable_shared_from_this<SockCntx> {
   bool finishSend(IocpOverlapped& record);
   bool finishReceive(IocpOverlapped& record);
 
+  const bool stream_;
   int number_ = -1;
   std::mutex lock_;  // guards what follows
   std::shared_ptr<SocketEvents> events_;

@@ -140,6 +140,22 @@ TEST_F(SocketEngine, GivesEveryRecordBackOnce) {
   SockClose(lonely);
 }
 
+TEST_F(SocketEngine, TakesOneDatagramAfterTheOther) {
+  const int receiver = SockCreate(AF_INET, false), sender = SockCreate(AF_INET, false);
+  ASSERT_EQ(SockBind(receiver, kLoopback, 0), 0u);
+  ASSERT_EQ(IocpBindSocket(receiver, *engine, nullptr), 0u);
+  ASSERT_EQ(SockConnect(sender, kLoopback, SockGetAddrs(receiver).localPort), 0u);
+  for (const std::string_view datagram : {"1", "22"}) SockSend(sender, datagram.data(), datagram.size());
+  for (const uint32_t size : {1u, 2u}) {
+    char buffer[8];
+    IocpOverlapped record;
+    ASSERT_EQ(SockRecvAsync(receiver, buffer, sizeof buffer, record), 0u);
+    EXPECT_EQ(next().bytes, size);
+  }
+  SockClose(receiver);
+  SockClose(sender);
+}
+
 TEST_F(SocketEngine, AcceptsAgainWhenDescriptorsAreFree) {
   ASSERT_EQ(IocpBindSocket(listening, *engine, nullptr), 0u);
   const int client = SockCreate(AF_INET, true);
