@@ -345,7 +345,9 @@ void NSLabelEx::mouseReleaseEvent(QMouseEvent* event) {
 
 void NSLabelEx::OnAction() {
   if (!userInteractionEnabled() || !m_benableflag) return;
-  if (std::exchange(m_bmodalflag, false))
-    if (auto* window = dynamic_cast<Window*>(QApplication::activeModalWidget())) window->hide();
-  ClickableView::OnAction();
+  auto* modal = std::exchange(m_bmodalflag, false) ? dynamic_cast<Window*>(QApplication::activeModalWidget()) : nullptr;
+  if (!modal) return ClickableView::OnAction();
+  modal->hide();
+  // What is due in this turn of the event loop still runs before `runModal` returns.
+  after(0, this, [this] { ClickableView::OnAction(); });
 }

@@ -4,6 +4,8 @@
 #include <gtest/gtest.h>
 
 #include "platform/activity.h"
+#include "platform/timers.h"
+#include "platform/window.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/theme/skin_images.h"
@@ -43,6 +45,24 @@ TEST(Clicks, RunTheirActionAfterTheEvent) {
   QTest::mouseRelease(view, Qt::LeftButton, {}, QPoint(150, 20));  // moved off: changed one's mind
   settle();
   EXPECT_EQ(owner.clicked.size(), 1u);
+}
+
+TEST(Clicks, EndTheModalWindowBeforeTheirAction) {
+  QStringList order;
+  Window window;
+  NSLabelEx label({0, 0, 100, 20});
+  window.setContent(&label);
+  label.setUserInteractionEnabled(true);
+  label.m_bmodalflag = true;
+  label.setAction(Action(&label, [&] { order << "action"; }));
+  const Timer busy = every(0.001, &window, [] {});  // something is always due
+  after(0.01, &label, [&] { QTest::mouseClick(&label, Qt::LeftButton); });
+  window.runModal();
+  order << "returned";
+  settle();
+  EXPECT_EQ(order, (QStringList{"returned", "action"}));
+  EXPECT_FALSE(label.m_bmodalflag);
+  window.setContent(nullptr);
 }
 
 // The columns that hold something else than the background.
