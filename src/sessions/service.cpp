@@ -118,12 +118,12 @@ void CDataServiceBase::PostLocalNotify(const LocalAnswer& answer) {
   const Job job = through ? through->CreateJob("CTAJob_InetTQL", jobData, kRequestJob) : nullptr;
   if (!job) return;
   const std::string name = localName(answer.name.empty() ? GetName() : answer.name);
-  const bool hasContent = answer.content && answer.error.code == 0;
-  const JsonHandle content = hasContent ? answer.content : clibJsonNewChild(nullptr, {}, JT_OBJECT);
+  const JsonHandle nothing = clibJsonNewChild(nullptr, {}, JT_OBJECT);
+  const JsonHandle content = answer.content ? answer.content : nothing;
   job->Set("Name", {name});
   if (answer.error.failed()) job->setError(answer.error);
   job->setBody(answersAsRecord
                    ? recordBody(name, std::string(clibJsonGetString(content).view()), answer.contentType, answer.error)
-                   : jsonBody(content, answer.contentType, answer.error));
+                   : jsonBody(answer.error.code == 0 ? content : nothing, answer.contentType, answer.error));
   through->PostMessage({MessageKind::answer, through, job});
 }

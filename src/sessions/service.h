@@ -110,7 +110,8 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   // Posts an answer called "Local:NAME" to the session. Without a session it does nothing.
   void PostLocalNotify(const LocalAnswer& answer);
 
-  // Local answers carry a record of the fields Content and ContentType, or else an object in JSON.
+  // Local answers carry a record of the fields Content and ContentType, or else an object in JSON, which has no content
+  // beside an error.
   bool answersAsRecord = true;
   // Given to local answers, for the owner who waits for them.
   std::uint64_t jobData = 0;

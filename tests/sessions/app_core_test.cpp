@@ -155,6 +155,13 @@ TEST_F(Core, AServiceGetsItsAnswersAndSpeaksLikeAServer) {
   ASSERT_TRUE(record.MoveToLine(1));
   EXPECT_EQ(record.GetItemValueByKey("Content"), "{}");
 
+  // An error may tell what it is about.
+  service->PostLocalNotify({.content = clibJsonParseText("[2]"), .error = {0, -1, "no"}});
+  const auto told = session->PopMessage();
+  ASSERT_TRUE(told);
+  EXPECT_FALSE(told->job->error().failed());
+  EXPECT_NE(told->job->body().find("[2]"), std::string_view::npos);
+
   service->answersAsRecord = false;
   service->PostLocalNotify({.content = clibJsonParseText("[1]"), .contentType = "4", .name = "Notice"});
   const auto notice = session->PopMessage();
