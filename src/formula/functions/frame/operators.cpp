@@ -2,6 +2,8 @@
 //
 // Comparisons allow for a tolerance. An operand without a value gives none, except that 0 AND, equality and OR know
 // their answer without it.
+#include <algorithm>
+
 #include "formula/engine/calculation_context.h"
 #include "formula/functions/families.h"
 
