@@ -331,26 +331,12 @@ marketdata::MoreFigures moreOf(World& world, const Security& security) {
 }
 
 marketdata::QuoteTrailer trailerOf(World& world, const Security& security) {
-  const marketdata::Quote quote = quoteOf(world, security);
-  return {.name = security.name,
-          .decimals = security.decimals,
-          .index = isIndex(security.kind),
-          .date = quote.date,
-          .time = quote.time,
-          .previousClose = quote.previousClose,
-          .open = quote.open,
-          .high = quote.high,
-          .low = quote.low,
-          .last = quote.last,
-          .lead = quote.lead,
-          .volume = quote.volume,
-          .amount = quote.amount,
-          .previousOpenInterest = quote.previousOpenInterest,
-          .openInterest = quote.openInterest,
-          .settlement = quote.settlement,
-          .turnoverRate = quote.turnoverRate,
-          .average = quote.average,
-          .industry = security.industry};
+  marketdata::QuoteTrailer trailer = marketdata::trailerOf(quoteOf(world, security));
+  trailer.name = security.name;
+  trailer.decimals = security.decimals;
+  trailer.index = isIndex(security.kind);
+  trailer.industry = security.industry;
+  return trailer;
 }
 
 marketdata::QuotePush pushOf(World& world, const Security& security, int levels) {

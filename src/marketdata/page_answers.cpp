@@ -38,26 +38,12 @@ std::string orderBookFrom(std::string_view page) {
 }
 
 QuoteTrailer trailerOf(const OrderBookAnswer& book) {
-  const Quote quote = book.quote.value_or(Quote());
-  return {.name = book.name,
-          .decimals = book.decimals,
-          .index = book.index,
-          .date = quote.date,
-          .time = quote.time,
-          .previousClose = quote.previousClose,
-          .open = quote.open,
-          .high = quote.high,
-          .low = quote.low,
-          .last = quote.last,
-          .lead = quote.lead,
-          .volume = quote.volume,
-          .amount = quote.amount,
-          .previousOpenInterest = quote.previousOpenInterest,
-          .openInterest = quote.openInterest,
-          .settlement = quote.settlement,
-          .turnoverRate = quote.turnoverRate,
-          .average = quote.average,
-          .industry = book.extended ? book.extended->industry : 0};
+  QuoteTrailer trailer = trailerOf(book.quote.value_or(Quote()));
+  trailer.name = book.name;
+  trailer.decimals = book.decimals;
+  trailer.index = book.index;
+  trailer.industry = book.extended ? book.extended->industry : 0;
+  return trailer;
 }
 
 float previousCloseOf(const PageAnswer& page) { return page.book.quote ? page.book.quote->previousClose : 0; }

@@ -110,4 +110,23 @@ struct QuoteTrailer {
   int industry = 0;
 };
 
+// What a quote gives to its trailer: all but name, decimals, index and industry.
+inline QuoteTrailer trailerOf(const Quote& quote) {
+  return {.date = quote.date,
+          .time = quote.time,
+          .previousClose = quote.previousClose,
+          .open = quote.open,
+          .high = quote.high,
+          .low = quote.low,
+          .last = quote.last,
+          .lead = quote.lead,
+          .volume = quote.volume,
+          .amount = quote.amount,
+          .previousOpenInterest = quote.previousOpenInterest,
+          .openInterest = quote.openInterest,
+          .settlement = quote.settlement,
+          .turnoverRate = quote.turnoverRate,
+          .average = quote.average};
+}
+
 }  // namespace marketdata

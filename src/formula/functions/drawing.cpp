@@ -83,7 +83,7 @@ float lowestOf(Series a, Series b) {
 // The latest bar before `end` at which the condition holds and there is a price.
 std::optional<Point> latestPoint(Series condition, Series price, std::size_t end) {
   while (end-- > 0)
-    if (isValid(condition[end]) && !isNearZero(condition[end]) && isValid(price[end])) return Point{end, price[end]};
+    if (isTrue(condition[end]) && isValid(price[end])) return Point{end, price[end]};
   return std::nullopt;
 }
 
@@ -92,7 +92,7 @@ std::optional<Point> latestPoint(Series condition, Series price, std::size_t end
 void segments(CCalcContext&, Block& out, Arguments in) {
   const Line result = out.line();
   const float lowest = lowestOf(in[1], in[3]), expand = lastValue(in[4]);
-  const bool expands = isValid(expand) && !isNearZero(expand);
+  const bool expands = isTrue(expand);
   std::size_t rest = result.size();
   while (const auto end = latestPoint(in[2], in[3], rest)) {
     const auto start = latestPoint(in[0], in[1], end->bar);

@@ -100,7 +100,7 @@ void overWindow(Arguments in, Decides decides, Use use) {
 }
 
 void existsBetween(CCalcContext&, Block& out, Arguments in) {
-  overWindow(in, [](float value) { return isValid(value) && !isNearZero(value); }, [&](std::size_t bar, bool isThere) {
+  overWindow(in, isTrue, [&](std::size_t bar, bool isThere) {
     if (isValid(in[0][bar])) out.line()[bar] = isThere;
   });
 }

@@ -15,7 +15,6 @@ namespace formula {
 namespace {
 
 constexpr bool isNonzero(float value) { return isValid(value) && value != 0; }
-constexpr bool isClearlyNonzero(float value) { return isValid(value) && !isNearZero(value); }
 
 // --- positions ---
 
@@ -99,7 +98,7 @@ void barsToNext(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   float distance = kInvalid;
   for (std::size_t bar = x.size(); bar-- > 0;) {
-    if (isClearlyNonzero(x[bar])) distance = 0;
+    if (isTrue(x[bar])) distance = 0;
     else if (isValid(distance)) ++distance;
     out.line()[bar] = distance;
   }
@@ -111,7 +110,7 @@ void barsSinceFirstInWindow(CCalcContext&, Block& out, Arguments in) {
   const std::int64_t length = lastWhole(in[1]);
   std::int64_t next = 0;  // bars before it are done
   for (std::int64_t bar = 0; bar < std::int64_t(x.size()); ++bar) {
-    if (!isClearlyNonzero(x[std::size_t(bar)])) continue;
+    if (!isTrue(x[std::size_t(bar)])) continue;
     const std::int64_t end = std::min(bar + length, std::int64_t(x.size()));
     for (next = std::max(next, bar); next < end; ++next) out.line()[std::size_t(next)] = float(next - bar);
   }

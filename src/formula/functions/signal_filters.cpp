@@ -7,7 +7,6 @@
 namespace formula {
 namespace {
 
-constexpr bool isSignal(float value) { return isValid(value) && !isNearZero(value); }
 constexpr bool isOrder(float value) { return isValid(value) && value - tolerance(value) >= 0.5f; }
 
 // A signal silences the `n` bars behind it.
@@ -15,7 +14,7 @@ void silenceAfter(CCalcContext&, Block& out, Arguments in) {
   const auto count = std::int64_t(out.bars());
   std::ranges::fill(out.line(), 0.0f);
   for (std::int64_t bar = 0; bar < count; ++bar) {
-    if (!isSignal(in[0][std::size_t(bar)])) continue;
+    if (!isTrue(in[0][std::size_t(bar)])) continue;
     out.line()[std::size_t(bar)] = 1;
     bar += std::max(truncated(in[1][std::size_t(bar)]), 0);
   }
@@ -25,7 +24,7 @@ void silenceAfter(CCalcContext&, Block& out, Arguments in) {
 void silenceBefore(CCalcContext&, Block& out, Arguments in) {
   std::ranges::fill(out.line(), 0.0f);
   for (auto bar = std::int64_t(out.bars()) - 1; bar >= 0; --bar) {
-    if (!isSignal(in[0][std::size_t(bar)])) continue;
+    if (!isTrue(in[0][std::size_t(bar)])) continue;
     out.line()[std::size_t(bar)] = 1;
     const std::int64_t silent = truncated(in[1][std::size_t(bar)]);
     if (silent >= 0 && silent <= bar) bar -= silent;

@@ -55,8 +55,6 @@ void quotient(CCalcContext&, Block& out, Arguments in) {
   }
 }
 
-constexpr bool isTrue(float value) { return isValid(value) && !isNearZero(value); }
-
 // Known from the bar on at which one operand has its first value.
 void disjunction(CCalcContext&, Block& out, Arguments in) {
   const Series a = in[0], b = in[1];

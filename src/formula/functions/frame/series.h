@@ -26,6 +26,8 @@ constexpr float validOrNothing(float value) { return value - value == 0 ? value 
 // By how much numbers may differ and still be equal; in single precision, as all comparisons of the language.
 constexpr float tolerance(float value) { return (value < 0 ? -value : value) * 0.0000001f + 0.00001f; }
 constexpr bool isNearZero(float value) { return -0.00001f < value && value < 0.00001f; }
+// How a number answers a condition.
+constexpr bool isTrue(float value) { return isValid(value) && !isNearZero(value); }
 
 // Drops the fraction. What no int32 can hold, NaN and the invalid number are INT32_MIN, so that a window of that
 // many bars is seen to be none. Count further in 64 bits.
