@@ -9,6 +9,7 @@ set(CMAKE_POSITION_INDEPENDENT_CODE ON)
 # Rooms are shared libraries while we develop: a call to a higher room then fails at its own room.
 option(BUILD_SHARED_LIBS "Build rooms as shared libraries" ON)
 option(VYR_SCREENS "Build the screens and the program; the core builds without Qt" ON)
+option(VYR_UNITE "Compile each folder as one unit: quicker from nothing, slower after a small edit" OFF)
 set(VYR_SANITIZE "" CACHE STRING "Sanitizers: address (with undefined behaviour), thread, or empty")
 option(VYR_FUZZER "Build the fuzz targets with clang's fuzzer" OFF)
 
@@ -38,6 +39,7 @@ else()
   add_compile_options(-Werror)  # g++ is the compiler whose warnings we keep clean
 endif()
 if(CMAKE_CXX_COMPILER_ID STREQUAL "GNU")
+  add_compile_options(-Wno-subobject-linkage)   # it takes a source that a unit includes for a header
   add_compile_options(-Wno-maybe-uninitialized)  # g++ 12 sees them in the standard library
 endif()
 if(BUILD_SHARED_LIBS)
@@ -46,9 +48,7 @@ endif()
 
 find_program(CCACHE ccache)
 if(CCACHE)
-  # These let another work tree find what this one compiled, precompiled headers included.
-  set(launcher ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1
-      CCACHE_SLOPPINESS=pch_defines,time_macros,include_file_mtime,include_file_ctime ${CCACHE})
+  set(launcher ${CMAKE_SOURCE_DIR}/tools/compile ${CMAKE_SOURCE_DIR})
   set(CMAKE_CXX_COMPILER_LAUNCHER ${launcher})
   set(CMAKE_C_COMPILER_LAUNCHER ${launcher})
   add_compile_options($<$<COMPILE_LANG_AND_ID:CXX,GNU>:-fpch-preprocess>)

@@ -1,6 +1,30 @@
 # A room is one folder of src/ and one library. `vyr_room` takes every source of the folder;
 # a room that has only headers so far is an interface library, so that others can already name it.
 
+# With VYR_UNITE, replaces the sources in the list `variable` by one unit for each of their folders. The units name
+# their sources relative to `root`, which must be an include directory, so that they are the same in every work tree.
+function(vyr_unite variable target root)
+  if(NOT VYR_UNITE)
+    return()
+  endif()
+  set(units)
+  foreach(source IN LISTS ${variable})
+    file(RELATIVE_PATH source ${root} ${source})
+    get_filename_component(folder ${source} DIRECTORY)
+    string(REPLACE "/" "_" unit ${folder})
+    list(APPEND units ${unit})
+    string(APPEND text_of_${unit} "#include \"${source}\"\n")
+  endforeach()
+  list(REMOVE_DUPLICATES units)
+  set(files)
+  foreach(unit IN LISTS units)
+    set(file ${CMAKE_CURRENT_BINARY_DIR}/units/${target}/${unit}.cpp)
+    file(CONFIGURE OUTPUT ${file} CONTENT "${text_of_${unit}}")
+    list(APPEND files ${file})
+  endforeach()
+  set(${variable} ${files} PARENT_SCOPE)
+endfunction()
+
 # vyr_room(name FOLDER folder | SOURCES files... [LINK targets...] [PCH_FROM room] [PCH headers...])
 function(vyr_room name)
   cmake_parse_arguments(ROOM "" "FOLDER;PCH_FROM" "SOURCES;LINK;PCH" ${ARGN})
@@ -13,6 +37,7 @@ function(vyr_room name)
     target_link_libraries(${name} INTERFACE ${ROOM_LINK})
     return()
   endif()
+  vyr_unite(ROOM_SOURCES ${name} ${CMAKE_SOURCE_DIR}/src)
   add_library(${name} ${ROOM_SOURCES})
   target_include_directories(${name} PUBLIC ${CMAKE_SOURCE_DIR}/src)
   target_link_libraries(${name} PUBLIC ${ROOM_LINK})

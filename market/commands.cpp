@@ -155,10 +155,14 @@ std::string changeSession(Server& server, std::string_view text) {
     const auto value = wholeNumber(word.substr(equals + 1));
     const std::string name = word.substr(0, equals);
     if (!value || *value < 0 || *value > 10) return error("session key=INDEX algorithm=N digest=0|1");
-    if (name == "key") params.keyIndex = std::uint8_t(*value);
-    else if (name == "algorithm") params.algorithm = std::uint8_t(*value);
-    else if (name == "digest") params.plainDigest = *value != 0;
-    else return error("no such setting: " + name);
+    if (name == "key")
+      params.keyIndex = std::uint8_t(*value);
+    else if (name == "algorithm")
+      params.algorithm = std::uint8_t(*value);
+    else if (name == "digest")
+      params.plainDigest = *value != 0;
+    else
+      return error("no such setting: " + name);
   }
   return server.keys().params = params, done;
 }

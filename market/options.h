@@ -10,11 +10,11 @@ namespace market {
 
 struct Options {
   std::uint64_t seed = 1;
-  int day = 2026'03'02;          // always a trading day
-  int at = 10 * 3600;            // seconds after midnight, UTC+8
-  double speed = 0;              // seconds of the market in one of the real clock; 0: only `advance` moves it
-  std::uint16_t port = 0;        // the first of four, the others follow in steps of 2; 0: four free ones
-  std::filesystem::path log{};   // a line for every request; empty: none
+  int day = 2026'03'02;         // always a trading day
+  int at = 10 * 3600;           // seconds after midnight, UTC+8
+  double speed = 0;             // seconds of the market in one of the real clock; 0: only `advance` moves it
+  std::uint16_t port = 0;       // the first of four, the others follow in steps of 2; 0: four free ones
+  std::filesystem::path log{};  // a line for every request; empty: none
 };
 
 // All on 127.0.0.1.

@@ -85,7 +85,8 @@ void Server::push(std::uint32_t type, std::string_view fields, const std::string
 }
 
 void Server::received(Connection& connection) {
-  while (connection.isOpen() && !connection.input().empty() && takePacket(connection)) {}
+  while (connection.isOpen() && !connection.input().empty() && takePacket(connection)) {
+  }
 }
 
 Server::Client& Server::clientOf(const Connection& connection) {
@@ -267,9 +268,11 @@ std::string Server::quotePacket(const Security& security, const Subscription& su
   if (type == quotePush) {
     marketdata::QuotePush quote = pushOf(world_, security, pushedLevels);
     quote.security = subscription.key;
-    record = write(quote);
+    record = write(quote).value_or("");
   } else {
-    record = market::answerQuote(world_, queuesFunction, write(marketdata::BestQueuesRequest{subscription.key})).body;
+    record =
+        market::answerQuote(world_, queuesFunction, write(marketdata::BestQueuesRequest{subscription.key}).value_or(""))
+            .body;
   }
   foundation::ByteWriter fields;
   fields.u16(std::uint16_t(record.size()));

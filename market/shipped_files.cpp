@@ -5,7 +5,7 @@
 #include <optional>
 #include <stdexcept>
 
-#include "foundation/config/ini_file.h"
+#include "foundation/config/ini/ini_file.h"
 #include "foundation/config/keys.h"
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"

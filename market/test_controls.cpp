@@ -18,13 +18,13 @@ struct FaultWord {
   Rest rest;
 };
 constexpr FaultWord faultWords[] = {
-    {"delay", Fault::delay, Rest::number},     {"silence", Fault::silence, Rest::nothing},
-    {"deaf", Fault::deaf, Rest::nothing},      {"cut", Fault::cut, Rest::number},
-    {"reset", Fault::reset, Rest::number},     {"length", Fault::length, Rest::partAndNumber},
-    {"code", Fault::code, Rest::numberAndText}, {"other", Fault::other, Rest::part},
+    {"delay", Fault::delay, Rest::number},         {"silence", Fault::silence, Rest::nothing},
+    {"deaf", Fault::deaf, Rest::nothing},          {"cut", Fault::cut, Rest::number},
+    {"reset", Fault::reset, Rest::number},         {"length", Fault::length, Rest::partAndNumber},
+    {"code", Fault::code, Rest::numberAndText},    {"other", Fault::other, Rest::part},
     {"fragments", Fault::fragments, Rest::number}, {"plain", Fault::plain, Rest::nothing},
-    {"packed", Fault::packed, Rest::nothing},  {"twice", Fault::twice, Rest::nothing},
-    {"late", Fault::late, Rest::nothing},      {"garbage", Fault::garbage, Rest::nothing}};
+    {"packed", Fault::packed, Rest::nothing},      {"twice", Fault::twice, Rest::nothing},
+    {"late", Fault::late, Rest::nothing},          {"garbage", Fault::garbage, Rest::nothing}};
 
 bool isKnownPart(const Fault& fault) {
   if (fault.kind == Fault::length) return fault.part == "wire" || fault.part == "plain" || fault.part == "count";

@@ -18,9 +18,9 @@ struct Seen {
   Role role = Role::quotes;
   std::uint32_t serial = 0;
   int command = 0;
-  int function = 0;     // of a quote request or a trading function
-  std::string call{};   // of a named call
-  std::string body{};   // decoded; "***" when it holds a secret
+  int function = 0;    // of a quote request or a trading function
+  std::string call{};  // of a named call
+  std::string body{};  // decoded; "***" when it holds a secret
 
   std::string line() const;
 };
@@ -48,10 +48,11 @@ struct Fault {
     code,       // refuses with the code `number` and `part` as text
     other,      // answers with another `part`: "security", "serial" or "function"
     fragments,  // `number` bytes in a write
-    plain, packed,  // never, always compressed
-    twice,      // sends the answer two times
-    late,       // sends the answer after the next one
-    garbage,    // a body of noise
+    plain,
+    packed,   // never, always compressed
+    twice,    // sends the answer two times
+    late,     // sends the answer after the next one
+    garbage,  // a body of noise
   };
 
   Kind kind = silence;

@@ -39,7 +39,7 @@ class Road {
   void ask() {
     const auto job = engine->CreateJob(client, "CTAJob_Redirect", 5, 0);
     job->Set("ReqNo", {std::int64_t(marketdata::BarsRequest::function)});
-    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}));
+    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}).value());
     job->Execute();
   }
   // Waits until that many more jobs have ended.

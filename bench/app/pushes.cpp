@@ -72,7 +72,8 @@ void FloodOfPushes(benchmark::State& state, market::Market& market, VyrAppDelega
 
 int main(int argc, char** argv) {
   if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
-  const std::string root = std::filesystem::temp_directory_path() / "vyr-bench-pushes";  // never the developer's own files
+  const std::string root =
+      std::filesystem::temp_directory_path() / "vyr-bench-pushes";  // never the developer's own files
   qputenv("VYR_ROOT", root.c_str());
   std::filesystem::create_directories(root + "/config");
   market::Market market({.speed = 1});
@@ -81,8 +82,12 @@ int main(int argc, char** argv) {
     QApplication qt(argc, argv);
     VyrAppDelegate application({"1.0.0", 10000});
     if (!application.applicationDidFinishLaunching()) return 1;
-    benchmark::RegisterBenchmark("FloodOfPushes", [&](benchmark::State& state) { FloodOfPushes(state, market, application); })
-        ->Arg(20'000)->Iterations(3)->UseRealTime()->Unit(benchmark::kMillisecond);
+    benchmark::RegisterBenchmark("FloodOfPushes",
+                                 [&](benchmark::State& state) { FloodOfPushes(state, market, application); })
+        ->Arg(20'000)
+        ->Iterations(3)
+        ->UseRealTime()
+        ->Unit(benchmark::kMillisecond);
     benchmark::Initialize(&argc, argv);
     benchmark::RunSpecifiedBenchmarks();
   }

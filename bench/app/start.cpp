@@ -66,12 +66,16 @@ int main(int argc, char** argv) {
   if (!qEnvironmentVariableIsSet("QT_QPA_PLATFORM")) qputenv("QT_QPA_PLATFORM", "offscreen");
   if (argc == 3 && std::string_view(argv[1]) == "--once") return start(argc, argv, Milliseconds(std::stod(argv[2])));
 
-  const std::string root = std::filesystem::temp_directory_path() / "vyr-bench-start";  // never the developer's own files
+  const std::string root =
+      std::filesystem::temp_directory_path() / "vyr-bench-start";  // never the developer's own files
   qputenv("VYR_ROOT", root.c_str());
   std::filesystem::create_directories(root + "/config");
   const market::Market market({.speed = 1});
   std::ofstream(root + "/config/ulmex.xml") << market.serverList() << std::flush;
-  benchmark::RegisterBenchmark("Start", Start, std::string(argv[0]))->UseManualTime()->Unit(benchmark::kMillisecond)->Iterations(10);
+  benchmark::RegisterBenchmark("Start", Start, std::string(argv[0]))
+      ->UseManualTime()
+      ->Unit(benchmark::kMillisecond)
+      ->Iterations(10);
   benchmark::Initialize(&argc, argv);
   benchmark::RunSpecifiedBenchmarks();
   std::filesystem::remove_all(root);

@@ -7,7 +7,7 @@
 #include <climits>
 #include <sstream>
 
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/text/gbk.h"
 
 namespace {
@@ -19,7 +19,8 @@ const std::string& quotesInUtf8() {
     for (int i = 0; json.size() < 10'000'000; ++i) {
       const std::string number = std::to_string(600000 + i);
       if (i > 0) json += ",";
-      json += "{\"code\": \"" + number + "\",\"name\": \"浦发银行·東方\",\"price\": 12.34,\"volume\": " + number + "00}";
+      json +=
+          "{\"code\": \"" + number + "\",\"name\": \"浦发银行·東方\",\"price\": 12.34,\"volume\": " + number + "00}";
     }
     return json + "]}";
   }();

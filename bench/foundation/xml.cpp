@@ -4,7 +4,7 @@
 
 #include <string>
 
-#include "foundation/config/xml.h"
+#include "foundation/config/xml/xml.h"
 
 namespace {
 

@@ -49,15 +49,15 @@ void answer(benchmark::State& state, std::uint16_t function, const std::string& 
   for (auto _ : state) benchmark::DoNotOptimize(market::answerQuote(world, function, request));
 }
 BENCHMARK_CAPTURE(answer, thousandBars, marketdata::BarsRequest::function,
-                  write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1000}))
+                  *write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1000}))
     ->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(answer, thousandMinuteBars, marketdata::BarsRequest::function,
-                  write(marketdata::BarsRequest{
+                  *write(marketdata::BarsRequest{
                       .security = {1, "600000"}, .period = marketdata::BarPeriod::minute, .wanted = 1000}))
     ->Unit(benchmark::kMicrosecond);
 BENCHMARK_CAPTURE(
     answer, pageOfAList, marketdata::QuoteListRequest::function,
-    write(marketdata::QuoteListRequest{
+    *write(marketdata::QuoteListRequest{
         .domain = 6, .sortColumn = 14, .wanted = 80, .order = 1, .fields = marketdata::BaseQuoteRequest::panelFields}))
     ->Unit(benchmark::kMicrosecond);
 

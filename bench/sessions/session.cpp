@@ -69,7 +69,7 @@ class QuoteSession {
   void ask() {
     const auto job = session->CreateJob("CTAJob_Redirect", 0, 5);
     job->Set("ReqNo", {marketdata::BarsRequest::function});
-    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}));
+    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}).value());
     session->SubmitJob(job);
   }
 

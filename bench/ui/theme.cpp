@@ -47,7 +47,7 @@ void ColourOfDefault(benchmark::State& state) {
 }
 void PriceColour(benchmark::State& state) {
   const ColourInfo colours("black");
-  measure(state, [&] { return colours.GetUpDownColor("SCGrid_UpDownColor", 1); });
+  measure(state, [&] { return colours.GetUpDownColor("SCGrid_UpDownColor", Direction::fall); });
 }
 void Size(benchmark::State& state) {
   const VyrSizeSet& sizes = VyrSizeSet::sharedInstance();

@@ -136,8 +136,10 @@ class Bars {
       bar.second = (day.beginOf(std::size_t(last)) + 60 + 86'400) % 86'400;
       adjust(bar);
       const bool begins = minute.minute % length == 0 || &minute == &minutes.front();
-      if (begins) bars.push_back(bar);
-      else append(bars.back(), bar);
+      if (begins)
+        bars.push_back(bar);
+      else
+        append(bars.back(), bar);
     }
   }
 
@@ -188,8 +190,10 @@ class Bars {
     for (const Bar& day : days) {
       const bool sameGroup =
           !bars.empty() && groupOf(request_.period, bars.back().date) == groupOf(request_.period, day.date);
-      if (sameGroup) append(bars.back(), day);
-      else bars.push_back(day);
+      if (sameGroup)
+        append(bars.back(), day);
+      else
+        bars.push_back(day);
     }
     return bars;
   }
@@ -199,8 +203,10 @@ class Bars {
     const auto length = std::size_t(lengthOf(request_));
     std::vector<Bar> bars;
     for (std::size_t i = days.size() % length; i < days.size(); ++i) {
-      if ((i - days.size() % length) % length == 0) bars.push_back(days[i]);
-      else append(bars.back(), days[i]);
+      if ((i - days.size() % length) % length == 0)
+        bars.push_back(days[i]);
+      else
+        append(bars.back(), days[i]);
     }
     return bars;
   }

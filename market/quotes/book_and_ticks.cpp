@@ -32,8 +32,10 @@ std::vector<TickInfo> ticksOf(const Security& security, const std::vector<Trade>
     TickInfo tick{.second = (trade.second + secondsADay) % secondsADay,
                   .nowPrice = float(security.money(trade.price)),
                   .nowVol = std::uint32_t(volume)};
-    if (security.kind == Kind::hongKong || security.kind == Kind::warrant) tick.hkinoutflag = int(trade.side);
-    else tick.inOutFlag = int(trade.side);
+    if (security.kind == Kind::hongKong || security.kind == Kind::warrant)
+      tick.hkinoutflag = int(trade.side);
+    else
+      tick.inOutFlag = int(trade.side);
     ticks.push_back(tick);
     before = after;
   }

@@ -9,7 +9,8 @@
 namespace market {
 namespace {
 
-constexpr std::array<std::string_view, 6> sectionTitles = {"最新提示", "公司概况", "财务分析", "股东研究", "股本结构", "分红扩股"};
+constexpr std::array<std::string_view, 6> sectionTitles = {"最新提示", "公司概况", "财务分析",
+                                                           "股东研究", "股本结构", "分红扩股"};
 
 // These requests know Beijing and the equities exchange as market 0.
 const Security* companyOf(const World& world, const marketdata::SecurityKey& key) {

@@ -8,7 +8,7 @@ namespace {
 
 // A packet holds one day of currencies, but not five: the earliest days go.
 void fit(marketdata::PageAnswer& page) {
-  while (page.dayCount > 1 && write(page).size() > kLargestBody) {
+  while (page.dayCount > 1 && write(page).value_or("").size() > kLargestBody) {
     page.days[std::size_t(--page.dayCount)] = {};
     page.pastMinutes.resize(page.pastMinutes.size() - std::min(page.pastMinutes.size(), std::size_t(page.minutesADay)));
   }
@@ -22,7 +22,7 @@ marketdata::PageAnswer answer(World& world, const marketdata::PageRequest& reque
   page.book = answer(
       world, marketdata::OrderBookRequest{
                  .security = key, .extended = true, .moneyFlow = true, .finance = true, .levels = request.levels});
-  page.tip = write(answer(world, marketdata::TipRequest{.security = key}));
+  page.tip = write(answer(world, marketdata::TipRequest{.security = key})).value_or("");
   if (request.minutes)
     page.minutes =
         answer(world, marketdata::TrendDayRequest{.security = key, .untilHalfPastThree = request.untilHalfPastThree})
@@ -39,7 +39,8 @@ marketdata::PageAnswer answer(World& world, const marketdata::PageRequest& reque
                                                       .adjustment = request.adjustment,
                                                       .floatVolumes = request.floatVolumes,
                                                       .adjustVolumes = request.adjustVolumes,
-                                                      .floatCapital = request.floatCapital}).bars;
+                                                      .floatCapital = request.floatCapital})
+                    .bars;
   if (!request.days) return page;
   marketdata::TrendDaysAnswer days =
       answer(world, marketdata::TrendDaysRequest{.security = key,

@@ -71,8 +71,10 @@ std::uint32_t flagsOf(World& world, const Security& security) {
   std::uint32_t flags = 0;
   if (security.kind == Kind::mainBoard && security.totalShares >= 2'000'000'000) flags |= marginFlag;
   if (security.isFirstDay()) flags |= newlyListedFlag;
-  if (isSuspended(world, security)) flags |= suspendedFlag;
-  else if (world.stage(security).phase == haltedPhase) flags |= haltedFlag;
+  if (isSuspended(world, security))
+    flags |= suspendedFlag;
+  else if (world.stage(security).phase == haltedPhase)
+    flags |= haltedFlag;
   return flags;
 }
 

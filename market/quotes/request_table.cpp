@@ -16,7 +16,7 @@ template <class Request>
 QuoteReply reply(World& world, std::string_view bytes) {
   const std::optional<Request> request = marketdata::read<Request>(bytes);
   if (!request) return {QuoteReply::damaged};
-  return {QuoteReply::answered, marketdata::write(answer(world, *request))};
+  return {QuoteReply::answered, marketdata::write(answer(world, *request)).value_or("")};
 }
 
 template <class... Requests>

@@ -19,13 +19,22 @@ struct SortColumn {
   int column;
   QuoteField field;
 };
-constexpr SortColumn sortColumns[] = {
-    {4, QuoteField::high},         {5, QuoteField::low},           {6, QuoteField::last},
-    {9, QuoteField::volume},       {10, QuoteField::amount},       {11, QuoteField::lastVolume},
-    {17, QuoteField::priceEarnings}, {35, QuoteField::volumeRatio}, {36, QuoteField::turnoverRate},
-    {37, QuoteField::floatCapital}, {39, QuoteField::totalValue},  {46, QuoteField::riseSpeed},
-    {52, QuoteField::totalCapital}, {83, QuoteField::earningsPerShare}, {85, QuoteField::netAssetsPerShare},
-    {110, QuoteField::priceToBook}};
+constexpr SortColumn sortColumns[] = {{4, QuoteField::high},
+                                      {5, QuoteField::low},
+                                      {6, QuoteField::last},
+                                      {9, QuoteField::volume},
+                                      {10, QuoteField::amount},
+                                      {11, QuoteField::lastVolume},
+                                      {17, QuoteField::priceEarnings},
+                                      {35, QuoteField::volumeRatio},
+                                      {36, QuoteField::turnoverRate},
+                                      {37, QuoteField::floatCapital},
+                                      {39, QuoteField::totalValue},
+                                      {46, QuoteField::riseSpeed},
+                                      {52, QuoteField::totalCapital},
+                                      {83, QuoteField::earningsPerShare},
+                                      {85, QuoteField::netAssetsPerShare},
+                                      {110, QuoteField::priceToBook}};
 constexpr int nameColumn = 1, changeColumn = 12, amplitudeColumn = 15, floatValueColumn = 38, codeColumn = 9999;
 
 double sortValue(World& world, const Security& security, int column) {

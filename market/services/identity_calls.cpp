@@ -1,7 +1,7 @@
 #include "crypto/cipher/blowfish.h"
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_writer.h"
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/text/base64.h"
 #include "foundation/text/gbk.h"
 #include "market/services/handlers.h"

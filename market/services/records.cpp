@@ -1,6 +1,6 @@
 #include "market/services/records.h"
 
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/text/gbk.h"
 #include "market/test_controls.h"
 

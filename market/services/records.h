@@ -6,7 +6,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_value.h"
 #include "ix/record.h"
 
 namespace market {

@@ -19,7 +19,7 @@ struct Subscription {
 struct Session {
   BodyCipher cipher;
   std::string nextTransportKey{};  // holds from behind the present answer on
-  std::string user{};  // VYRID; empty before the login
+  std::string user{};              // VYRID; empty before the login
   std::map<const Security*, Subscription> subscriptions{};
 };
 

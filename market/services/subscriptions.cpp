@@ -11,7 +11,8 @@ CallRecord::Answer subscribe(CallContext& context, CallRecord& request) {
     const marketdata::SecurityKey key{wholeNumber(request.value("SC")).value_or(-1), request.value("CODE")};
     const Security* security = context.world.find(key.market, key.code);
     if (!security) continue;
-    if (request.value("OperType") == "0") subscriptions.erase(security);
+    if (request.value("OperType") == "0")
+      subscriptions.erase(security);
     else if (subscriptions.size() < mostSubscriptions)
       subscriptions[security] = {.key = key, .queues = request.value("PushType") == "3"};
   }

@@ -76,9 +76,7 @@ std::optional<BodyCipher::Encoded> BodyCipher::encode(std::string_view body, std
   return encoded;
 }
 
-void BodyCipher::decipherBlocks(std::string& bytes) const {
-  blowfish_.Decrypt({bytes.data(), bytes.size() / 8 * 8});
-}
+void BodyCipher::decipherBlocks(std::string& bytes) const { blowfish_.Decrypt({bytes.data(), bytes.size() / 8 * 8}); }
 
 bool BodyCipher::decipher(std::string& body, std::uint8_t cipher) {
   switch (cipher) {

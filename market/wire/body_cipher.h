@@ -21,9 +21,9 @@ namespace market {
 
 // What the market offers to a client that wants a session key.
 struct SessionParams {
-  std::uint8_t keyType = 1;    // RSA with zero-padded blocks
-  std::uint8_t keyIndex = 4;   // 1024 bits
-  std::uint8_t algorithm = 10; // SM4
+  std::uint8_t keyType = 1;     // RSA with zero-padded blocks
+  std::uint8_t keyIndex = 4;    // 1024 bits
+  std::uint8_t algorithm = 10;  // SM4
   std::uint8_t parameter = 3;
   std::uint8_t plainDigest = 1, cipherDigest = 0;
   std::uint8_t hash = 5;  // SHA-256

@@ -71,8 +71,10 @@ std::uint16_t Loop::listen(std::uint16_t port) {
 void Loop::refuse(std::size_t index, bool refused) {
   Listener& listener = listeners_.at(index);
   if (std::exchange(listener.refused, refused) == refused) return;
-  if (refused) shutdown(listener.socket, SHUT_RD);
-  else ::listen(listener.socket, mostUnaccepted);
+  if (refused)
+    shutdown(listener.socket, SHUT_RD);
+  else
+    ::listen(listener.socket, mostUnaccepted);
 }
 
 void Loop::run() {
@@ -85,7 +87,8 @@ void Loop::post(std::function<void()> task) {
     tasks_.push_back(std::move(task));
   }
   const std::uint64_t one = 1;
-  while (write(wake_, &one, sizeof one) < 0 && errno == EINTR) {}
+  while (write(wake_, &one, sizeof one) < 0 && errno == EINTR) {
+  }
 }
 
 void Loop::stop() {
@@ -123,7 +126,8 @@ void Loop::waitFor(std::vector<pollfd>& sockets) {
 
 void Loop::runTasks() {
   std::uint64_t count = 0;
-  while (read(wake_, &count, sizeof count) < 0 && errno == EINTR) {}
+  while (read(wake_, &count, sizeof count) < 0 && errno == EINTR) {
+  }
   std::vector<std::function<void()>> tasks;
   {
     const std::lock_guard guard(lock_);

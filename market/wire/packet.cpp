@@ -7,11 +7,11 @@ namespace market {
 namespace {
 
 constexpr std::size_t quotesHeader = 14, tradingHeader = 12;
-constexpr std::uint8_t zlib = 3;
+constexpr std::uint8_t zlibPacked = 3;
 
 Coding codingOf(Family family, std::uint8_t byte) {
   if (family == Family::quotes) return {std::uint8_t(byte >> 4 & 3), std::uint8_t(byte >> 6)};
-  return {byte & 0x10 ? zlib : std::uint8_t(0), std::uint8_t(byte >> 5)};
+  return {byte & 0x10 ? zlibPacked : std::uint8_t(0), std::uint8_t(byte >> 5)};
 }
 
 std::uint8_t codingByte(Family family, Coding coding) {

@@ -59,7 +59,7 @@ struct Answer {
 constexpr std::size_t kLargestBody = 65'000;
 
 // The packet around an encoded body. `plainLength` is that of the body before.
-std::string packetOf(Family family, std::uint32_t serial, const Answer& answer, Coding coding,
-                     std::size_t plainLength, std::string_view encodedBody);
+std::string packetOf(Family family, std::uint32_t serial, const Answer& answer, Coding coding, std::size_t plainLength,
+                     std::string_view encodedBody);
 
 }  // namespace market

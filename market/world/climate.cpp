@@ -11,8 +11,7 @@ double Climate::at(const Security& security, std::size_t minute) {
     case Kind::star:
     case Kind::beijing:
     case Kind::bShare:
-    case Kind::hongKong:
-      return walk(1, minute, 0.0005) + walk(std::uint64_t(100 + security.industry), minute, 0.0004);
+    case Kind::hongKong: return walk(1, minute, 0.0005) + walk(std::uint64_t(100 + security.industry), minute, 0.0004);
     case Kind::fund:
     case Kind::convertible:
     case Kind::indexFuture: return walk(1, minute, 0.0005);

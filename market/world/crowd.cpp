@@ -85,9 +85,7 @@ std::int64_t Crowd::orderSize() {
   return std::max<std::int64_t>(steps * std::max(lots_.step, security_.unit), lots_.least);
 }
 
-void Crowd::believe(Price price, int second) {
-  shift_ += std::log(price / valueAt(second));
-}
+void Crowd::believe(Price price, int second) { shift_ += std::log(price / valueAt(second)); }
 
 double Crowd::valueAt(int second) {
   const std::size_t minute = day_.minuteOf(second);

@@ -47,11 +47,11 @@ class Crowd {
   PriceRange limits_;
   LotRule lots_;
   double usualSize_;
-  double deviation_;           // of the value in a minute
-  std::vector<double> own_;    // its own walk, by minute
-  double shift_ = 0;           // what `believe` added
+  double deviation_;         // of the value in a minute
+  std::vector<double> own_;  // its own walk, by minute
+  double shift_ = 0;         // what `believe` added
   std::size_t minute_ = SIZE_MAX;
-  double from_ = 0, to_ = 0;   // the value's logarithm over this minute
+  double from_ = 0, to_ = 0;  // the value's logarithm over this minute
 };
 
 }  // namespace market

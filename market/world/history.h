@@ -41,7 +41,7 @@ class History {
 
   struct Market {
     std::uint64_t seed = 1;
-    int date = 0;                       // today
+    int date = 0;                            // today
     const std::vector<int>* days = nullptr;  // trading days before today, the latest first
   };
   // How much is traded on an ordinary day. Of an index: by its members.

@@ -35,11 +35,7 @@ bool isMember(const Security& index, const Security& security) {
 }
 
 IndexPost::IndexPost(const Security& index, const TradingDay& day, std::vector<Member> members)
-    : index_(index),
-      members_(std::move(members)),
-      tape_(day),
-      read_(members_.size()),
-      next_(day.begin()) {
+    : index_(index), members_(std::move(members)), tape_(day), read_(members_.size()), next_(day.begin()) {
   double all = 0;
   for (const Member& member : members_) {
     const Security& security = *member.security;

@@ -16,10 +16,11 @@ struct Word {
   int industry = 0;  // of a trade
 };
 
-constexpr Word words[] = {{"纸月", "ZY"}, {"海兔", "HT"}, {"云鲸", "YJ"}, {"糖山", "TS"}, {"雪灯", "XD"}, {"绿狐", "LH"},
-                          {"石猫", "SM"}, {"星柚", "XY"}, {"风琴", "FQ"}, {"竹船", "ZC"}, {"金梨", "JL"}, {"雨伞", "YS"},
-                          {"木星", "MX"}, {"蓝豆", "LD"}, {"火柴", "HC"}, {"铜铃", "TL"}, {"棉花", "MH"}, {"冰糖", "BT"},
-                          {"月饼", "YB"}, {"萤火", "YH"}, {"松果", "SG"}, {"贝壳", "BK"}, {"陶罐", "TG"}, {"南瓜", "NG"}};
+constexpr Word words[] = {{"纸月", "ZY"}, {"海兔", "HT"}, {"云鲸", "YJ"}, {"糖山", "TS"}, {"雪灯", "XD"},
+                          {"绿狐", "LH"}, {"石猫", "SM"}, {"星柚", "XY"}, {"风琴", "FQ"}, {"竹船", "ZC"},
+                          {"金梨", "JL"}, {"雨伞", "YS"}, {"木星", "MX"}, {"蓝豆", "LD"}, {"火柴", "HC"},
+                          {"铜铃", "TL"}, {"棉花", "MH"}, {"冰糖", "BT"}, {"月饼", "YB"}, {"萤火", "YH"},
+                          {"松果", "SG"}, {"贝壳", "BK"}, {"陶罐", "TG"}, {"南瓜", "NG"}};
 constexpr Word trades[] = {{"银行", "YH", 17}, {"航空", "HK", 13}, {"乳业", "RY", 8},  {"钢铁", "GT", 3},
                            {"电子", "DZ", 5},  {"药业", "YY", 11}, {"软件", "RJ", 25}, {"重工", "ZG", 23},
                            {"食品", "SP", 8},  {"能源", "NY", 28}, {"地产", "DC", 14}, {"物流", "WL", 13}};
@@ -32,6 +33,7 @@ struct Range {
   Kind kind;
 };
 
+// clang-format off
 constexpr Range companies[] = {
     {0, "000001", 30, Kind::mainBoard}, {0, "001201", 10, Kind::mainBoard}, {0, "002001", 15, Kind::mainBoard},
     {0, "300001", 20, Kind::chiNext},   {0, "301001", 10, Kind::chiNext},   {1, "600000", 25, Kind::mainBoard},
@@ -46,6 +48,7 @@ struct Pair {
   int market;
   std::string_view code, hongKong;
 };
+// clang-format on
 constexpr Pair pairs[] = {{1, "601939", "00939"}, {1, "601288", "01288"}, {1, "601398", "01398"},
                           {1, "601318", "02318"}, {1, "601628", "02628"}, {1, "600036", "03968"},
                           {1, "601857", "00857"}, {1, "600028", "00386"}, {1, "600585", "00914"},
@@ -60,6 +63,7 @@ struct Named {
   Price previousClose;
 };
 
+// clang-format off
 constexpr Named others[] = {
     {0, "159901", "示范深证ETF", "SFSZE", Kind::fund, 3, 100, 3120},
     {0, "159902", "芯片ETF示范", "XPETFSF", Kind::fund, 3, 100, 1284},
@@ -145,16 +149,13 @@ struct Special {
   Habit habit;
   std::string_view name, initials;  // empty: as usual
 };
-constexpr Special specials[] = {{0, "000004", Habit::normal, "ST纸船", "STZC"},
-                                {0, "001205", Habit::normal, "N雪灯", "NXD"},
-                                {1, "688020", Habit::normal, "N蓝豆", "NLD"},
-                                {1, "600005", Habit::suspended, "", ""},
-                                {2, "830801", Habit::neverTraded, "", ""},
-                                {1, "600006", Habit::normal, "雨東食品", "YDSP"},
-                                {1, "600007", Habit::normal, "柚誠药业", "YCYY"},
-                                {1, "600010", Habit::risesToLimit, "", ""},
-                                {1, "600011", Habit::fallsToLimit, "", ""},
-                                {0, "300005", Habit::halted, "", ""}};
+// clang-format on
+constexpr Special specials[] = {
+    {0, "000004", Habit::normal, "ST纸船", "STZC"},   {0, "001205", Habit::normal, "N雪灯", "NXD"},
+    {1, "688020", Habit::normal, "N蓝豆", "NLD"},     {1, "600005", Habit::suspended, "", ""},
+    {2, "830801", Habit::neverTraded, "", ""},        {1, "600006", Habit::normal, "雨東食品", "YDSP"},
+    {1, "600007", Habit::normal, "柚誠药业", "YCYY"}, {1, "600010", Habit::risesToLimit, "", ""},
+    {1, "600011", Habit::fallsToLimit, "", ""},       {0, "300005", Habit::halted, "", ""}};
 
 std::string codeAfter(std::string_view first, int steps) {
   std::string code(first);
@@ -250,12 +251,12 @@ class Lister {
     security.unit = named.unit;
     security.previousClose = named.previousClose;
     Dice dice = diceOf(security);
-    const double shares = named.kind == Kind::fund            ? dice.lognormal(3e9, 0.7)
-                          : named.kind == Kind::bond          ? 1e8
-                          : named.kind == Kind::repurchase    ? 1e9
-                          : named.kind == Kind::unitedStates  ? dice.lognormal(5e8, 0.5)
-                          : isIndex(named.kind)               ? 0
-                                                              : 2e7;
+    const double shares = named.kind == Kind::fund           ? dice.lognormal(3e9, 0.7)
+                          : named.kind == Kind::bond         ? 1e8
+                          : named.kind == Kind::repurchase   ? 1e9
+                          : named.kind == Kind::unitedStates ? dice.lognormal(5e8, 0.5)
+                          : isIndex(named.kind)              ? 0
+                                                             : 2e7;
     security.totalShares = security.floatShares = std::int64_t(shares) / 10'000 * 10'000;
   }
 

@@ -13,9 +13,25 @@ namespace market {
 using Price = std::int32_t;
 
 enum class Kind : std::uint8_t {
-  mainBoard, chiNext, star, beijing, bShare, equitiesExchange,  // companies on the mainland
-  fund, convertible, bond, repurchase, hongKong, warrant, unitedStates, option, future, indexFuture,
-  currency, index, sector
+  mainBoard,
+  chiNext,
+  star,
+  beijing,
+  bShare,
+  equitiesExchange,  // companies on the mainland
+  fund,
+  convertible,
+  bond,
+  repurchase,
+  hongKong,
+  warrant,
+  unitedStates,
+  option,
+  future,
+  indexFuture,
+  currency,
+  index,
+  sector
 };
 constexpr bool isShare(Kind kind) { return kind <= Kind::equitiesExchange; }
 constexpr bool isIndex(Kind kind) { return kind >= Kind::index; }
@@ -25,8 +41,9 @@ enum class Habit : std::uint8_t {
   normal,
   suspended,    // all day
   neverTraded,  // open, but without a trade
-  risesToLimit, fallsToLimit,  // at 10:00
-  halted,       // from 10:30 to 10:40
+  risesToLimit,
+  fallsToLimit,  // at 10:00
+  halted,        // from 10:30 to 10:40
 };
 
 struct Security {

@@ -24,8 +24,8 @@ struct Totals {
 };
 
 struct TapeMinute {
-  Price last = 0;  // 0: no trade so far
-  Price lead = 0;  // of an index
+  Price last = 0;   // 0: no trade so far
+  Price lead = 0;   // of an index
   Totals totals{};  // at its end
 };
 

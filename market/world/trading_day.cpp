@@ -11,17 +11,22 @@ std::vector<StageSpan> mainland(Kind kind) {
   const bool afterHours = kind == Kind::star || kind == Kind::chiNext;
   const StageSpan afterClose =
       afterHours ? StageSpan{atTime(15, 5), Stage::afterHours, 7} : StageSpan{atTime(15, 5), Stage::closed, 5};
-  return {{atTime(0, 0), Stage::closed, 1},        {atTime(9, 15), Stage::openingAuction, 2},
-          {atTime(9, 25), Stage::waiting, 2},      {atTime(9, 30), Stage::trading, 3},
-          {atTime(11, 30), Stage::waiting, 13},    {atTime(13, 0), Stage::trading, 3},
-          {atTime(14, 57), Stage::closingAuction, 4}, {atTime(15, 0), Stage::closed, 6},
-          afterClose,                              {atTime(15, 30), Stage::closed, 5}};
+  return {{atTime(0, 0), Stage::closed, 1},
+          {atTime(9, 15), Stage::openingAuction, 2},
+          {atTime(9, 25), Stage::waiting, 2},
+          {atTime(9, 30), Stage::trading, 3},
+          {atTime(11, 30), Stage::waiting, 13},
+          {atTime(13, 0), Stage::trading, 3},
+          {atTime(14, 57), Stage::closingAuction, 4},
+          {atTime(15, 0), Stage::closed, 6},
+          afterClose,
+          {atTime(15, 30), Stage::closed, 5}};
 }
 
 // Bonds and repurchases trade on until 15:30, without a closing auction.
 std::vector<StageSpan> bonds() {
-  return {{atTime(0, 0), Stage::closed, 1},   {atTime(9, 15), Stage::openingAuction, 2},
-          {atTime(9, 25), Stage::waiting, 2}, {atTime(9, 30), Stage::trading, 3},
+  return {{atTime(0, 0), Stage::closed, 1},     {atTime(9, 15), Stage::openingAuction, 2},
+          {atTime(9, 25), Stage::waiting, 2},   {atTime(9, 30), Stage::trading, 3},
           {atTime(11, 30), Stage::waiting, 13}, {atTime(13, 0), Stage::trading, 3},
           {atTime(15, 30), Stage::closed, 5}};
 }
@@ -48,8 +53,10 @@ std::vector<StageSpan> spansOf(Kind kind, int date) {
     case Kind::warrant: return foreign({{atTime(9, 30), atTime(12, 0)}, {atTime(13, 0), atTime(16, 0)}});
     case Kind::unitedStates: return foreign({{evening + atTime(21, 30) + winter, atTime(4, 0) + winter}});
     case Kind::future:
-      return foreign({{evening + atTime(21, 0), evening + atTime(23, 0)}, {atTime(9, 0), atTime(10, 15)},
-                      {atTime(10, 30), atTime(11, 30)}, {atTime(13, 30), atTime(15, 0)}});
+      return foreign({{evening + atTime(21, 0), evening + atTime(23, 0)},
+                      {atTime(9, 0), atTime(10, 15)},
+                      {atTime(10, 30), atTime(11, 30)},
+                      {atTime(13, 30), atTime(15, 0)}});
     case Kind::option:
     case Kind::indexFuture: return foreign({{atTime(9, 30), atTime(11, 30)}, {atTime(13, 0), atTime(15, 0)}});
     case Kind::currency: return foreign({{atTime(6, 0), atTime(12, 0)}, {atTime(12, 0), atTime(24, 0)}});

@@ -16,7 +16,7 @@ enum class Stage {
   waiting,         // orders wait for the next stage
   trading,
   closingAuction,
-  afterHours,      // orders at the closing price
+  afterHours,  // orders at the closing price
 };
 
 struct StageSpan {

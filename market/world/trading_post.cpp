@@ -39,8 +39,10 @@ void TradingPost::advance(std::int64_t until) {
     if (next > until) break;
     notePoints(next - 1);
     now_ = next;
-    if (next == end) beginStage(span_ + 1);
-    else act(next);
+    if (next == end)
+      beginStage(span_ + 1);
+    else
+      act(next);
   }
   notePoints(until);
   now_ = std::max(now_, until);

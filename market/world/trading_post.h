@@ -41,7 +41,7 @@ class TradingPost {
   void quiet() { quiet_ = true; }  // no crowd any more
   void suspend(bool suspended) { suspended_ = suspended; }
   bool isSuspended() const { return suspended_; }
-  void movePrice(Price price);     // the crowd's value, and a trade there
+  void movePrice(Price price);  // the crowd's value, and a trade there
 
  private:
   bool isHalted(std::int64_t time) const;
@@ -59,7 +59,7 @@ class TradingPost {
   OrderBook book_;
   Tape tape_;
   std::vector<AuctionPoint> auction_;
-  std::vector<Fill> fills_;  // of the present event
+  std::vector<Fill> fills_;                      // of the present event
   std::vector<std::pair<Side, Order>> waiting_;  // for the next stage that takes orders
   std::size_t span_ = 0;
   std::int64_t now_ = 0, next_ = 0;

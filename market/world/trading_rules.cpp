@@ -13,7 +13,7 @@ constexpr int highestPrice = std::numeric_limits<Price>::max();
 struct Tier {
   Price below, tick;
 };
-constexpr Tier hongKongTiers[] = {{250, 1},      {500, 5},      {10'000, 10},   {20'000, 20},
+constexpr Tier hongKongTiers[] = {{250, 1},      {500, 5},       {10'000, 10},   {20'000, 20},
                                   {100'000, 50}, {200'000, 100}, {500'000, 200}, {highestPrice, 500}};
 
 }  // namespace
@@ -22,7 +22,8 @@ Price tickAt(const Security& security, Price price) {
   if (security.kind == Kind::repurchase) return 5;
   if (security.kind != Kind::hongKong && security.kind != Kind::warrant) return 1;
   return std::find_if(std::begin(hongKongTiers), std::end(hongKongTiers) - 1,
-                      [price](const Tier& tier) { return price < tier.below; })->tick;
+                      [price](const Tier& tier) { return price < tier.below; })
+      ->tick;
 }
 
 Price toTick(const Security& security, double price) {

@@ -28,8 +28,8 @@ inline PriceRange dayLimits(const Security& security) {
 }
 
 struct LotRule {
-  int least = 100;           // of a purchase
-  int step = 100;            // above it
+  int least = 100;                // of a purchase
+  int step = 100;                 // above it
   std::int64_t most = 1'000'000;  // of one order
   std::int64_t mostAtMarket = 1'000'000;
 };

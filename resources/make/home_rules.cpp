@@ -5,8 +5,8 @@
 #include <regex>
 #include <set>
 
-#include "foundation/config/json_parser.h"
-#include "foundation/config/xml.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/config/xml/xml.h"
 #include "foundation/system/files.h"
 #include "foundation/system/path_texts.h"
 #include "foundation/text/gbk.h"

@@ -21,7 +21,8 @@ namespace {
 // "7.5.1" is 7.05 for the core and its servers.
 QString coreVersion(const QString& version) {
   const QVersionNumber number = QVersionNumber::fromString(version);
-  return number.segmentCount() < 2 ? QStringLiteral("1.00") : QString::asprintf("%d.%02d", number.majorVersion(), number.minorVersion());
+  return number.segmentCount() < 2 ? QStringLiteral("1.00")
+                                   : QString::asprintf("%d.%02d", number.majorVersion(), number.minorVersion());
 }
 
 QList<VyrColorCfg> shippedSchemes() {
@@ -56,9 +57,7 @@ VyrAppDelegate::~VyrAppDelegate() {
 
 bool VyrAppDelegate::unpackHomeTree() {
   switch (prepareHomeTree(foundation::appDirectories(), m_version)) {
-    case HomeTreeState::missing:
-      runAlert({.text = "程序资源不完整,请重新安装。"});
-      return false;
+    case HomeTreeState::missing: runAlert({.text = "程序资源不完整,请重新安装。"}); return false;
     case HomeTreeState::keptOld: m_notices << "程序资源未能更新，继续使用原来的版本。"; break;
     case HomeTreeState::ready:
     case HomeTreeState::renewed: break;

@@ -52,7 +52,8 @@ bool unpack(const std::string& archive, const fs::path& fresh, const ProgramVers
   std::error_code error;
   fs::permissions(tree / "syscfg/keys.ini", fs::perms::owner_read | fs::perms::owner_write, error);
   QString reason;
-  if (error || !PropertyList::write(QString::fromStdString(versionFile(tree)), recordOf(tree, version), &reason)) return false;
+  if (error || !PropertyList::write(QString::fromStdString(versionFile(tree)), recordOf(tree, version), &reason))
+    return false;
   return isComplete(tree, version);
 }
 
@@ -83,7 +84,8 @@ HomeTreeState prepareHomeTree(const foundation::AppDirectories& directories, con
   const fs::path fresh = home.string() + ".new";
   std::error_code error;
 
-  if (!fs::exists(home) && isComplete(fresh / "home", version) && putIntoPlace(fresh, home)) return HomeTreeState::renewed;
+  if (!fs::exists(home) && isComplete(fresh / "home", version) && putIntoPlace(fresh, home))
+    return HomeTreeState::renewed;
   fs::remove_all(fresh, error);
   if (isComplete(home, version)) return HomeTreeState::ready;
 

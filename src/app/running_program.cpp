@@ -17,7 +17,7 @@ constexpr off_t kRuns = 0, kHasWindow = 1;
 
 // A lock belongs to the process, not to the opened file: children don't inherit it, and it goes when the process does.
 struct flock lockOf(off_t byte, short type) {
-  struct flock lock{};
+  struct flock lock {};
   lock.l_type = type;
   lock.l_whence = SEEK_SET;
   lock.l_start = byte;
@@ -33,7 +33,8 @@ bool setLock(int file, off_t byte, short type) {
 // Asks who holds the window's lock. False when nobody does, or when the system can't name him.
 bool askToShow(int file) {
   struct flock lock = lockOf(kHasWindow, F_WRLCK);
-  return fcntl(file, F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK && lock.l_pid > 0 && kill(lock.l_pid, kShowWindow) == 0;
+  return fcntl(file, F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK && lock.l_pid > 0 &&
+         kill(lock.l_pid, kShowWindow) == 0;
 }
 
 int openSignals() {

@@ -10,8 +10,8 @@
 
 struct StartStep {
   const char* name;
-  std::function<bool()> begin;       // false: the program can't run
-  std::function<void()> end = {};    // takes back what `begin` did
+  std::function<bool()> begin;     // false: the program can't run
+  std::function<void()> end = {};  // takes back what `begin` did
 };
 
 class StartSteps {

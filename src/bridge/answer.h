@@ -2,8 +2,8 @@
 #pragma once
 
 #include <QString>
-#include <QVariantMap>
 #include <QVariant>
+#include <QVariantMap>
 
 struct Answer {
   int errType = 0;
@@ -12,9 +12,12 @@ struct Answer {
   QVariant keyData{};    // bytes or text, as the request kind says
   QVariantMap values{};  // what an answer carries under keys of its own
 
+  // The request didn't get through. A server that refuses it only sets `errCode`.
   bool failed() const { return errType != 0; }
+  // Neither the connection nor the server reported an error: `keyData` holds what was asked for.
+  bool usable() const { return errType == 0 && errCode == 0; }
 
-  // The form with the described keys, for web pages and plug-ins.
+  // The dictionary that web pages and plug-ins are given.
   QVariantMap toMap() const {
     QVariantMap map = values;
     map.insert(QStringLiteral("ERR_TYPE"), errType);

@@ -28,8 +28,7 @@ QVariant dataOf(const IJob& job) {
     case JobKind::tfsUploadEx: return textOf(textAt(job.Get("TFSServerPath"), 0));
     case JobKind::httpTouch:
     case JobKind::httpShake: return {};
-    default:
-      return textAt(job.Get("JobDataString"), 0) == "CallINetDataJob" ? bytesOf(job.body()) : textOf(job.body());
+    default: return textAt(job.Get("JobDataString"), 0) == "CallINetDataJob" ? bytesOf(job.body()) : textOf(job.body());
   }
 }
 

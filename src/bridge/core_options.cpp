@@ -6,9 +6,10 @@
 #include "bridge/core_text.h"
 #include "bridge/notices.h"
 #include "bridge/requests.h"
-#include "bridge/session_manager.h"
 #include "bridge/server_list.h"
-#include "foundation/config/ini_cache.h"
+#include "bridge/session_kinds.h"
+#include "bridge/session_manager.h"
+#include "foundation/config/ini/ini_cache.h"
 #include "foundation/config/keys.h"
 #include "platform/values.h"
 #include "securities/market_numbers.h"
@@ -16,8 +17,6 @@
 #include "settings/text_ciphers.h"
 
 namespace {
-
-constexpr std::string_view kServiceSession = "TPSerSession";
 
 // The cloud service, working for the logged-in user. Null when there is none.
 std::shared_ptr<vyr::mobile::IDataService> userCloud(SessionMgr& sessions) {
@@ -63,9 +62,12 @@ void CoreOptions::DelCloudUserGS(const QString& name) {
 void CoreOptions::UpDownAllCloud(bool isUp, qint64 syncType, bool isMerging) {
   const auto cloud = userCloud(m_sessions);
   if (!cloud) return;
-  if (isUp) cloud->Set("UpAllData", {1, 1});
-  else if (syncType == 0) cloud->Set("DownAllData", {0, 1, "0,"});
-  else cloud->Set("DownAllData", {1, isMerging, syncType == 1 ? "2,3," : ""});
+  if (isUp)
+    cloud->Set("UpAllData", {1, 1});
+  else if (syncType == 0)
+    cloud->Set("DownAllData", {0, 1, "0,"});
+  else
+    cloud->Set("DownAllData", {1, isMerging, syncType == 1 ? "2,3," : ""});
 }
 
 QString CoreOptions::GetFileFromDataService(const QString& fileName) {

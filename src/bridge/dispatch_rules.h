@@ -8,12 +8,12 @@ enum class LocalNotices { none, updates, all };
 
 struct DispatchRules {
   SessionKind kind;
-  bool becomesGuest;          // each connection is logged in as "guest" at once
-  bool tellsKickOut;          // to who connected it
-  bool failedLoginResets;     // after a failed answer of a login the session isn't logged in any more
-  bool feedsCloud;            // its connection makes the converter of the cloud feed
+  bool becomesGuest;       // each connection is logged in as "guest" at once
+  bool tellsKickOut;       // to who connected it
+  bool failedLoginResets;  // after a failed answer of a login the session isn't logged in any more
+  bool feedsCloud;         // its connection makes the converter of the cloud feed
   PushSource pushes;
-  LocalNotices notices;       // services of the core that speak through this session
+  LocalNotices notices;  // services of the core that speak through this session
 };
 
 const DispatchRules& dispatchRules(SessionKind kind);

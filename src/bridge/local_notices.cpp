@@ -20,7 +20,7 @@ void updateNotice(UpdateNotifyParam target, std::string_view name, const Answer&
 
 void selfStockNotice(SelfStockNotifyParam target, const Answer& answer) {
   send(target.notify, &SelfStockNotifyProtocol::OnSelfStockDone, answer, target.Param);
-  NotificationCenter::shared().post("MSG_ZXG_SYNC_RESULT", nullptr, answer.toMap());
+  NotificationCenter::shared().post(notice::kWatchListSynchronised, nullptr, answer.toMap());
 }
 
 void pageNotice(HQCacheNotifyParam target, const QVariantMap& content) {
@@ -67,14 +67,21 @@ bool deliverLocalNotice(NoticeTargets& targets, LocalNotices known, std::string_
   name.remove_prefix(mark.size());
   answer.values["KEY_SESSIONID"] = sessionType;
 
-  if (name.starts_with("UPDS_") || name == "UpgradeService") updateNotice(targets.update, name, answer);
-  else if (name == "SelfStockDS") selfStockNotice(targets.selfStock, answer);
-  else if (known != LocalNotices::all) return false;
-  else if (name == "CacheNotify") pageNotice(targets.quotes, contentOf(answer));
-  else if (name == "HQDataNotify") securityNotice(targets.quotes, contentOf(answer));
-  else if (name == "ConnectOk") level2Notice(targets.sessionMessages);
+  if (name.starts_with("UPDS_") || name == "UpgradeService")
+    updateNotice(targets.update, name, answer);
+  else if (name == "SelfStockDS")
+    selfStockNotice(targets.selfStock, answer);
+  else if (known != LocalNotices::all)
+    return false;
+  else if (name == "CacheNotify")
+    pageNotice(targets.quotes, contentOf(answer));
+  else if (name == "HQDataNotify")
+    securityNotice(targets.quotes, contentOf(answer));
+  else if (name == "ConnectOk")
+    level2Notice(targets.sessionMessages);
   else if (name == "ProtocolSZSDK2VYRSrc")
     send(targets.cloudFeed, &VyrSZCloudeSDKProtocol::DelegateCall, contentOf(answer));
-  else return false;
+  else
+    return false;
   return true;
 }

@@ -12,6 +12,10 @@
 #include "bridge/dispatch_rules.h"
 #include "bridge/notice_targets.h"
 
+namespace notice {
+inline constexpr QLatin1String kWatchListSynchronised("MSG_ZXG_SYNC_RESULT");  // with the answer as a dictionary
+}
+
 // False when it is none that the session gives: then it is an ordinary answer.
 bool deliverLocalNotice(NoticeTargets& targets, LocalNotices known, std::string_view name, int sessionType,
                         Answer& answer);

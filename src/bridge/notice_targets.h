@@ -94,13 +94,21 @@ struct HQCacheNotifyParam : NotifyParam<HQCacheNotifyProtocol> {
 struct VyrSZCloudeSDKProtocol {
   virtual void DelegateCall(const QVariantMap& /*request*/) {}
   virtual std::optional<bool> DelegateHQStream(const QString& /*name*/, const QByteArray& /*data*/, int /*sessionType*/,
-                                               const SessionCallParam&) { return std::nullopt; }
+                                               const SessionCallParam&) {
+    return std::nullopt;
+  }
   virtual bool DelegateHQPBJson(const QString& /*name*/, const QString& /*json*/, int /*sessionType*/,
-                                const SessionCallParam&) { return false; }
+                                const SessionCallParam&) {
+    return false;
+  }
   virtual bool DelegateHQStreamSubscribeStock(const QString& /*code*/, qint64 /*setcode*/, quint64 /*target*/,
-                                              int /*sessionType*/, const SessionCallParam&) { return false; }
+                                              int /*sessionType*/, const SessionCallParam&) {
+    return false;
+  }
   virtual bool DelegateHQStreamUnSubscribeStock(const QString& /*code*/, qint64 /*setcode*/, quint64 /*target*/,
-                                                int /*sessionType*/, const SessionCallParam&) { return false; }
+                                                int /*sessionType*/, const SessionCallParam&) {
+    return false;
+  }
   virtual void DelegateHQStreamSetNotify(const PushNotifyParam&) {}
 
  protected:

@@ -30,9 +30,9 @@ std::string entryOption(const std::string& entry) {
 }
 
 bool hasFiles(int sessionType) {
-  using namespace SessionType;
-  return sessionType == quotes || sessionType == tql || sessionType == service || sessionType == secondService ||
-         sessionType == information || sessionType >= firstSecondService;
+  return sessionType == SessionType::quotes || sessionType == SessionType::tql || sessionType == SessionType::service ||
+         sessionType == SessionType::secondService || sessionType == SessionType::information ||
+         sessionType >= SessionType::firstSecondService;
 }
 
 }  // namespace
@@ -181,8 +181,10 @@ bool Requests::GetHQCacheData(const QVariantMap& param, const SessionCallParam& 
       cache ? vyr::textAt(cache->Get("GetHQCacheData", {intOf(param["FUNCID"]), key.toStdString()}), 0) : "";
 
   Answer answer;
-  if (found.empty()) answer = {.errType = 100, .errCode = 100, .errInfo = "取缓存数据失败"};
-  else answer.keyData = QByteArray::fromStdString(found);
+  if (found.empty())
+    answer = {.errType = 100, .errCode = 100, .errInfo = "取缓存数据失败"};
+  else
+    answer.keyData = QByteArray::fromStdString(found);
   onMainThread(callback, answer);
   return true;
 }

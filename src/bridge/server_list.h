@@ -20,7 +20,8 @@ class ServerList {
 
   // In the order of the document.
   QList<qint64> clusterIds() const;
-  // The hosts of the first cluster with that id that have a name, an address and a port. Nothing without such a cluster.
+  // The hosts of the first cluster with that id that have a name, an address and a port. Nothing without such a
+  // cluster.
   std::optional<QList<ServerHost>> hosts(qint64 clusterId) const;
   // With its IPv6 address when it is used by that. Nothing unless all is known of it.
   std::optional<ServerHost> host(qint64 clusterId, qint64 hostId) const;

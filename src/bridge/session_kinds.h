@@ -32,7 +32,16 @@ inline constexpr int firstAccount = 1000, firstCentre = 2000, firstSecondService
 }  // namespace SessionType
 
 enum class SessionKind {
-  quotes, tql, tradingCentre, unifiedTrading, service, secondService, futures, information, account, checkedUser
+  quotes,
+  tql,
+  tradingCentre,
+  unifiedTrading,
+  service,
+  secondService,
+  futures,
+  information,
+  account,
+  checkedUser
 };
 
 // How the sessions of one range of types are opened.
@@ -51,3 +60,6 @@ struct SessionSetup {
 const SessionSetup* sessionSetup(int type);
 // Empty for a number that is no session.
 std::string sessionName(int type);
+
+// The name under which the core knows the session of the user's services.
+constexpr std::string_view kServiceSession = "TPSerSession";

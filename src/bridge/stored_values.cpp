@@ -12,8 +12,6 @@
 
 using vyr::textAt;
 
-static constexpr std::string_view kServiceSession = "TPSerSession";
-
 void StoredValues::SetOEMData(const QVariantMap& data) {
   m_OEMDataDict = data;
   if (intOf(data["OEM_KEY_USE_OLD_UPDATE_FLAG"]) > 0) m_sessions.useOldUpgrade();
@@ -67,8 +65,10 @@ void StoredValues::SetCloudSyncType(int type) {
   if (!cloud || (isForUser && !user)) return;
   cloud->SetCurClient(user);
   cloud->Set("AnonyClient", {!isForUser});
-  if (isForUser) cloud->Set("AutoSyncPriData", {type == 2});
-  else cloud->Set("ConnectExit", {1});
+  if (isForUser)
+    cloud->Set("AutoSyncPriData", {type == 2});
+  else
+    cloud->Set("ConnectExit", {1});
 }
 
 void StoredValues::SetCloudSyncUserID(const QString& userId) {

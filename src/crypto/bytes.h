@@ -11,7 +11,7 @@ namespace crypto {
 
 // A plain char array is no owner: nobody could tell whether its closing zero byte counts.
 template <class Owner>
-concept ByteOwner = !std::is_convertible_v<Owner, const char*> && requires(Owner& owner) {
+concept ByteOwner = !std::is_convertible_v<Owner, const char*> && requires(Owner & owner) {
   requires sizeof(*std::data(owner)) == 1;
   std::size(owner);
 };

@@ -8,8 +8,7 @@
 
 namespace crypto {
 
-inline constexpr std::string_view kLettersAndDigits =
-    "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
+inline constexpr std::string_view kLettersAndDigits = "ABCDEFGHIJKLMNOPQRSTUVWXYZabcdefghijklmnopqrstuvwxyz0123456789";
 
 // Fills the buffer. Safe from any thread. The system's source can't fail on a running system;
 // should it fail nevertheless the program ends, because no key may be made from anything else.

@@ -82,7 +82,8 @@ bool CIXDict::ImportDictBuf(std::string_view block, bool fieldList, std::size_t*
 
   const std::vector<FieldInfo> infos = readInfos(in, in.u16());
   if (!in.ok()) return refuse("CIXDict::ImportFromBuf", "缓冲区不足");
-  if (!infos.empty() && !RegisterFieldInfos(infos, fieldList)) return refuse("CIXDict::ImportFromBuf", "导入字段表失败");
+  if (!infos.empty() && !RegisterFieldInfos(infos, fieldList))
+    return refuse("CIXDict::ImportFromBuf", "导入字段表失败");
 
   if (HasStructures()) {
     for (std::size_t left = in.u16(); left > 0 && in.ok(); --left) {

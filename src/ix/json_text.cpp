@@ -8,7 +8,7 @@
 //
 // A field's definition is [id, key, name, type, display, extended type, show, cache]; there are none unless the
 // record carries them.
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
 #include "ix/error_report.h"
@@ -18,7 +18,7 @@ using namespace ix;
 
 namespace {
 
-constexpr char kLoading[] = "CIXCommon::LoadFromJSONMIX";
+constexpr char kLoadingJson[] = "CIXCommon::LoadFromJSONMIX";
 constexpr char kProgram[] = "@PRONAME";
 constexpr char kFieldKeys[] = "@FIELDSEQ";
 constexpr char kFieldInfos[] = "@FIELDINFO";
@@ -140,28 +140,28 @@ bool addFieldsOfObject(const JsonHandle& first, CIXCommon& record) {
 }
 
 bool readRowObjects(const JsonHandle& root, CIXCommon& record) {
-  if (!addFieldsOfObject(clibJsonGetItem(root, 0), record)) return refuse(kLoading, "添加字段定义失败");
+  if (!addFieldsOfObject(clibJsonGetItem(root, 0), record)) return refuse(kLoadingJson, "添加字段定义失败");
   for (const JsonHandle& row : clibJsonChildren(root)) {
     for (const JsonHandle& member : clibJsonChildren(row)) {
       const TClibStr key = clibJsonGetKey(member);
       if (!describesRow(key) && !record.SetItemValue(key.view(), clibJsonGetString(member, false)))
-        return refuse(kLoading, "设置字段失败");
+        return refuse(kLoadingJson, "设置字段失败");
     }
-    if (!record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
+    if (!record.AddEOL()) return refuse(kLoadingJson, "添加行结束符失败");
   }
-  return record.SetEOR() || refuse(kLoading, "添加请求结束符失败");
+  return record.SetEOR() || refuse(kLoadingJson, "添加请求结束符失败");
 }
 
 bool readTable(const JsonHandle& root, CIXCommon& record) {
   const JsonHandle keys = clibJsonGetItem(root, 1), infos = clibJsonGetItem(root, 2);
   if (!(clibJsonGetCount(infos) > 0 ? addFieldInfos(infos, keys, record) : addFieldKeys(keys, record)))
-    return refuse(kLoading, "添加字段定义失败");
+    return refuse(kLoadingJson, "添加字段定义失败");
 
   const std::span<const JsonHandle> elements = clibJsonChildren(root);
   for (std::size_t i = 3; i < elements.size(); ++i) {
     for (const JsonHandle& value : clibJsonChildren(elements[i]))
-      if (!record.AddItemValue(clibJsonGetString(value, false))) return refuse(kLoading, "添加字段失败");
-    if (!record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
+      if (!record.AddItemValue(clibJsonGetString(value, false))) return refuse(kLoadingJson, "添加字段失败");
+    if (!record.AddEOL()) return refuse(kLoadingJson, "添加行结束符失败");
   }
 
   const JsonHandle head = clibJsonGetItem(root, 0), nextPage = clibJsonGetItem(head, 4);
@@ -170,7 +170,7 @@ bool readTable(const JsonHandle& root, CIXCommon& record) {
       record.SetReturn3(std::int32_t(numberOf(head, 0)), clibJsonGetString(clibJsonGetItem(head, 1)),
                         std::int32_t(numberOf(head, 2)), clibJsonGetString(clibJsonGetItem(head, 3)),
                         isGiven(nextPage) ? std::optional<std::string_view>(nextPageId) : std::nullopt);
-  return finished || refuse(kLoading, "设置范围信息失败");
+  return finished || refuse(kLoadingJson, "设置范围信息失败");
 }
 
 }  // namespace
@@ -190,14 +190,14 @@ bool CIXCommon::SaveToJSONMIX(bool rowObjects, std::string_view structId, std::s
 
 bool CIXCommon::LoadFromJSONMIX(bool rowObjects, std::string_view structId, std::string_view text) {
   const JsonHandle root = clibJsonParseText(text);
-  if (!root) return refuse(kLoading, "读取源缓冲区失败");
+  if (!root) return refuse(kLoadingJson, "读取源缓冲区失败");
   const JsonHandle program = rowObjects ? clibJsonGetChild(clibJsonGetItem(root, 0), kProgram) : nullptr;
   const TClibStr name = clibJsonGetType(program) == JT_STRING ? clibJsonGetString(program) : TClibStr(structId);
 
   const std::uint32_t package = option::tagged | option::keys | option::freeFields;
   if (!CreateStructAs(name, {}, 0, access::write | access::growing,
                       option::version2 | (rowObjects ? option::request : option::answer) | package))
-    return refuse(kLoading, "创建结构失败");
+    return refuse(kLoadingJson, "创建结构失败");
   if (!(rowObjects ? readRowObjects(root, *this) : readTable(root, *this))) return false;
   startReading();
   return true;

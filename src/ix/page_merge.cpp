@@ -42,8 +42,8 @@ bool CIXCommon::MergeTo(MergedPages& pages) const {
   if (!isReading() || !isAnswer()) return refuse(operation, "对应类型的数据集不支持该方法");
   const std::string_view header = GetHeader();
   if (!header.ends_with(lineEnd())) return refuse(operation, "原数据集存在问题");
-  if (!pages.header.empty() && ((options_ ^ pages.options) & kCommonOptions || fieldLineOf(header, options_) !=
-                                                                                   fieldLineOf(pages.header, options_)))
+  if (!pages.header.empty() && ((options_ ^ pages.options) & kCommonOptions ||
+                                fieldLineOf(header, options_) != fieldLineOf(pages.header, options_)))
     return refuse(operation, "原数据集存在问题");
 
   pages.options = options_;

@@ -27,11 +27,11 @@ inline constexpr std::uint32_t request = 0x0010;
 inline constexpr std::uint32_t answer = 0x0020;
 inline constexpr std::uint32_t resultSet = 0x0030;  // an answer that is stored in a value of another one
 inline constexpr std::uint32_t kindBits = 0x00F0;
-inline constexpr std::uint32_t tagged = 0x0100;      // carried for the peer
-inline constexpr std::uint32_t keys = 0x0200;        // the line of fields carries their keys
-inline constexpr std::uint32_t fieldInfos = 0x0400;  // ... and their whole definitions
-inline constexpr std::uint32_t freeFields = 0x0800;  // a request gets its fields while it is written
-inline constexpr std::uint32_t lineFeed = 0x1000;    // lines end in "\n"
+inline constexpr std::uint32_t tagged = 0x0100;          // carried for the peer
+inline constexpr std::uint32_t keys = 0x0200;            // the line of fields carries their keys
+inline constexpr std::uint32_t fieldInfos = 0x0400;      // ... and their whole definitions
+inline constexpr std::uint32_t freeFields = 0x0800;      // a request gets its fields while it is written
+inline constexpr std::uint32_t lineFeed = 0x1000;        // lines end in "\n"
 inline constexpr std::uint32_t carriageReturn = 0x2000;  // ... in "\r"; without both in "\r\n"
 inline constexpr std::uint32_t utf8 = 0x4000;            // texts are UTF-8, not GBK
 inline constexpr std::uint32_t packageBits = 0xFF00;     // what ModifyPkgOpt may change
@@ -51,10 +51,10 @@ inline constexpr std::uint32_t allBits = 0x3F;
 }  // namespace access
 
 inline constexpr std::size_t kMaxFields = 128;
-inline constexpr std::size_t kMaxKeyBytes = 2048;      // all keys of a record, each with a zero byte
+inline constexpr std::size_t kMaxKeyBytes = 2048;  // all keys of a record, each with a zero byte
 inline constexpr std::size_t kMaxStructIdLength = 31;
 inline constexpr std::size_t kMaxValueLength = 65534;
-inline constexpr std::size_t kMaxFieldLine = 4095;     // with its line end
+inline constexpr std::size_t kMaxFieldLine = 4095;  // with its line end
 inline constexpr std::size_t kMaxGrowingText = 64 << 20;
 
 constexpr std::string_view lineEndOf(std::uint32_t options) {

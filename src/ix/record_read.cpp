@@ -41,9 +41,7 @@ bool CIXCommon::MoveNext() {
 
 bool CIXCommon::HasMoreLines() const { return line_ < lineCount(); }
 
-std::size_t CIXCommon::GetDataLineCount() const {
-  return lineCount() - std::min(lineCount(), headerLineCount());
-}
+std::size_t CIXCommon::GetDataLineCount() const { return lineCount() - std::min(lineCount(), headerLineCount()); }
 
 std::string_view CIXCommon::GetHeader() const {
   const std::size_t lines = std::min(headerLineCount(), lineCount());
@@ -172,7 +170,8 @@ bool CIXCommon::GetItemIXCommonValue(std::optional<std::size_t> column, std::uin
   }
   std::optional<std::string> record = GetItemRawBinaryValueByExtIndex(*column);
   if (!record) return refuse(operation, "读取子数据集数据失败");
-  if (!child.CreateStructToRSRead(structure, std::move(*record), share, *this)) return refuse(operation, "读取子数据集失败");
+  if (!child.CreateStructToRSRead(structure, std::move(*record), share, *this))
+    return refuse(operation, "读取子数据集失败");
   if (!describesItself) return true;
 
   const std::optional<std::size_t> idColumn = FindField(kNestedFieldIds);

@@ -222,8 +222,8 @@ std::string CIXCommon::fieldEntry(const Column& column) const {
   if (!(options_ & option::fieldInfos)) return key.empty() ? entry : entry + ',' + key;
   const FieldInfo& info = *column.info;
   entry += ',' + recordText(key) + ',' + recordText(info.name);
-  for (const int number : {int(info.dataType), int(info.displayFlag), int(info.extendedType), int(info.showFlag),
-                           int(info.cacheFlag)})
+  for (const int number :
+       {int(info.dataType), int(info.displayFlag), int(info.extendedType), int(info.showFlag), int(info.cacheFlag)})
     entry += ',' + std::to_string(number);
   return entry;
 }

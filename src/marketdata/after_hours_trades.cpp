@@ -20,9 +20,9 @@ void layout(auto& body, Like<AfterHoursAnswer> auto& answer) {
             [](const auto& record, auto& trade) { tradeFields(record, trade, false); });
 }
 
-template std::string write(const AfterHoursRequest&);
+template std::optional<std::string> write(const AfterHoursRequest&);
 template std::optional<AfterHoursRequest> read(std::string_view);
-template std::string write(const AfterHoursAnswer&);
+template std::optional<std::string> write(const AfterHoursAnswer&);
 template std::optional<AfterHoursAnswer> read(std::string_view);
 
 }  // namespace marketdata

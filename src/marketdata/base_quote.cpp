@@ -24,9 +24,12 @@ void fieldMasks(const RecordWriter& record, std::size_t offset, const QuoteField
 void fieldValue(const RecordReader& record, std::size_t offset, QuoteField field, QuoteRow& row) {
   const QuoteFieldType type = quoteFieldInfo(field).type;
   double value = 0;
-  if (type == QuoteFieldType::real) record.f32(offset, value);
-  else if (type == QuoteFieldType::count) record.u32(offset, value);
-  else record.i32(offset, value);
+  if (type == QuoteFieldType::real)
+    record.f32(offset, value);
+  else if (type == QuoteFieldType::count)
+    record.u32(offset, value);
+  else
+    record.i32(offset, value);
   row.set(field, value);
 }
 void fieldValue(const RecordWriter& record, std::size_t offset, QuoteField field, const QuoteRow& row) {
@@ -91,11 +94,11 @@ double QuoteRow::price(QuoteField field) const {
   return rounded;
 }
 
-template std::string write(const BaseQuoteRequest&);
+template std::optional<std::string> write(const BaseQuoteRequest&);
 template std::optional<BaseQuoteRequest> read(std::string_view);
-template std::string write(const QuoteListRequest&);
+template std::optional<std::string> write(const QuoteListRequest&);
 template std::optional<QuoteListRequest> read(std::string_view);
-template std::string write(const BaseQuoteAnswer&);
+template std::optional<std::string> write(const BaseQuoteAnswer&);
 template std::optional<BaseQuoteAnswer> read(std::string_view);
 
 }  // namespace marketdata

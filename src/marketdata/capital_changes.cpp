@@ -28,9 +28,9 @@ void layout(auto& body, Like<CapitalChangesAnswer> auto& answer) {
   body.list(count, answer.changes, 29);
 }
 
-template std::string write(const CapitalChangesRequest&);
+template std::optional<std::string> write(const CapitalChangesRequest&);
 template std::optional<CapitalChangesRequest> read(std::string_view);
-template std::string write(const CapitalChangesAnswer&);
+template std::optional<std::string> write(const CapitalChangesAnswer&);
 template std::optional<CapitalChangesAnswer> read(std::string_view);
 
 }  // namespace marketdata

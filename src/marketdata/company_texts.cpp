@@ -87,17 +87,17 @@ void layout(auto& body, Like<NoticesAnswer> auto& answer) {
   body.list(count, answer.notices, 372);
 }
 
-template std::string write(const CompanySectionsRequest&);
+template std::optional<std::string> write(const CompanySectionsRequest&);
 template std::optional<CompanySectionsRequest> read(std::string_view);
-template std::string write(const CompanySectionsAnswer&);
+template std::optional<std::string> write(const CompanySectionsAnswer&);
 template std::optional<CompanySectionsAnswer> read(std::string_view);
-template std::string write(const CompanyTextRequest&);
+template std::optional<std::string> write(const CompanyTextRequest&);
 template std::optional<CompanyTextRequest> read(std::string_view);
-template std::string write(const CompanyTextAnswer&);
+template std::optional<std::string> write(const CompanyTextAnswer&);
 template std::optional<CompanyTextAnswer> read(std::string_view);
-template std::string write(const NoticesRequest&);
+template std::optional<std::string> write(const NoticesRequest&);
 template std::optional<NoticesRequest> read(std::string_view);
-template std::string write(const NoticesAnswer&);
+template std::optional<std::string> write(const NoticesAnswer&);
 template std::optional<NoticesAnswer> read(std::string_view);
 
 }  // namespace marketdata

@@ -33,9 +33,9 @@ void layout(auto& body, Like<BarsAnswer> auto& answer) {
   body.block(trailer, answer.trailer, trailerSize);
 }
 
-template std::string write(const BarsRequest&);
+template std::optional<std::string> write(const BarsRequest&);
 template std::optional<BarsRequest> read(std::string_view);
-template std::string write(const BarsAnswer&);
+template std::optional<std::string> write(const BarsAnswer&);
 template std::optional<BarsAnswer> read(std::string_view);
 
 }  // namespace marketdata

@@ -25,7 +25,18 @@
 namespace marketdata {
 
 enum class BarPeriod : std::uint16_t {
-  minutes5, minutes15, minutes30, minutes60, day, week, month, minute, severalMinutes, severalDays, quarter, year
+  minutes5,
+  minutes15,
+  minutes30,
+  minutes60,
+  day,
+  week,
+  month,
+  minute,
+  severalMinutes,
+  severalDays,
+  quarter,
+  year
 };
 
 // Bars of a week and more carry hundredths of their volume.

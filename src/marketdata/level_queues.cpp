@@ -84,17 +84,17 @@ void layout(auto& body, Like<BestQueues> auto& queues) {
             queues.askLots);
 }
 
-template std::string write(const PriceLevelsRequest&);
+template std::optional<std::string> write(const PriceLevelsRequest&);
 template std::optional<PriceLevelsRequest> read(std::string_view);
-template std::string write(const PriceLevelsAnswer&);
+template std::optional<std::string> write(const PriceLevelsAnswer&);
 template std::optional<PriceLevelsAnswer> read(std::string_view);
-template std::string write(const OrderQueueRequest&);
+template std::optional<std::string> write(const OrderQueueRequest&);
 template std::optional<OrderQueueRequest> read(std::string_view);
-template std::string write(const OrderQueueAnswer&);
+template std::optional<std::string> write(const OrderQueueAnswer&);
 template std::optional<OrderQueueAnswer> read(std::string_view);
-template std::string write(const BestQueuesRequest&);
+template std::optional<std::string> write(const BestQueuesRequest&);
 template std::optional<BestQueuesRequest> read(std::string_view);
-template std::string write(const BestQueues&);
+template std::optional<std::string> write(const BestQueues&);
 template std::optional<BestQueues> read(std::string_view);
 
 }  // namespace marketdata

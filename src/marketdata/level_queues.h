@@ -68,7 +68,7 @@ struct BestQueuesRequest {
 struct BestQueues {
   SecurityKey security{};
   float bid = 0, ask = 0;
-  int bidOrders = 0, askOrders = 0;          // all that wait
+  int bidOrders = 0, askOrders = 0;                 // all that wait
   std::vector<std::uint16_t> bidLots{}, askLots{};  // of the first 50 on each side
 };
 

@@ -105,13 +105,13 @@ void layout(auto& body, Like<MarketSignalsAnswer> auto& answer) {
   if (count >= 0 && count <= answer.mostSignals) body.list(count, answer.signals, 128);
 }
 
-template std::string write(const AlertsRequest&);
+template std::optional<std::string> write(const AlertsRequest&);
 template std::optional<AlertsRequest> read(std::string_view);
-template std::string write(const AlertsAnswer&);
+template std::optional<std::string> write(const AlertsAnswer&);
 template std::optional<AlertsAnswer> read(std::string_view);
-template std::string write(const MarketSignalsRequest&);
+template std::optional<std::string> write(const MarketSignalsRequest&);
 template std::optional<MarketSignalsRequest> read(std::string_view);
-template std::string write(const MarketSignalsAnswer&);
+template std::optional<std::string> write(const MarketSignalsAnswer&);
 template std::optional<MarketSignalsAnswer> read(std::string_view);
 
 }  // namespace marketdata

@@ -43,9 +43,9 @@ void layout(auto& body, Like<OrderBookAnswer> auto& answer) {
   body.list(levels, answer.levels, levelSize);
 }
 
-template std::string write(const OrderBookRequest&);
+template std::optional<std::string> write(const OrderBookRequest&);
 template std::optional<OrderBookRequest> read(std::string_view);
-template std::string write(const OrderBookAnswer&);
+template std::optional<std::string> write(const OrderBookAnswer&);
 template std::optional<OrderBookAnswer> read(std::string_view);
 
 }  // namespace marketdata

@@ -45,7 +45,7 @@ struct OrderBookAnswer {
   std::optional<Finance> finance{};
   std::optional<MoreFigures> more{};
   std::vector<MmpInfo> levels{};  // the best one first
-  bool cut = false;             // blocks or levels are missing that the answer promised
+  bool cut = false;               // blocks or levels are missing that the answer promised
 };
 
 }  // namespace marketdata

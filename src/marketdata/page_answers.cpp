@@ -10,12 +10,12 @@
 namespace marketdata {
 namespace {
 
-constexpr std::size_t headSize = 252, levelSize = 20;
+constexpr std::size_t pageHeadSize = 252, pageLevelSize = 20;
 
 // The bytes of an order book stand in a page in the same order.
 std::string orderBookFrom(std::string_view page) {
   constexpr std::int64_t sizes[] = {120, 80, 240, 240, 240};
-  foundation::ByteReader head(page.substr(0, headSize));
+  foundation::ByteReader head(page.substr(0, pageHeadSize));
   head.seek(88);
   foundation::ByteWriter book;
   std::int64_t length = 0;
@@ -27,11 +27,11 @@ std::string orderBookFrom(std::string_view page) {
   }
   const std::int64_t levels = head.i32();
   if (levels < 0 || levels > 127) return {};
-  length += levels * static_cast<std::int64_t>(levelSize);
+  length += levels * static_cast<std::int64_t>(pageLevelSize);
   book.u8(static_cast<std::uint8_t>(levels));
   book.zeros(2);
   book.append(page.substr(0, 88));
-  const std::string_view blocks = page.substr(headSize, static_cast<std::size_t>(length));
+  const std::string_view blocks = page.substr(pageHeadSize, static_cast<std::size_t>(length));
   if (static_cast<std::int64_t>(blocks.size()) < length) return {};
   book.append(blocks);
   return book.take();
@@ -66,28 +66,32 @@ std::string answerFromPage(std::string_view bytes, std::string_view request) {
       return write(TrendDayAnswer{.security = security,
                                   .previousClose = previousCloseOf(*page),
                                   .minutes = std::move(page->minutes),
-                                  .trailer = trailerOf(page->book)});
+                                  .trailer = trailerOf(page->book)})
+          .value_or("");
     case BarsRequest::function: {
       const auto wanted = read<BarsRequest>(request);
       if (!wanted) return {};
       return write(BarsAnswer{.security = security,
                               .period = wanted->period,
                               .bars = std::move(page->bars),
-                              .trailer = trailerOf(page->book)});
+                              .trailer = trailerOf(page->book)})
+          .value_or("");
     }
     case TradesRequest::function:
-      return write(
-          TradesAnswer{.security = security, .trades = std::move(page->trades), .trailer = trailerOf(page->book)});
+      return write(TradesAnswer{
+                       .security = security, .trades = std::move(page->trades), .trailer = trailerOf(page->book)})
+          .value_or("");
     case TipRequest::function: return page->tip;
     case CallAuctionRequest::function:
-      return write(CallAuctionAnswer{.security = security, .points = std::move(page->auction)});
+      return write(CallAuctionAnswer{.security = security, .points = std::move(page->auction)}).value_or("");
     case TrendDaysRequest::function:
       return write(TrendDaysAnswer{.security = security,
                                    .days = page->days,
                                    .dayCount = page->dayCount,
                                    .minutesADay = page->minutesADay,
                                    .minutes = std::move(page->pastMinutes),
-                                   .trailer = trailerOf(page->book)});
+                                   .trailer = trailerOf(page->book)})
+          .value_or("");
     default: return {};
   }
 }

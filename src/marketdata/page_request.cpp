@@ -88,9 +88,9 @@ void layout(auto& body, Like<PageAnswer> auto& page) {
             [](const auto& record, auto& minute) { pastMinuteFields(record, minute); });
 }
 
-template std::string write(const PageRequest&);
+template std::optional<std::string> write(const PageRequest&);
 template std::optional<PageRequest> read(std::string_view);
-template std::string write(const PageAnswer&);
+template std::optional<std::string> write(const PageAnswer&);
 template std::optional<PageAnswer> read(std::string_view);
 
 }  // namespace marketdata

@@ -40,9 +40,9 @@ std::string_view pushedRecord(std::string_view body) {
   return reader.bytes(length);
 }
 
-template std::string write(const StreamRequest&);
+template std::optional<std::string> write(const StreamRequest&);
 template std::optional<StreamRequest> read(std::string_view);
-template std::string write(const QuotePush&);
+template std::optional<std::string> write(const QuotePush&);
 template std::optional<QuotePush> read(std::string_view);
 
 }  // namespace marketdata

@@ -28,8 +28,8 @@ struct Quote {
   std::int64_t volume = 0;
   float amount = 0;
   std::int64_t soldAtBid = 0, boughtAtAsk = 0;
-  int side = 0;       // of the last trade: 0 bought, 1 sold, 2 neither
-  int oddShares = 0;  // beyond whole lots
+  int side = 0;        // of the last trade: 0 bought, 1 sold, 2 neither
+  int oddShares = 0;   // beyond whole lots
   float interest = 0;  // repurchase: days; bond: accrued interest
   float indicativeFundValue = 0;
   std::int64_t previousOpenInterest = 0, openInterest = 0;

@@ -30,13 +30,13 @@ void layout(auto& body, Like<FilePartAnswer> auto& answer) {
   body.text(bytes, answer.bytes);
 }
 
-template std::string write(const FileInfoRequest&);
+template std::optional<std::string> write(const FileInfoRequest&);
 template std::optional<FileInfoRequest> read(std::string_view);
-template std::string write(const FileInfoAnswer&);
+template std::optional<std::string> write(const FileInfoAnswer&);
 template std::optional<FileInfoAnswer> read(std::string_view);
-template std::string write(const FilePartRequest&);
+template std::optional<std::string> write(const FilePartRequest&);
 template std::optional<FilePartRequest> read(std::string_view);
-template std::string write(const FilePartAnswer&);
+template std::optional<std::string> write(const FilePartAnswer&);
 template std::optional<FilePartAnswer> read(std::string_view);
 
 }  // namespace marketdata

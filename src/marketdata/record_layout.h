@@ -6,7 +6,7 @@
 //     record.security(2, request.security);
 //     record.i32(30, request.start);
 //   }
-//   template std::string write(const TradesRequest&);
+//   template std::optional<std::string> write(const TradesRequest&);
 //   template std::optional<TradesRequest> read(std::string_view);
 //
 // `body` and `record` are either the readers or the writers below, which have the same operations.
@@ -68,7 +68,9 @@ class RecordReader {
     return reader;
   }
   template <class Value>
-  static void take(Value& value, auto number) { value = static_cast<Value>(number); }
+  static void take(Value& value, auto number) {
+    value = static_cast<Value>(number);
+  }
 
   std::string_view bytes_;
   bool& damaged_;
@@ -213,7 +215,7 @@ class BodyWriter {
   void rest(TailKind kind, const std::string& value) { text(tail(kind, value), value); }
 
   void refuse() { damaged_ = true; }
-  std::string take() { return damaged_ ? std::string() : std::move(body_); }
+  std::optional<std::string> take() { return damaged_ ? std::nullopt : std::optional(std::move(body_)); }
 
  private:
   std::string body_;
@@ -221,7 +223,7 @@ class BodyWriter {
 };
 
 template <class Record>
-std::string write(const Record& record) {
+std::optional<std::string> write(const Record& record) {
   BodyWriter body;
   layout(body, record);
   return body.take();

@@ -8,7 +8,16 @@ namespace marketdata {
 std::optional<SecurityKey> requestedSecurity(std::string_view request) {
   foundation::ByteReader reader(request);
   switch (reader.u16()) {
-    case 4650: case 4653: case 4654: case 4655: case 4668: case 4669: case 4670: case 4671: case 4674: case 4679: break;
+    case 4650:
+    case 4653:
+    case 4654:
+    case 4655:
+    case 4668:
+    case 4669:
+    case 4670:
+    case 4671:
+    case 4674:
+    case 4679: break;
     case 4651:
       reader.seek(22);
       if (reader.u16() == 1) break;

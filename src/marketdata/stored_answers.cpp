@@ -13,7 +13,7 @@ namespace {
 
 enum Block : std::uint8_t { quote, extended, moneyFlow, finance, more, levels, head, none };
 
-constexpr std::size_t headSize = 96, levelSize = 20, rowsOffset = 26, valuesOffset = 94;
+constexpr std::size_t storedHeadSize = 96, storedLevelSize = 20, rowsOffset = 26, valuesOffset = 94;
 
 // The blocks of an order book in its bytes; those it lacks are empty.
 struct BookBytes {
@@ -26,14 +26,14 @@ BookBytes cutBook(std::string_view orderBook) {
   constexpr std::size_t sizes[] = {120, 80, 240, 240, 240};
   BookBytes book;
   foundation::ByteReader reader(orderBook);
-  const std::string_view start = reader.bytes(headSize);
+  const std::string_view start = reader.bytes(storedHeadSize);
   if (!reader.ok()) return book;
   book.blocks[head] = start;
   book.index = start[86] != 0;
   for (std::size_t block = 0; block < std::size(sizes); ++block)
     if (start[block] != 0) book.blocks[block] = reader.bytes(sizes[block]);
   const int count = std::max<int>(static_cast<signed char>(start[5]), 0);
-  book.blocks[levels] = reader.bytes(levelSize * static_cast<std::size_t>(count));
+  book.blocks[levels] = reader.bytes(storedLevelSize * static_cast<std::size_t>(count));
   book.whole = reader.ok();
   return book;
 }
@@ -46,69 +46,69 @@ struct Source {
 };
 
 constexpr std::array<Source, 64> sources{{
-    {quote, 12, true},    // previous close
-    {quote, 16, true},    // open
-    {quote, 20, true},    // high
-    {quote, 24, true},    // low
-    {quote, 28, true},    // last
-    {quote, 36, true},    // volume
-    {quote, 86, true},    // volume ratio
-    {quote, 40, true},    // amount
-    {quote, 44, true},    // sold at the bid
-    {quote, 48, true},    // bought at the ask
-    {finance, 4},         // total capital
-    {finance, 0},         // float capital
-    {extended, 16},       // earnings per share
-    {extended, 20},       // net assets per share
-    {quote, 32},          // lead
-    {extended, 28},       // total value
-    {extended, 32, true}, // price-earnings ratio
-    {levels, 0, true},    // bid
-    {levels, 10, true},   // ask
-    {quote, 0},           // date
-    {quote, 4, true},     // time
-    {quote, 70},          // previous open interest
-    {quote, 74},          // open interest; new issues of the day stand only in quote lists
-    {quote, 78, true},    // settlement
-    {levels, 4, true},    // bid volume
-    {levels, 14, true},   // ask volume
-    {more, 24, true},     // volume of the last trade
-    {quote, 90, true},    // turnover rate
-    {extended, 38},       // industry
-    {extended, 42, true}, // change of the industry
-    {more, 32},           // flags
-    {head, 76},           // decimals
+    {quote, 12, true},     // previous close
+    {quote, 16, true},     // open
+    {quote, 20, true},     // high
+    {quote, 24, true},     // low
+    {quote, 28, true},     // last
+    {quote, 36, true},     // volume
+    {quote, 86, true},     // volume ratio
+    {quote, 40, true},     // amount
+    {quote, 44, true},     // sold at the bid
+    {quote, 48, true},     // bought at the ask
+    {finance, 4},          // total capital
+    {finance, 0},          // float capital
+    {extended, 16},        // earnings per share
+    {extended, 20},        // net assets per share
+    {quote, 32},           // lead
+    {extended, 28},        // total value
+    {extended, 32, true},  // price-earnings ratio
+    {levels, 0, true},     // bid
+    {levels, 10, true},    // ask
+    {quote, 0},            // date
+    {quote, 4, true},      // time
+    {quote, 70},           // previous open interest
+    {quote, 74},           // open interest; new issues of the day stand only in quote lists
+    {quote, 78, true},     // settlement
+    {levels, 4, true},     // bid volume
+    {levels, 14, true},    // ask volume
+    {more, 24, true},      // volume of the last trade
+    {quote, 90, true},     // turnover rate
+    {extended, 38},        // industry
+    {extended, 42, true},  // change of the industry
+    {more, 32},            // flags
+    {head, 76},            // decimals
 
-    {extended, 0},      // upper limit
-    {extended, 4},      // lower limit
-    {head, 89},         // delay in minutes
-    {extended, 46},     // notices
-    {quote, 58, true},  // interest
-    {more, 28, true},   // rise speed
-    {quote, 94, true},  // average
-    {quote, 66, true},  // indicative fund value
-    {more, 48, true},   // net inflow
-    {finance, 110},     //
-    {finance, 70},      //
-    {more, 36},         // special type
-    {more, 40},         // special status
-    {extended, 67},     //
-    {quote, 114, true}, // after-hours volume
-    {quote, 102, true}, // average ask
-    {more, 72, true},   // static price-earnings ratio
-    {more, 76, true},   // trailing price-earnings ratio
-    {more, 88},         // strike
-    {more, 92},         // expiry
-    {more, 96},         // underlying
-    {more, 80},         //
-    {more, 84},         //
-    {more, 68, true},   // price-to-book ratio
-    {more, 52, true},   // net inflow ratio
-    {more, 56, true},   // order imbalance
-    {head, 94, true},   // phase
-    {more, 60, true},   // change over 20 days
-    {more, 64, true},   // change this year
-    {more, 44, true},   //
+    {extended, 0},       // upper limit
+    {extended, 4},       // lower limit
+    {head, 89},          // delay in minutes
+    {extended, 46},      // notices
+    {quote, 58, true},   // interest
+    {more, 28, true},    // rise speed
+    {quote, 94, true},   // average
+    {quote, 66, true},   // indicative fund value
+    {more, 48, true},    // net inflow
+    {finance, 110},      //
+    {finance, 70},       //
+    {more, 36},          // special type
+    {more, 40},          // special status
+    {extended, 67},      //
+    {quote, 114, true},  // after-hours volume
+    {quote, 102, true},  // average ask
+    {more, 72, true},    // static price-earnings ratio
+    {more, 76, true},    // trailing price-earnings ratio
+    {more, 88},          // strike
+    {more, 92},          // expiry
+    {more, 96},          // underlying
+    {more, 80},          //
+    {more, 84},          //
+    {more, 68, true},    // price-to-book ratio
+    {more, 52, true},    // net inflow ratio
+    {more, 56, true},    // order imbalance
+    {head, 94, true},    // phase
+    {more, 60, true},    // change over 20 days
+    {more, 64, true},    // change this year
+    {more, 44, true},    //
     {},
     {},
 }};
@@ -149,15 +149,15 @@ void applyPush(std::string& orderBook, std::string_view push) {
   const BookBytes book = cutBook(orderBook);
   if (!book.whole || book.blocks[quote].empty() || push.size() < pushSize) return;
 
-  char* const block = orderBook.data() + headSize;
+  char* const block = orderBook.data() + storedHeadSize;
   for (const Copy& copy : pushedValues) std::memcpy(block + copy.quote, push.data() + copy.push, copy.size);
   foundation::ByteReader last(push.substr(59, 4));
   if (last.f32() > 0.00009f) std::memcpy(block + 28, push.data() + 59, 4);  // a push before the first trade has none
 
   if (book.index) return;
   const std::size_t pushed =
-      std::min<std::size_t>(static_cast<unsigned char>(push[24]), (push.size() - pushSize) / levelSize);
-  const std::size_t size = std::min(pushed * levelSize, book.blocks[levels].size());
+      std::min<std::size_t>(static_cast<unsigned char>(push[24]), (push.size() - pushSize) / storedLevelSize);
+  const std::size_t size = std::min(pushed * storedLevelSize, book.blocks[levels].size());
   std::memcpy(orderBook.data() + (book.blocks[levels].data() - orderBook.data()), push.data() + pushSize, size);
 }
 

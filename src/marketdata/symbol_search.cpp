@@ -48,11 +48,11 @@ void layout(auto& body, Like<SymbolSearchRequest> auto& request) {
   record.always(66, std::uint8_t{0x20});
 }
 
-template std::string write(const SymbolSearchRequest&);
+template std::optional<std::string> write(const SymbolSearchRequest&);
 template std::optional<SymbolSearchRequest> read(std::string_view);
 
 template <>
-std::string write(const SymbolSearchAnswer& answer) {
+std::optional<std::string> write(const SymbolSearchAnswer& answer) {
   foundation::ByteWriter symbols;
   std::uint8_t count = 0;
   for (const SymbolSearchAnswer::Symbol& symbol : answer.symbols) {

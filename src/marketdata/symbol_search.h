@@ -48,7 +48,7 @@ struct SymbolSearchAnswer {
 
 // The texts of this answer have no fixed width.
 template <>
-std::string write(const SymbolSearchAnswer&);
+std::optional<std::string> write(const SymbolSearchAnswer&);
 template <>
 std::optional<SymbolSearchAnswer> read(std::string_view);
 

@@ -74,13 +74,13 @@ void layout(auto& body, Like<SecondTicksAnswer> auto& answer) {
   body.list(count, answer.ticks, 14);
 }
 
-template std::string write(const TradesRequest&);
+template std::optional<std::string> write(const TradesRequest&);
 template std::optional<TradesRequest> read(std::string_view);
-template std::string write(const TradesAnswer&);
+template std::optional<std::string> write(const TradesAnswer&);
 template std::optional<TradesAnswer> read(std::string_view);
-template std::string write(const SecondTicksRequest&);
+template std::optional<std::string> write(const SecondTicksRequest&);
 template std::optional<SecondTicksRequest> read(std::string_view);
-template std::string write(const SecondTicksAnswer&);
+template std::optional<std::string> write(const SecondTicksAnswer&);
 template std::optional<SecondTicksAnswer> read(std::string_view);
 
 }  // namespace marketdata

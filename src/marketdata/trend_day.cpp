@@ -78,17 +78,17 @@ std::vector<TrendDaysAnswer::Day> TrendDaysAnswer::shownDays() const {
   return shown;
 }
 
-template std::string write(const TrendDayRequest&);
+template std::optional<std::string> write(const TrendDayRequest&);
 template std::optional<TrendDayRequest> read(std::string_view);
-template std::string write(const TrendDayAnswer&);
+template std::optional<std::string> write(const TrendDayAnswer&);
 template std::optional<TrendDayAnswer> read(std::string_view);
-template std::string write(const CallAuctionRequest&);
+template std::optional<std::string> write(const CallAuctionRequest&);
 template std::optional<CallAuctionRequest> read(std::string_view);
-template std::string write(const CallAuctionAnswer&);
+template std::optional<std::string> write(const CallAuctionAnswer&);
 template std::optional<CallAuctionAnswer> read(std::string_view);
-template std::string write(const TrendDaysRequest&);
+template std::optional<std::string> write(const TrendDaysRequest&);
 template std::optional<TrendDaysRequest> read(std::string_view);
-template std::string write(const TrendDaysAnswer&);
+template std::optional<std::string> write(const TrendDaysAnswer&);
 template std::optional<TrendDaysAnswer> read(std::string_view);
 
 }  // namespace marketdata

@@ -22,8 +22,10 @@ void minuteFields(const auto& record, Like<TrendMinute> auto& minute, int market
   record.f32(2, minute.price);
   record.f32(6, minute.average);
   minuteVolume(record, minute.volume);
-  if (securities::isMainland(market)) record.f32(14, minute.lead);
-  else record.u32(14, minute.openInterest);
+  if (securities::isMainland(market))
+    record.f32(14, minute.lead);
+  else
+    record.u32(14, minute.openInterest);
 }
 
 // A minute among those of several days.

@@ -22,9 +22,7 @@ std::optional<std::string> toGbk(std::string_view utf8) {
   return std::string(std::string_view(*gbk));
 }
 
-std::string validUtf8(std::string_view text) {
-  return foundation::isUtf8(text) ? std::string(text) : std::string();
-}
+std::string validUtf8(std::string_view text) { return foundation::isUtf8(text) ? std::string(text) : std::string(); }
 
 std::size_t wholeGbk(std::string_view text, std::size_t room) {
   text = text.substr(0, room);

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "crypto/hex.h"
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 
 void CRegistry::SetAppKey(std::string_view key) {
   const size_t separator = key.find_first_of("/\\");

@@ -39,7 +39,8 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   box->setTextFormat(Qt::PlainText);
   box->setText(alert.text);
   box->setInformativeText(alert.detail);
-  if (auto* detail = box->findChild<QLabel*>(QStringLiteral("qt_msgbox_informativelabel"))) detail->setTextFormat(Qt::PlainText);
+  if (auto* detail = box->findChild<QLabel*>(QStringLiteral("qt_msgbox_informativelabel")))
+    detail->setTextFormat(Qt::PlainText);
   QList<QAbstractButton*> buttons;
   for (const QString& title : alert.buttons) buttons.append(box->addButton(title, QMessageBox::ActionRole));
   if (!buttons.isEmpty()) {
@@ -64,9 +65,9 @@ int runAlert(const Alert& alert) {
   QEventLoop loop;
   int result = int(alert.buttons.size()) - 1;
   openAlert(alert, Callback<int>(&loop, [&](int button) {
-    result = button;
-    loop.quit();
-  }));
+              result = button;
+              loop.quit();
+            }));
   loop.exec(QEventLoop::DialogExec);
   return result;
 }

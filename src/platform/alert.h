@@ -1,6 +1,7 @@
 // Questions to the user. Texts are shown as they are, never as markup.
 //
-//   showAlert({.text = "确定要删除吗？", .buttons = {"删除", "取消"}}, this, &GroupPage::OnAnswer);   // void OnAnswer(int button)
+//   showAlert({.text = "确定要删除吗？", .buttons = {"删除", "取消"}}, this, &GroupPage::OnAnswer);   // void
+//   OnAnswer(int button)
 #pragma once
 
 #include <QPointer>

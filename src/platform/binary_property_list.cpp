@@ -65,7 +65,10 @@ class BinaryReader {
       case 0x3: return low == 3 ? date(real(in, 8)) : QVariant();
     }
     const quint64 size = low == 15 ? count(in) : low;
-    const quint64 unit = kind == 0x6 ? 2 : kind == 0xA || kind == 0xC ? m_referenceSize : kind == 0xD ? 2 * m_referenceSize : 1;
+    const quint64 unit = kind == 0x6                  ? 2
+                         : kind == 0xA || kind == 0xC ? m_referenceSize
+                         : kind == 0xD                ? 2 * m_referenceSize
+                                                      : 1;
     if (!in.ok() || size > in.left() / unit || !fits(size * unit)) return {};
     const std::string_view bytes = in.bytes(size * unit);
     switch (kind) {

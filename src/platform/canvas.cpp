@@ -20,7 +20,8 @@ QSizeF textSize(const QString& text, const QFont& font, double maxWidth) {
   return {std::min(size.width(), maxWidth), size.height()};
 }
 
-Canvas::Canvas(QPainter& painter, const QSizeF& size, Origin origin) : m_painter(painter), m_size(size), m_origin(origin) {
+Canvas::Canvas(QPainter& painter, const QSizeF& size, Origin origin)
+    : m_painter(painter), m_size(size), m_origin(origin) {
   m_painter.save();
   m_painter.setRenderHint(QPainter::Antialiasing);
   if (m_origin == Origin::bottomLeft) {
@@ -74,7 +75,8 @@ void Canvas::crispLine(const QRectF& line, bool level) {
       const double end = std::min(at + dash, length);
       if (i % 2 == 0)
         m_painter.fillRect(level ? QRectF(visible.x() + at, visible.y(), end - at, visible.height())
-                                 : QRectF(visible.x(), visible.y() + at, visible.width(), end - at), m_stroke);
+                                 : QRectF(visible.x(), visible.y() + at, visible.width(), end - at),
+                           m_stroke);
       at += dash;
     }
   }
@@ -108,7 +110,8 @@ void Canvas::text(const QString& text, const QRectF& rect, const QFont& font, co
   m_painter.setFont(font);
   m_painter.setPen(color);
   const bool shorten = elide != Qt::ElideNone;
-  m_painter.drawText(place, flags | Qt::TextDontClip, shorten ? QFontMetricsF(font).elidedText(text, elide, rect.width()) : text);
+  m_painter.drawText(place, flags | Qt::TextDontClip,
+                     shorten ? QFontMetricsF(font).elidedText(text, elide, rect.width()) : text);
   m_painter.restore();
 }
 

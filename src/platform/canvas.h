@@ -38,9 +38,11 @@ class Canvas {
 
   // Nothing is cut off and nothing is broken unless `flags` say so (Qt::TextWordWrap); with `elide` a text that is too
   // wide ends in "…".
-  void text(const QString& text, const QRectF& rect, const QFont& font = systemFont(12), const QColor& color = Qt::black,
-            int flags = Qt::AlignLeft | Qt::AlignTop, Qt::TextElideMode elide = Qt::ElideNone);
-  void text(const QString& text, const QPointF& at, const QFont& font = systemFont(12), const QColor& color = Qt::black);
+  void text(const QString& text, const QRectF& rect, const QFont& font = systemFont(12),
+            const QColor& color = Qt::black, int flags = Qt::AlignLeft | Qt::AlignTop,
+            Qt::TextElideMode elide = Qt::ElideNone);
+  void text(const QString& text, const QPointF& at, const QFont& font = systemFont(12),
+            const QColor& color = Qt::black);
 
   // For paths, gradients and clips, in the same coordinates; its own texts would stand on their heads
   // where a view counts from below.

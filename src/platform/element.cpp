@@ -53,7 +53,8 @@ void Element::placeChildren() {
 void Element::followWidget() {
   const QRect pixels = m_widget.geometry();
   if (m_widget.isWindow()) {
-    if (pixels.size() != pixelsOf(m_frame, Origin::topLeft, 0).size()) setFrame(QRectF(m_frame.topLeft(), pixels.size()));
+    if (pixels.size() != pixelsOf(m_frame, Origin::topLeft, 0).size())
+      setFrame(QRectF(m_frame.topLeft(), pixels.size()));
     return;
   }
   const int height = m_widget.parentWidget()->height();
@@ -126,7 +127,8 @@ QRectF Element::pinnedFrame() const {
   const QRectF old = fromTop(m_frame);
   const auto [x, w] = spanOf(position(m_pins->left, 0), position(m_pins->right, parent->m_frame.width()), m_pins->width,
                              old.x(), old.width());
-  const auto [y, h] = spanOf(position(m_pins->top, 0), position(m_pins->bottom, height), m_pins->height, old.y(), old.height());
+  const auto [y, h] =
+      spanOf(position(m_pins->top, 0), position(m_pins->bottom, height), m_pins->height, old.y(), old.height());
   return fromTop(QRectF(x, y, w, h));
 }
 

@@ -120,8 +120,9 @@ template <class Widget>
 class Placed : public Widget, public Element {
  public:
   template <class... Arguments>
-    requires std::is_constructible_v<Widget, Arguments...>
-  explicit Placed(Arguments&&... arguments) : Widget(std::forward<Arguments>(arguments)...), Element(static_cast<QWidget*>(this)) {}
+  requires std::is_constructible_v<Widget, Arguments...>
+  explicit Placed(Arguments&&... arguments)
+      : Widget(std::forward<Arguments>(arguments)...), Element(static_cast<QWidget*>(this)) {}
 
   using Element::setFrame;
   void setVisible(bool visible) override {

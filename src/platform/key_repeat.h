@@ -17,7 +17,8 @@ void watchKeyRepeats();
 // What it puts before all other receivers of events.
 class KeyRepeatFilter : public QObject {
  public:
-  explicit KeyRepeatFilter(QObject* parent = nullptr, bool marksRepeats = true) : QObject(parent), m_marksRepeats(marksRepeats) {}
+  explicit KeyRepeatFilter(QObject* parent = nullptr, bool marksRepeats = true)
+      : QObject(parent), m_marksRepeats(marksRepeats) {}
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
  private:

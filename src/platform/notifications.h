@@ -21,7 +21,7 @@ const void* wholeObject(const T* object) {
 // What an observer is told.
 struct Notice {
   QString name;
-  QVariant object;           // what the notice is about, when that is a value: a text, a number
+  QVariant object;  // what the notice is about, when that is a value: a text, a number
   QVariantMap userInfo;
   const void* sender = nullptr;
 
@@ -57,7 +57,7 @@ class NotificationCenter {
     deliver({.name = name, .object = object, .userInfo = userInfo});
   }
   template <class T>
-    requires std::is_class_v<T>
+  requires std::is_class_v<T>
   void post(const QString& name, const T* sender, const QVariantMap& userInfo = {}) {
     deliver({.name = name, .object = {}, .userInfo = userInfo, .sender = wholeObject(sender)});
   }

@@ -14,7 +14,8 @@ class Owned {
  public:
   Owned() = default;
   Owned(T* object) : m_object(object), m_life(object) {}
-  Owned(Owned&& other) noexcept : m_object(std::exchange(other.m_object, nullptr)), m_life(std::exchange(other.m_life, {})) {}
+  Owned(Owned&& other) noexcept
+      : m_object(std::exchange(other.m_object, nullptr)), m_life(std::exchange(other.m_life, {})) {}
   Owned& operator=(Owned other) noexcept {
     std::swap(m_object, other.m_object);
     std::swap(m_life, other.m_life);

@@ -43,7 +43,8 @@ class XmlReader {
     if (kind == u"real")
       if (const auto number = numberOf<double>(node.text())) return *number;
     if (kind == u"date")
-      if (const QDateTime date = QDateTime::fromString(node.text().trimmed(), Qt::ISODate); date.isValid()) return date.toUTC();
+      if (const QDateTime date = QDateTime::fromString(node.text().trimmed(), Qt::ISODate); date.isValid())
+        return date.toUTC();
     return fail(QStringLiteral("no value: <%1>%2").arg(kind, node.text().left(40)));
   }
 
@@ -54,7 +55,8 @@ class XmlReader {
     const auto children = node.children();
     QVariantMap result;
     for (size_t i = 0; i < children.size() && error.isEmpty(); i += 2) {
-      if (children[i].name() != u"key" || i + 1 == children.size()) return fail(QStringLiteral("a dictionary without pairs"));
+      if (children[i].name() != u"key" || i + 1 == children.size())
+        return fail(QStringLiteral("a dictionary without pairs"));
       result.insert(children[i].text(), value(children[i + 1]));
     }
     return result;
@@ -83,7 +85,8 @@ class XmlWriter {
       case QMetaType::Bool: return line(depth, value.toBool() ? "<true/>" : "<false/>");
       case QMetaType::QByteArray: return element(depth, "data", value.toByteArray().toBase64());
       case QMetaType::QDateTime:
-        return element(depth, "date", value.toDateTime().toUTC().toString(QStringLiteral("yyyy-MM-ddTHH:mm:ssZ")).toLatin1());
+        return element(depth, "date",
+                       value.toDateTime().toUTC().toString(QStringLiteral("yyyy-MM-ddTHH:mm:ssZ")).toLatin1());
       case QMetaType::Double:
       case QMetaType::Float: return element(depth, "real", real(value));
       case QMetaType::UInt:
@@ -207,9 +210,10 @@ bool PropertyList::write(const QString& path, const QVariant& value, QString* er
   const QByteArray content = toXml(value, error);
   if (content.isEmpty()) return false;
   using foundation::ReplaceResult;
-  const ReplaceResult result =
-      foundation::replaceFile(QFile::encodeName(path).toStdString(), std::string_view(content.constData(), size_t(content.size())));
+  const ReplaceResult result = foundation::replaceFile(QFile::encodeName(path).toStdString(),
+                                                       std::string_view(content.constData(), size_t(content.size())));
   if (result == ReplaceResult::done) return true;
-  report(error, path + (result == ReplaceResult::diskFull ? QStringLiteral(": the disk is full") : QStringLiteral(": can't be written")));
+  report(error, path + (result == ReplaceResult::diskFull ? QStringLiteral(": the disk is full")
+                                                          : QStringLiteral(": can't be written")));
   return false;
 }

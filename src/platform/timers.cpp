@@ -5,9 +5,7 @@
 #include <algorithm>
 #include <cmath>
 
-static int milliseconds(double seconds) {
-  return int(std::clamp(std::round(seconds * 1000), 0.0, 2e9));
-}
+static int milliseconds(double seconds) { return int(std::clamp(std::round(seconds * 1000), 0.0, 2e9)); }
 
 Timer::Timer() = default;
 Timer::Timer(Timer&&) noexcept = default;

@@ -46,5 +46,6 @@ void onMainThread(std::function<void()> task);
 // Hands a worker's result to its callback.
 template <class... Arguments, class... Values>
 void onMainThread(Callback<Arguments...> callback, Values... values) {
-  onMainThread(std::function<void()>([callback = std::move(callback), ... values = std::move(values)] { callback(values...); }));
+  onMainThread(
+      std::function<void()>([callback = std::move(callback), ... values = std::move(values)] { callback(values...); }));
 }

@@ -31,7 +31,8 @@ class View : public Placed<QWidget> {
   void keepPicture(bool keep);
 
  protected:
-  // May change anything. Always comes before `draw`; a `redraw` of the view itself is answered by the `draw` that follows.
+  // May change anything. Always comes before `draw`; a `redraw` of the view itself is answered by the `draw` that
+  // follows.
   virtual void prepare() {}
   // Changes nothing: it may come at any time, and `redraw` from here would never end.
   virtual void draw(Canvas&) {}

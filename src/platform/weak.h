@@ -65,8 +65,7 @@ class Weak {
   Weak() = default;
   Weak(std::nullptr_t) {}
   template <class T>
-    requires std::is_convertible_v<T*, Interface*>
-  Weak(T* object) : m_object(object), m_life(object) {}
+  requires std::is_convertible_v<T*, Interface*> Weak(T* object) : m_object(object), m_life(object) {}
 
   Interface* get() const { return m_life.lasts() ? m_object : nullptr; }
   explicit operator bool() const { return get(); }

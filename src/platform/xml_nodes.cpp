@@ -8,7 +8,7 @@
 
 #include "platform/values.h"
 
-static constexpr qint64 kLargestFile = 64 << 20;
+static constexpr qint64 kLargestXmlFile = 64 << 20;
 
 static const xmlChar* xmlText(const QByteArray& utf8) { return reinterpret_cast<const xmlChar*>(utf8.constData()); }
 
@@ -84,29 +84,32 @@ XmlDocument XmlDocument::read(const QString& path) {
   XmlDocument result;
   QFile file(path);
   if (!file.exists() || !file.open(QIODevice::ReadOnly)) {
-    result.m_error = path + (file.exists() ? QStringLiteral(": ") + file.errorString() : QStringLiteral(": no such file"));
+    result.m_error =
+        path + (file.exists() ? QStringLiteral(": ") + file.errorString() : QStringLiteral(": no such file"));
     return result;
   }
-  result = parse(file.read(kLargestFile + 1));
+  result = parse(file.read(kLargestXmlFile + 1));
   if (!result.m_error.isEmpty()) result.m_error.prepend(path + QStringLiteral(": "));
   return result;
 }
 
 XmlDocument XmlDocument::parse(const QByteArray& content) {
   XmlDocument result;
-  if (content.size() > kLargestFile) {
+  if (content.size() > kLargestXmlFile) {
     result.m_error = QStringLiteral("larger than 64 MB");
     return result;
   }
   const std::unique_ptr<xmlParserCtxt, void (*)(xmlParserCtxt*)> parser(xmlNewParserCtxt(), xmlFreeParserCtxt);
   // Without XML_PARSE_HUGE the parser itself bounds depth and the length of names and texts.
-  result.m_document.reset(xmlCtxtReadMemory(parser.get(), content.constData(), int(content.size()), nullptr, nullptr,
-                                            XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA),
-                          xmlFreeDoc);
+  result.m_document.reset(
+      xmlCtxtReadMemory(parser.get(), content.constData(), int(content.size()), nullptr, nullptr,
+                        XML_PARSE_NONET | XML_PARSE_NOERROR | XML_PARSE_NOWARNING | XML_PARSE_NOCDATA),
+      xmlFreeDoc);
   if (!result.m_document) {
     const xmlError* error = xmlCtxtGetLastError(parser.get());
-    result.m_error = error ? QStringLiteral("line %1: %2").arg(error->line).arg(QString::fromUtf8(error->message).trimmed())
-                           : QStringLiteral("no XML");
+    result.m_error =
+        error ? QStringLiteral("line %1: %2").arg(error->line).arg(QString::fromUtf8(error->message).trimmed())
+              : QStringLiteral("no XML");
   } else if (declaresEntities(result.m_document.get())) {
     result.m_document.reset();
     result.m_error = QStringLiteral("declares entities");

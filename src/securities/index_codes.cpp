@@ -26,9 +26,17 @@ bool isIndexEntry(int market, std::string_view code) {
   switch (market) {
     case kShenzhen: return code.starts_with("39");
     case kShanghai: return startsWithAny(code, {"880", "881"}) || isShanghaiIndexNumber(code);
-    case 12: case 27: case 42: case 70: return true;
-    case 28: case 29: case 30: case 47: case 60: return isFuturesIndex(code);
-    case 37: case kEquitiesExchange: return isThirdBoardIndex(code);
+    case 12:
+    case 27:
+    case 42:
+    case 70: return true;
+    case 28:
+    case 29:
+    case 30:
+    case 47:
+    case 60: return isFuturesIndex(code);
+    case 37:
+    case kEquitiesExchange: return isThirdBoardIndex(code);
     default: return false;
   }
 }
@@ -38,7 +46,11 @@ bool isIndex(int market, std::string_view code) {
     case kShenzhen: return code.starts_with("39");
     case kShanghai: return code.starts_with("880") || isShanghaiIndexNumber(code);
     case kEquitiesExchange: return code.starts_with("899");
-    case 12: case 27: case 37: case 42: case 70: return true;
+    case 12:
+    case 27:
+    case 37:
+    case 42:
+    case 70: return true;
     default: return false;
   }
 }

@@ -6,8 +6,8 @@
 
 namespace securities {
 
-constexpr int kShenzhen = 0, kShanghai = 1, kBeijing = 2, kHongKong = 31, kEquitiesExchange = 44,
-              kHongKongConnect = 71, kUnitedStates = 74;
+constexpr int kShenzhen = 0, kShanghai = 1, kBeijing = 2, kHongKong = 31, kEquitiesExchange = 44, kHongKongConnect = 71,
+              kUnitedStates = 74;
 
 // The exchanges of Shenzhen, Shanghai and Beijing.
 constexpr bool isMainland(int market) { return market >= kShenzhen && market <= kBeijing; }

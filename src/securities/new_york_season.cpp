@@ -5,7 +5,7 @@
 #include <optional>
 #include <vector>
 
-#include "foundation/config/xml_path.h"
+#include "foundation/config/xml/xml_path.h"
 #include "foundation/text/gbk_steps.h"
 
 namespace securities {

@@ -15,12 +15,12 @@ struct TypeRule {
 
 // The first prefix that fits decides.
 constexpr TypeRule shenzhenTypes[] = {
-    {"002", 8},  {"003", 8},  {"004", 8}, {"00", 0},  {"03", 1}, {"08", 1}, {"10", 2}, {"19", 2}, {"11", 3},
-    {"14", 3},   {"1215", 3}, {"1216", 3}, {"1217", 3}, {"1218", 3}, {"1219", 3}, {"12", 4}, {"131", 5}, {"13", 3},
-    {"15", 6},   {"16", 6},   {"17", 6},  {"18", 6},  {"20", 7}, {"23", 1}, {"28", 1}, {"30", 9}, {"38", 1}};
-constexpr TypeRule shanghaiTypes[] = {
-    {"1", 15},   {"20", 16}, {"21", 16}, {"22", 16}, {"23", 13}, {"2", 14}, {"588", 17}, {"58", 12}, {"5", 17},
-    {"688", 19}, {"689", 19}, {"6", 11}, {"75", 13}, {"77", 13}, {"900", 18}};
+    {"002", 8}, {"003", 8},  {"004", 8},  {"00", 0},   {"03", 1},   {"08", 1},   {"10", 2}, {"19", 2},  {"11", 3},
+    {"14", 3},  {"1215", 3}, {"1216", 3}, {"1217", 3}, {"1218", 3}, {"1219", 3}, {"12", 4}, {"131", 5}, {"13", 3},
+    {"15", 6},  {"16", 6},   {"17", 6},   {"18", 6},   {"20", 7},   {"23", 1},   {"28", 1}, {"30", 9},  {"38", 1}};
+constexpr TypeRule shanghaiTypes[] = {{"1", 15},   {"20", 16},  {"21", 16}, {"22", 16}, {"23", 13},
+                                      {"2", 14},   {"588", 17}, {"58", 12}, {"5", 17},  {"688", 19},
+                                      {"689", 19}, {"6", 11},   {"75", 13}, {"77", 13}, {"900", 18}};
 
 int typeOf(std::string_view code, const auto& rules, int otherwise) {
   for (const TypeRule& rule : rules)
@@ -37,10 +37,10 @@ struct BoardRate {
   double rate;
 };
 
-constexpr BoardRate boardRates[] = {
-    {kShenzhen, "300", 0.2}, {kShenzhen, "301", 0.2}, {kShenzhen, "302", 0.2}, {kShanghai, "688", 0.2},
-    {kShanghai, "689", 0.2}, {kBeijing, "43", 0.3},   {kBeijing, "83", 0.3},   {kBeijing, "87", 0.3},
-    {kBeijing, "88", 0.3},   {kBeijing, "92", 0.3},   {kEquitiesExchange, "", 0.05}};
+constexpr BoardRate boardRates[] = {{kShenzhen, "300", 0.2}, {kShenzhen, "301", 0.2},      {kShenzhen, "302", 0.2},
+                                    {kShanghai, "688", 0.2}, {kShanghai, "689", 0.2},      {kBeijing, "43", 0.3},
+                                    {kBeijing, "83", 0.3},   {kBeijing, "87", 0.3},        {kBeijing, "88", 0.3},
+                                    {kBeijing, "92", 0.3},   {kEquitiesExchange, "", 0.05}};
 
 // Hong Kong, the United States and options know no such limit.
 bool isUnlimitedMarket(int market) {

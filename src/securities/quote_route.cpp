@@ -12,8 +12,12 @@ bool isHongKongKind(Kind kind) { return kind == Kind::HKGG || kind == Kind::HKQZ
 
 bool hasMainlandLevel2(QuoteRequester requester, Kind kind) {
   switch (kind) {
-    case Kind::AGG: case Kind::BGG: case Kind::KCB: case Kind::CYB: return true;
-    case Kind::ZQHG: case Kind::JYSJJ: return requester != QuoteRequester::charts;
+    case Kind::AGG:
+    case Kind::BGG:
+    case Kind::KCB:
+    case Kind::CYB: return true;
+    case Kind::ZQHG:
+    case Kind::JYSJJ: return requester != QuoteRequester::charts;
     default: return false;
   }
 }

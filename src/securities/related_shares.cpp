@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/config/xml_path.h"
+#include "foundation/config/xml/xml_path.h"
 
 namespace securities {
 namespace {

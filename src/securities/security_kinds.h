@@ -9,16 +9,41 @@ namespace securities {
 
 enum class Kind : std::uint8_t {
   NONE,
-  AGG, BGG, KCB, CYB, BZAG,     // A and B shares of the main boards, STAR, ChiNext, Beijing
-  JYSJJ, JYSZS, HYBKZS, BKZS,   // exchange funds, indexes, industries, other sectors
-  ZQHG, KZZ, ZQOTHER, ABOTHER,  // repurchases, convertible bonds, other bonds, anything else on the mainland
-  SBGG, SBZS,                   // shares and indexes of the equities exchange
-  HKGG, HKQZ, HKZS, GGT,        // Hong Kong: shares, warrants, indexes, connect
-  MGGG, SIMPLEMG, DEGG,         // other countries
-  MAINQH, QHZS, OTHERQH, SIMPLEQH,  // futures
-  QQGG,                         // options
-  FEGG, FOREZS, HGZB,           // currencies, global indexes, economic figures
-  FUND, BFUND, SMFUND, QSFUND, QSBFUND,
+  AGG,
+  BGG,
+  KCB,
+  CYB,
+  BZAG,  // A and B shares of the main boards, STAR, ChiNext, Beijing
+  JYSJJ,
+  JYSZS,
+  HYBKZS,
+  BKZS,  // exchange funds, indexes, industries, other sectors
+  ZQHG,
+  KZZ,
+  ZQOTHER,
+  ABOTHER,  // repurchases, convertible bonds, other bonds, anything else on the mainland
+  SBGG,
+  SBZS,  // shares and indexes of the equities exchange
+  HKGG,
+  HKQZ,
+  HKZS,
+  GGT,  // Hong Kong: shares, warrants, indexes, connect
+  MGGG,
+  SIMPLEMG,
+  DEGG,  // other countries
+  MAINQH,
+  QHZS,
+  OTHERQH,
+  SIMPLEQH,  // futures
+  QQGG,      // options
+  FEGG,
+  FOREZS,
+  HGZB,  // currencies, global indexes, economic figures
+  FUND,
+  BFUND,
+  SMFUND,
+  QSFUND,
+  QSBFUND,
   SIMPLE,
   ABGG,  // only as the target of a fold
 };

@@ -1,6 +1,6 @@
 #include "sessions/service.h"
 
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_value.h"
 #include "ix/record.h"
 #include "sessions/core.h"
 

@@ -51,8 +51,7 @@ struct ServiceClass {
 // The entry of a service whose constructor takes (client, core).
 template <typename Service>
 ServiceClass serviceClass(std::string className, std::string serviceName) {
-  return {std::move(className), std::move(serviceName),
-          [](const std::shared_ptr<IMBClient>& client, IAppCore& core) {
+  return {std::move(className), std::move(serviceName), [](const std::shared_ptr<IMBClient>& client, IAppCore& core) {
             return std::make_shared<Service>(client, core);
           }};
 }
@@ -123,4 +122,3 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   bool hearsAll_ = false;
   vyr::mobile::PendingJobs<std::uint64_t> pendingJobs_;
 };
-

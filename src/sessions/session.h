@@ -22,10 +22,10 @@ class ISessionManager;
 enum class SessionState { idle = 1, connected = 2, connecting = 3, working = 5, waiting = 6, closed = 7 };
 
 enum class MessageKind {
-  submit = 6,           // only for hooks: a job that is about to be sent
+  submit = 6,  // only for hooks: a job that is about to be sent
   exitStart = 8,
   exitComplete = 9,
-  answer = 16,          // the job has completed, with or without success
+  answer = 16,  // the job has completed, with or without success
   kickedOut = 17,
   connected = 18,
   connectedAgain = 19,  // the session had logged in before

@@ -1,6 +1,6 @@
 #include "settings/broker_config.h"
 
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 
 static const QString kEdition = "syscfg/qscfg.ini";
 

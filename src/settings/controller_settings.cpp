@@ -9,7 +9,7 @@
 #include "settings/setting_table.h"
 #include "settings/state_file.h"
 
-using S = ControllerCustomSetting;
+using Page = ControllerCustomSetting;
 
 static const QString kFirstFile = "controllercustomsetting.plist";
 static const QString kSecondFile = "controllercustomsetting_userdata.plist";
@@ -20,68 +20,68 @@ static const QString kPasswords = "AccountPasswords";
 constexpr unsigned first = fromFirst | toFirst, second = fromSecond | toSecond, both = fromFirst | second,
                    firstSaved = fromSecond | first;
 
-static constexpr SettingRow<S> kRows[] = {
-    {"showBigSize", &S::showBigSize, both},
-    {"bHidePUL", &S::bHidePUL, first | onlyAbove0},
-    {"bHidePULInAccountManager", &S::bHidePULInAccountManager, first | onlyAbove0},
-    {"bLimitPUL", &S::bLimitPUL, first | onlyAbove0},
-    {"bQueryNotice", &S::bQueryNotice, first},
-    {"bZxgHideXGBtn", &S::bZxgHideXGBtn, first},
-    {"bHideAnonymousLogin", &S::bHideAnonymousLogin, first | onlyAbove0},
-    {"bSyncInZXGEdit", &S::bSyncInZXGEdit, first | onlyAbove0},
-    {"bShowZS", &S::bShowZS, firstSaved | onlyAbove0},
-    {"bHideZXGSZView", &S::bHideZXGSZView, first | onlyAbove0},
-    {"bHidewStockTypeSec", &S::bHidewStockTypeSec, first | onlyAbove0},
-    {"bShowL2InAccountManager", &S::bShowL2InAccountManager, first | onlyAbove0},
-    {"iPhoneIdleTimerDisabled", &S::iPhoneIdleTimerDisabled, both},
-    {"bProtectTradeAcc", &S::bProtectTradeAcc, both},
-    {"bRemaindTradeAcc", &S::bRemaindTradeAcc, both},
-    {"bFTFlag", &S::bFTFlag, first},
-    {"bQDXFlag", &S::bQDXFlag, first},
-    {"bShowGuideJump", &S::bShowGuideJump, first},
-    {"bEnableShake", &S::bEnableShake, first},
-    {"bL2OffFlag", &S::bL2OffFlag, first},
-    {"bZXGBig", &S::bZXGBig, first},
-    {"fGuideViewBtnHeightPercent", &S::fGuideViewBtnHeightPercent, first},
-    {"fGuideViewBtnWidthPercent", &S::fGuideViewBtnWidthPercent, first},
-    {"schemeType", &S::schemeType, both},
-    {"haveSyncZXG", &S::haveSyncZXG, first},
-    {"reverseRedGreen", &S::reverseRedGreen, both},
-    {"clusterID", &S::clusterID, first | notWhenEmpty},
-    {"feedbackPhone", &S::feedbackPhone, first | notWhenEmpty},
-    {"zxgSyncTime", &S::zxgSyncTime, both | notWhenEmpty},
-    {"zxgCCSyncTime", &S::zxgCCSyncTime, both | notWhenEmpty},
-    {"bindphone", &S::bindphone, second | notWhenEmpty},
-    {"waityzmSec", &S::waityzmSec, first},
-    {"VYRID", &S::VYRID, first | notWhenEmpty},
-    {"guideViewCount", &S::guideViewCount, first},
-    {"nZXGRows", &S::nZXGRows, first},
-    {"ggguideViewCount", &S::ggguideViewCount, first},
-    {"stockTypeArray", &S::stockTypeArray, first | notWhenEmpty},
-    {"zxgNewStockView", &S::zxgNewStockView, first},
-    {"kIFlyAppID", &S::kIFlyAppID, first | notWhenEmpty},
-    {"posterViewCount", &S::posterViewCount, first},
-    {"posterViewMode", &S::posterViewMode, first},
-    {"ggjyFlag", &S::ggjyFlag, first},
-    {"posterShowDuration", &S::posterShowDuration, first},
-    {"zdzqDataArray", &S::zdzqDataArray, first | notWhenEmpty},
-    {"xskLineNumDict", &S::xskLineNumDict, first | notWhenEmpty},
-    {"refreshImageCount", &S::refreshImageCount, first},
-    {"marketShowType", &S::marketShowType, both},
-    {"selectedZXGGroup", &S::selectedZXGGroup, first | notWhenEmpty},
-    {"selectedQsAppId", &S::selectedQsAppId, first | notWhenEmpty},
-    {"nCloudSyncType", &S::nCloudSyncType, both},
-    {"webLanguage", &S::webLanguage, both | notWhenEmpty},
-    {"lastTabIndex", &S::lastTabIndex, both},
-    {"zqtlConfigDataArray", &S::zqtlConfigDataArray, first | notWhenEmpty},
-    {"dpjkConfigDataArray", &S::dpjkConfigDataArray, first | notWhenEmpty},
-    {"zxgSyncNoticeUrl", &S::zxgSyncNoticeUrl, both},
-    {"guideShowDuration", &S::guideShowDuration, first},
-    {"searchMarketCfg", &S::searchMarketCfg, first},
-    {"jyloginyzfs", &S::jyloginyzfs, first},
-    {"nHQReflushTime", &S::nHQReflushTime, both},
-    {"nJYLockTime", &S::nJYLockTime, both},
-    {"nGGReflushTime", &S::nGGReflushTime, both},
+static constexpr SettingRow<Page> kPageRows[] = {
+    {"showBigSize", &Page::showBigSize, both},
+    {"bHidePUL", &Page::bHidePUL, first | onlyAbove0},
+    {"bHidePULInAccountManager", &Page::bHidePULInAccountManager, first | onlyAbove0},
+    {"bLimitPUL", &Page::bLimitPUL, first | onlyAbove0},
+    {"bQueryNotice", &Page::bQueryNotice, first},
+    {"bZxgHideXGBtn", &Page::bZxgHideXGBtn, first},
+    {"bHideAnonymousLogin", &Page::bHideAnonymousLogin, first | onlyAbove0},
+    {"bSyncInZXGEdit", &Page::bSyncInZXGEdit, first | onlyAbove0},
+    {"bShowZS", &Page::bShowZS, firstSaved | onlyAbove0},
+    {"bHideZXGSZView", &Page::bHideZXGSZView, first | onlyAbove0},
+    {"bHidewStockTypeSec", &Page::bHidewStockTypeSec, first | onlyAbove0},
+    {"bShowL2InAccountManager", &Page::bShowL2InAccountManager, first | onlyAbove0},
+    {"iPhoneIdleTimerDisabled", &Page::iPhoneIdleTimerDisabled, both},
+    {"bProtectTradeAcc", &Page::bProtectTradeAcc, both},
+    {"bRemaindTradeAcc", &Page::bRemaindTradeAcc, both},
+    {"bFTFlag", &Page::bFTFlag, first},
+    {"bQDXFlag", &Page::bQDXFlag, first},
+    {"bShowGuideJump", &Page::bShowGuideJump, first},
+    {"bEnableShake", &Page::bEnableShake, first},
+    {"bL2OffFlag", &Page::bL2OffFlag, first},
+    {"bZXGBig", &Page::bZXGBig, first},
+    {"fGuideViewBtnHeightPercent", &Page::fGuideViewBtnHeightPercent, first},
+    {"fGuideViewBtnWidthPercent", &Page::fGuideViewBtnWidthPercent, first},
+    {"schemeType", &Page::schemeType, both},
+    {"haveSyncZXG", &Page::haveSyncZXG, first},
+    {"reverseRedGreen", &Page::reverseRedGreen, both},
+    {"clusterID", &Page::clusterID, first | notWhenEmpty},
+    {"feedbackPhone", &Page::feedbackPhone, first | notWhenEmpty},
+    {"zxgSyncTime", &Page::zxgSyncTime, both | notWhenEmpty},
+    {"zxgCCSyncTime", &Page::zxgCCSyncTime, both | notWhenEmpty},
+    {"bindphone", &Page::bindphone, second | notWhenEmpty},
+    {"waityzmSec", &Page::waityzmSec, first},
+    {"VYRID", &Page::VYRID, first | notWhenEmpty},
+    {"guideViewCount", &Page::guideViewCount, first},
+    {"nZXGRows", &Page::nZXGRows, first},
+    {"ggguideViewCount", &Page::ggguideViewCount, first},
+    {"stockTypeArray", &Page::stockTypeArray, first | notWhenEmpty},
+    {"zxgNewStockView", &Page::zxgNewStockView, first},
+    {"kIFlyAppID", &Page::kIFlyAppID, first | notWhenEmpty},
+    {"posterViewCount", &Page::posterViewCount, first},
+    {"posterViewMode", &Page::posterViewMode, first},
+    {"ggjyFlag", &Page::ggjyFlag, first},
+    {"posterShowDuration", &Page::posterShowDuration, first},
+    {"zdzqDataArray", &Page::zdzqDataArray, first | notWhenEmpty},
+    {"xskLineNumDict", &Page::xskLineNumDict, first | notWhenEmpty},
+    {"refreshImageCount", &Page::refreshImageCount, first},
+    {"marketShowType", &Page::marketShowType, both},
+    {"selectedZXGGroup", &Page::selectedZXGGroup, first | notWhenEmpty},
+    {"selectedQsAppId", &Page::selectedQsAppId, first | notWhenEmpty},
+    {"nCloudSyncType", &Page::nCloudSyncType, both},
+    {"webLanguage", &Page::webLanguage, both | notWhenEmpty},
+    {"lastTabIndex", &Page::lastTabIndex, both},
+    {"zqtlConfigDataArray", &Page::zqtlConfigDataArray, first | notWhenEmpty},
+    {"dpjkConfigDataArray", &Page::dpjkConfigDataArray, first | notWhenEmpty},
+    {"zxgSyncNoticeUrl", &Page::zxgSyncNoticeUrl, both},
+    {"guideShowDuration", &Page::guideShowDuration, first},
+    {"searchMarketCfg", &Page::searchMarketCfg, first},
+    {"jyloginyzfs", &Page::jyloginyzfs, first},
+    {"nHQReflushTime", &Page::nHQReflushTime, both},
+    {"nJYLockTime", &Page::nJYLockTime, both},
+    {"nGGReflushTime", &Page::nGGReflushTime, both},
 };
 
 static QVariantList usualPeriods() {
@@ -93,11 +93,11 @@ static QVariantList usualPeriods() {
 
 static QVariantList usualAlerts() {
   static constexpr const char* names[] = {
-      "拖拉机买(L2)", "拖拉机卖(L2)", "挂大买量(L2)", "撤大买量(L2)", "挂大卖量(L2)", "撤大卖量(L2)",
-      "主力买入",     "主力卖出",     "加速拉升",     "加速下跌",     "低位反弹",     "高位回落",
-      "撑杆跳高",     "平台跳水",     "单笔冲涨",     "单笔冲跌",     "区间放量(涨)", "区间放量(跌)",
-      "区间放量(平)", "大单托盘",     "大单压盘",     "大单锁盘",     "竞价试买",     "竞价试卖",
-      "接近涨停",     "封涨停板",     "封涨大减",     "打开涨停",     "接近跌停",     "封跌停板",
+      "拖拉机买(L2)", "拖拉机卖(L2)", "挂大买量(L2)",   "撤大买量(L2)",   "挂大卖量(L2)",   "撤大卖量(L2)",
+      "主力买入",     "主力卖出",     "加速拉升",       "加速下跌",       "低位反弹",       "高位回落",
+      "撑杆跳高",     "平台跳水",     "单笔冲涨",       "单笔冲跌",       "区间放量(涨)",   "区间放量(跌)",
+      "区间放量(平)", "大单托盘",     "大单压盘",       "大单锁盘",       "竞价试买",       "竞价试卖",
+      "接近涨停",     "封涨停板",     "封涨大减",       "打开涨停",       "接近跌停",       "封跌停板",
       "封跌大减",     "打开跌停",     "特大多开(期货)", "特大多平(期货)", "特大空开(期货)", "特大空平(期货)"};
   QVariantList alerts;
   for (const char* name : names)
@@ -120,11 +120,11 @@ ControllerCustomSetting::ControllerCustomSetting(int initialSkin)
   kIFlyAppID = edition.GetValue("Public", "SpeechAppId");
 
   const QVariantMap firstFile = readStateFile(userFile(kFirstFile)).toMap();
-  loadSettings<S>(*this, kRows, firstFile, fromFirst);
+  loadSettings<Page>(*this, kPageRows, firstFile, fromFirst);
   if (!firstFile.isEmpty() && !firstFile.contains("bZXGBig")) bZXGBig = flagOf(edition.GetValue("Frame", "SHOWZXGBIG"));
 
   const QVariantMap secondFile = readStateFile(userFile(kSecondFile)).toMap();
-  loadSettings<S>(*this, kRows, secondFile, fromSecond);
+  loadSettings<Page>(*this, kPageRows, secondFile, fromSecond);
   loadPasswords(secondFile);
 }
 
@@ -134,14 +134,16 @@ QVariant ControllerCustomSetting::getObjectForKey(const QString& key) const {
 
 bool ControllerCustomSetting::flush() {
   QVariantMap firstFile = readStateFile(userFile(kFirstFile)).toMap();
-  storeSettings<S>(*this, kRows, firstFile, toFirst);
+  storeSettings<Page>(*this, kPageRows, firstFile, toFirst);
   bool good = writeStateFile(userFile(kFirstFile), firstFile);
 
   // Older files hold the passwords in the clear: they leave once they are safe elsewhere.
   QVariantMap secondFile = readStateFile(userFile(kSecondFile)).toMap();
-  storeSettings<S>(*this, kRows, secondFile, toSecond);
-  if (savePasswords()) secondFile.remove("pulAccountPwdDic");
-  else good = false;
+  storeSettings<Page>(*this, kPageRows, secondFile, toSecond);
+  if (savePasswords())
+    secondFile.remove("pulAccountPwdDic");
+  else
+    good = false;
   good = writeStateFile(userFile(kSecondFile), secondFile) && good;
   return flushToINI() && good;
 }

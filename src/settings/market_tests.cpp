@@ -48,7 +48,13 @@ bool IsABGG2(const QString& breedType) {
 
 bool IsGgSetCode(int setcode) {
   switch (setcode) {
-    case 26: case 27: case kHongKong: case 32: case 48: case 49: case kHongKongConnect: return true;
+    case 26:
+    case 27:
+    case kHongKong:
+    case 32:
+    case 48:
+    case 49:
+    case kHongKongConnect: return true;
     default: return false;
   }
 }

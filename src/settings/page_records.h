@@ -18,7 +18,7 @@ struct EVyrGgPzxx {
 struct EVyrSegDict {
   QString name{};
   int ntypeid = -1;
-  QString html{};     // address of a page
+  QString html{};  // address of a page
   QString blockid{};
   bool boemaction = false;  // does `stroemaction`
   QString stroemaction{};

@@ -35,7 +35,9 @@ QString JT2FT(const QString& text) {
   return QString::fromStdU16String(table.convert(text.toStdU16String()));
 }
 
-bool isPhoneNum(const QString& text) { return std::ranges::all_of(text, [](QChar c) { return c.isDigit(); }); }
+bool isPhoneNum(const QString& text) {
+  return std::ranges::all_of(text, [](QChar c) { return c.isDigit(); });
+}
 
 QString FormatAccountTitle(const QString& account, int shown, int stars) {
   if (account.size() < shown) return account;
@@ -61,7 +63,8 @@ QVariantList DPYDTransform(const QVariantList& movements) {
     const QVariantMap source = movement.toMap();
     QVariantMap target;
     for (const auto& [from, to] : keys)
-      if (const auto value = source.find(QLatin1String(from)); value != source.end()) target[QLatin1String(to)] = *value;
+      if (const auto value = source.find(QLatin1String(from)); value != source.end())
+        target[QLatin1String(to)] = *value;
     result.append(target);
   }
   return result;

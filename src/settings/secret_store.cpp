@@ -2,7 +2,7 @@
 
 #include "crypto/cipher/aes_gcm.h"
 #include "crypto/secure_random.h"
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"

@@ -7,7 +7,7 @@
 #include "settings/state_file.h"
 
 // A list of lists: code, market number, name.
-static const QString kFile = "zqnamecache.plist";
+static const QString kNamesFile = "zqnamecache.plist";
 constexpr std::chrono::seconds kPause{5};
 
 ZQNameCache& ZQNameCache::sharedInstance() {
@@ -17,7 +17,7 @@ ZQNameCache& ZQNameCache::sharedInstance() {
 
 void ZQNameCache::load() {
   m_names.clear();
-  for (const QVariant& line : readStateFile(userFile(kFile)).toList()) {
+  for (const QVariant& line : readStateFile(userFile(kNamesFile)).toList()) {
     const QVariantList entry = line.toList();
     if (entry.size() == 3) UpdateZQInfo(entry[0].toString(), unsigned(intOf(entry[1])), entry[2].toString());
   }
@@ -41,10 +41,11 @@ bool ZQNameCache::save() {
   if (!m_changed) return true;
   std::vector<std::pair<quint64, QVariant>> lines;
   for (auto entry = m_names.cbegin(); entry != m_names.cend(); ++entry)
-    lines.push_back({entry->updated, QVariantList{entry.key().first, QString::number(entry.key().second), entry->name}});
+    lines.push_back(
+        {entry->updated, QVariantList{entry.key().first, QString::number(entry.key().second), entry->name}});
   std::ranges::sort(lines, {}, [](const auto& line) { return line.first; });
   QVariantList list;
   for (const auto& [updated, line] : lines) list.append(QVariant(line));
-  m_changed = !writeStateFile(userFile(kFile), list);
+  m_changed = !writeStateFile(userFile(kNamesFile), list);
   return !m_changed;
 }

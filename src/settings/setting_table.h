@@ -38,14 +38,20 @@ void loadSettings(Store& store, std::span<const SettingRow<Store>> rows, const Q
   for (const SettingRow<Store>& row : rows) {
     const auto entry = file.constFind(QLatin1String(row.key));
     if (!(row.places & place) || entry == file.constEnd()) continue;
-    std::visit([&](auto member) {
-      auto& value = store.*member;
-      using Kind = std::remove_reference_t<decltype(value)>;
-      if constexpr (std::is_same_v<Kind, bool>) value = row.places & onlyAbove0 ? longOf(*entry) > 0 : flagOf(*entry);
-      else if constexpr (std::is_same_v<Kind, int>) value = intOf(*entry);
-      else if constexpr (std::is_same_v<Kind, double>) value = doubleOf(*entry);
-      else if (entry->typeId() == qMetaTypeId<Kind>()) value = entry->template value<Kind>();
-    }, row.member);
+    std::visit(
+        [&](auto member) {
+          auto& value = store.*member;
+          using Kind = std::remove_reference_t<decltype(value)>;
+          if constexpr (std::is_same_v<Kind, bool>)
+            value = row.places & onlyAbove0 ? longOf(*entry) > 0 : flagOf(*entry);
+          else if constexpr (std::is_same_v<Kind, int>)
+            value = intOf(*entry);
+          else if constexpr (std::is_same_v<Kind, double>)
+            value = doubleOf(*entry);
+          else if (entry->typeId() == qMetaTypeId<Kind>())
+            value = entry->template value<Kind>();
+        },
+        row.member);
   }
 }
 
@@ -57,12 +63,17 @@ void storeSettings(const Store& store, std::span<const SettingRow<Store>> rows, 
     const QString key = QLatin1String(row.key);
     file.remove(key);
     if (!(row.places & place)) continue;
-    std::visit([&](auto member) {
-      const auto& value = store.*member;
-      using Kind = std::remove_cvref_t<decltype(value)>;
-      if constexpr (std::is_same_v<Kind, bool> || std::is_same_v<Kind, int>) file[key] = qlonglong(value);
-      else if constexpr (std::is_same_v<Kind, double>) file[key] = value;
-      else if (!value.isEmpty() || !(row.places & notWhenEmpty)) file[key] = value;
-    }, row.member);
+    std::visit(
+        [&](auto member) {
+          const auto& value = store.*member;
+          using Kind = std::remove_cvref_t<decltype(value)>;
+          if constexpr (std::is_same_v<Kind, bool> || std::is_same_v<Kind, int>)
+            file[key] = qlonglong(value);
+          else if constexpr (std::is_same_v<Kind, double>)
+            file[key] = value;
+          else if (!value.isEmpty() || !(row.places & notWhenEmpty))
+            file[key] = value;
+        },
+        row.member);
   }
 }

@@ -49,10 +49,10 @@ class CustomSetting {
   // --- edition ---
   QString title = "Orvane";
   QString productName = "OrvaneIPhone客户端";
-  QString m_qsjc = "VYR";  // short code of the broker, see broker_codes.h
-  int m_ncurqsid = 999;    // broker chosen by the user; 999: none
-  QString m_strupdateurl;  // asked for upgrades when the main window shows; "mainexe_ver" stands for the version
-  int m_nurltype_urgent = 3;  // takes the place of "whichurltype" in the address of urgent notices
+  QString m_qsjc = "VYR";      // short code of the broker, see broker_codes.h
+  int m_ncurqsid = 999;        // broker chosen by the user; 999: none
+  QString m_strupdateurl;      // asked for upgrades when the main window shows; "mainexe_ver" stands for the version
+  int m_nurltype_urgent = 3;   // takes the place of "whichurltype" in the address of urgent notices
   int m_nurgent_tipdate = -1;  // day of the last urgent notice; one a day
   bool bvobeflag = false;      // charts and quotes of one broker differ in many places
   bool bvobelhb = true;
@@ -60,14 +60,14 @@ class CustomSetting {
   bool m_bdemoreload = false;
 
   // --- colours ---
-  int m_nscheme = 0;                   // scheme at start: 0 black, 1 white
-  QString skin_foldername = "black";   // the present one, for the addresses of web pages
-  bool m_bbwflag_heri = false;         // landscape charts follow the scheme instead of staying dark
+  int m_nscheme = 0;                  // scheme at start: 0 black, 1 white
+  QString skin_foldername = "black";  // the present one, for the addresses of web pages
+  bool m_bbwflag_heri = false;        // landscape charts follow the scheme instead of staying dark
 
   // --- refreshing ---
-  int nHQReflushTime = 5;   // seconds between two refreshes of quote lists; at least 5
-  int nGGReflushTime = 5;   // the same for the page of a single security
-  bool bautoRefHq = true;   // off: nothing refreshes by itself
+  int nHQReflushTime = 5;        // seconds between two refreshes of quote lists; at least 5
+  int nGGReflushTime = 5;        // the same for the page of a single security
+  bool bautoRefHq = true;        // off: nothing refreshes by itself
   int nfxt_autorefreshtime = 0;  // K-lines refresh after ten times this and ten seconds
 
   // --- quote lists ---
@@ -90,25 +90,25 @@ class CustomSetting {
   bool bfirstload = true;  // until the first click on the panel with basic figures
   bool bfirstloadzst = true;
   bool bfirstloadfxt = true;
-  bool bbaseextraflag = false;  // that panel shows its second part
-  bool bggzxgflag = true;       // it opens with the self-selected list
-  int nssxs_style = 0;          // the style of its labels
-  bool m_bxcssxsflag = false;   // it takes no clicks on some figures
-  int nzstlrflag = 1;           // panels at the right: 1 to 3
-  int nzstlrflag2 = 2;          // panels at the left: 1 or 2
-  int nzstudflag = 2;           // panels below: 1 or 2
-  bool m_bzstinitlrflag = true;   // new pages begin with the saved `nzstlrflag`
-  bool m_bzstinitlrflag2 = true;  // the same for `nzstlrflag2`
-  bool m_bshowlrflag = true;      // state 2 of the panels is allowed
+  bool bbaseextraflag = false;     // that panel shows its second part
+  bool bggzxgflag = true;          // it opens with the self-selected list
+  int nssxs_style = 0;             // the style of its labels
+  bool m_bxcssxsflag = false;      // it takes no clicks on some figures
+  int nzstlrflag = 1;              // panels at the right: 1 to 3
+  int nzstlrflag2 = 2;             // panels at the left: 1 or 2
+  int nzstudflag = 2;              // panels below: 1 or 2
+  bool m_bzstinitlrflag = true;    // new pages begin with the saved `nzstlrflag`
+  bool m_bzstinitlrflag2 = true;   // the same for `nzstlrflag2`
+  bool m_bshowlrflag = true;       // state 2 of the panels is allowed
   QString strggfxzst = "LAB_ZST";  // the period that a chart begins with
   QString strminute = "LAB_FXT_5";
   int nggfxzstsel = 0;
   int nggfxzstsel_minute = 0;
-  bool m_bdelayhqshowtick = false;  // delayed quotes count as live ones
-  bool m_bdelayhqshowtip = false;   // the delay is shown in minutes
-  int m_nggqsflag = 0;              // 1: Hong Kong connect is asked under its own market number while level 2 is on
-  bool m_bpkvolflag = true;         // volumes in the list of trades
-  bool bmmpvolswitch = true;        // with a button for them
+  bool m_bdelayhqshowtick = false;    // delayed quotes count as live ones
+  bool m_bdelayhqshowtip = false;     // the delay is shown in minutes
+  int m_nggqsflag = 0;                // 1: Hong Kong connect is asked under its own market number while level 2 is on
+  bool m_bpkvolflag = true;           // volumes in the list of trades
+  bool bmmpvolswitch = true;          // with a button for them
   bool m_bfulltick_l2zbcjmx = false;  // the page of all trades shows each of level 2
   int m_nmmptickshowflag = 0;
   int m_nbenablepkvolclick = 0;
@@ -116,27 +116,27 @@ class CustomSetting {
   QString L2zjzh;
 
   // --- charts ---
-  int nklinetype = 0;      // how K-lines are drawn
-  int nklinetype_gg = 1;   // the same inside the trend chart
+  int nklinetype = 0;           // how K-lines are drawn
+  int nklinetype_gg = 1;        // the same inside the trend chart
   bool blay_AmeriLine = false;  // as bars with open and close
-  int nmaxknum = -1;       // most bars on screen; -1: no limit
-  int nmaxqknum = 5;       // most price gaps that are marked; 0: none
+  int nmaxknum = -1;            // most bars on screen; -1: no limit
+  int nmaxqknum = 5;            // most price gaps that are marked; 0: none
   bool bshowqkdata = true;
-  int m_nmamode = 1;       // how the title shows the averages
+  int m_nmamode = 1;  // how the title shows the averages
   int nfxtdatemode = 1;
-  int npinchrate = 6;      // a zoom step changes by this many percent: 1 to 10
+  int npinchrate = 6;           // a zoom step changes by this many percent: 1 to 10
   bool m_bsaveknumflag = true;  // the number of bars is remembered
   int m_nklinenum = -1;         // that number; -1: none yet
   int nklinedefdrawnum = -1;    // bars that a zoomed chart begins with
   int m_nlock_fxtnum = 420;
-  int nfqflag = 0;    // adjusted prices of a new K-line page: 0 none, 1, 2
-  int m_nfqflag = 0;  // those chosen by the button; saved for both
-  bool bfxt_cqcx = false;   // dividends are marked
-  bool bvolTQ = false;      // volumes are adjusted too
+  int nfqflag = 0;           // adjusted prices of a new K-line page: 0 none, 1, 2
+  int m_nfqflag = 0;         // those chosen by the button; saved for both
+  bool bfxt_cqcx = false;    // dividends are marked
+  bool bvolTQ = false;       // volumes are adjusted too
   bool bminute_fen = false;  // minute periods are written with 分
-  int nftnum_fxt = 1;       // panes below the K-line chart
-  int nftnum_ggfxt = 2;     // the same on the page of a single security
-  int nftnum_zst = 1;       // panes below the trend chart
+  int nftnum_fxt = 1;        // panes below the K-line chart
+  int nftnum_ggfxt = 2;      // the same on the page of a single security
+  int nftnum_zst = 1;        // panes below the trend chart
   int nftnum_ggzst = 2;
   bool bftmaxflag_fxt = false;  // a pane fills the chart: which one
   bool bftmaxflag_zst = false;
@@ -148,9 +148,9 @@ class CustomSetting {
   bool b3zstfxtflag = true;
   bool m_bzs3fxt_ydyflag = false;
   bool bnoyxztzb = false;
-  int m_nzst_cordsys = 0;        // coordinate system of the trend chart
-  int njhjjrate = 4;             // the call auction takes one part in so many; at least 2
-  bool bJhjj_showflag = true;    // the call auction is shown
+  int m_nzst_cordsys = 0;         // coordinate system of the trend chart
+  int njhjjrate = 4;              // the call auction takes one part in so many; at least 2
+  bool bJhjj_showflag = true;     // the call auction is shown
   bool bJhjj_gnflag_heri = true;  // it is offered in landscape, upright and single charts
   bool bJhjj_gnflag_vert = false;
   bool bJhjj_gnflag_ph = false;
@@ -172,7 +172,7 @@ class CustomSetting {
   bool m_bherititle_jshq = false;
   bool m_bqjtj_gnflag = false;  // statistics over a span are offered
   bool m_bqjtj_showflag = false;
-  bool m_lockflag = false;      // a click is changing the chart's page: further ones don't count
+  bool m_lockflag = false;  // a click is changing the chart's page: further ones don't count
 
   // Indexes laid over a chart.
   bool blayzs_gnflag = false;
@@ -204,13 +204,13 @@ class CustomSetting {
   bool m_bipv6tip = true;      // the login has a hint about IPv6
   bool m_bjysslShake = false;  // the secure channel is made before the login is sent
   bool m_bjysupportPelno = false;
-  int m_ndlxydate_sqs = 0;     // days on which the user accepted the authorisation and the privacy terms
+  int m_ndlxydate_sqs = 0;  // days on which the user accepted the authorisation and the privacy terms
   int m_ndlxydate_ysbhtk = 0;
-  QString jysdxjc_login;       // what the server said of the user's suitability
-  bool b_isFirstUsed = false;  // it has answered
-  bool m_bhkqyzdhy = false;    // tickets of kinds 20 to 23 have one more option
-  int m_nccfOffset = 21;       // where the trading configuration begins in its text
-  bool m_bsdmmppflag = false;  // quick orders are open on the page of a security
+  QString jysdxjc_login;        // what the server said of the user's suitability
+  bool b_isFirstUsed = false;   // it has answered
+  bool m_bhkqyzdhy = false;     // tickets of kinds 20 to 23 have one more option
+  int m_nccfOffset = 21;        // where the trading configuration begins in its text
+  bool m_bsdmmppflag = false;   // quick orders are open on the page of a security
   bool m_bautorefzjgf = false;  // money and positions refresh by themselves
   int JyFxcp_gnflag = 0;
   bool ggqs_hgsgjyflag = true;
@@ -231,9 +231,9 @@ class CustomSetting {
   bool m_bl2zbtickflag = false;
 
   // --- what the quote hosts said at login; `sf` is the second host ---
-  QVariantList szStockArray, shStockArray, sfStockArray, bjStockArray;  // securities
-  int szStockNum = 0, shStockNum = 0, sfStockNum = 0, bjStockNum = 0;   // how many there will be
-  int szStockRec = 0, shStockRec = 0, sfStockRec = 0, bjStockRec = 0;   // how many have come
+  QVariantList szStockArray, shStockArray, sfStockArray, bjStockArray;                         // securities
+  int szStockNum = 0, shStockNum = 0, sfStockNum = 0, bjStockNum = 0;                          // how many there will be
+  int szStockRec = 0, shStockRec = 0, sfStockRec = 0, bjStockRec = 0;                          // how many have come
   int yearDiff = 0, monthDiff = 0, dayDiff = 0, hourDiff = 0, minuteDiff = 0, secondDiff = 0;  // host minus machine
   int sfyearDiff = 0, sfmonthDiff = 0, sfdayDiff = 0, sfhourDiff = 0, sfminuteDiff = 0, sfsecondDiff = 0;
   int sysYMD = 0, sfsysYMD = 0;  // the host's date, 20240229

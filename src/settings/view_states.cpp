@@ -4,15 +4,15 @@
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 
-static const QString kFile = "hqunitviewclosestat.plist";
+static const QString kViewStatesFile = "hqunitviewclosestat.plist";
 
 HQUnitViewCloseStatuCache& HQUnitViewCloseStatuCache::sharedInstance() {
   static HQUnitViewCloseStatuCache instance;
   return instance;
 }
 
-void HQUnitViewCloseStatuCache::load() { m_dict = readStateFile(userFile(kFile)).toMap(); }
-bool HQUnitViewCloseStatuCache::flush() { return writeStateFile(userFile(kFile), m_dict); }
+void HQUnitViewCloseStatuCache::load() { m_dict = readStateFile(userFile(kViewStatesFile)).toMap(); }
+bool HQUnitViewCloseStatuCache::flush() { return writeStateFile(userFile(kViewStatesFile), m_dict); }
 
 bool HQUnitViewCloseStatuCache::isClose(const QString& view, bool usually) const {
   const QString state = textOf(m_dict.value(view));

@@ -30,7 +30,7 @@ struct QuoteRoad : testing::Test, EngineFixture {
   }
 };
 
-std::string barsRequest() { return write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 10}); }
+std::string barsRequest() { return write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 10}).value(); }
 
 std::shared_ptr<IJob> quote(EngineFixture& road, std::uint64_t data = 0) {
   auto job = road.job("CTAJob_Redirect", data);

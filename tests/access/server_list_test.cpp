@@ -5,8 +5,8 @@
 #include "access/clusters/cluster.h"
 #include "access/clusters/redirect_query.h"
 #include "access/engine/engine_settings.h"
-#include "foundation/config/json_parser.h"
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/config/xml/xml_profile.h"
 #include "tests/access/engine_fixture.h"
 
 using namespace std::chrono_literals;

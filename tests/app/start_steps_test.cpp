@@ -5,7 +5,10 @@ TEST(StartSteps, EndIsTheReverseOfWhatHasBegun) {
   bool isDiskFull = true;
   const auto note = [&](const char* text) { return [&journal, text] { journal += text; }; };
   const auto begin = [&](const char* text) { return [&journal, text] { return journal += text, true; }; };
-  StartSteps steps({{"a", begin("a"), note("A")}, {"b", begin("b")}, {"c", begin("c"), note("C")}, {"d", [&] { return !isDiskFull; }, note("D")}});
+  StartSteps steps({{"a", begin("a"), note("A")},
+                    {"b", begin("b")},
+                    {"c", begin("c"), note("C")},
+                    {"d", [&] { return !isDiskFull; }, note("D")}});
 
   EXPECT_FALSE(steps.begin());
   EXPECT_EQ(std::exchange(journal, {}), "abcCA");

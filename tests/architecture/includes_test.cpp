@@ -15,10 +15,9 @@ namespace {
 
 // Lowest first. Rooms without Qt come first; `formula` stands beside the servers' rooms.
 const std::vector<std::string> kRooms = {
-    "crypto",      "foundation", "securities", "marketdata", "ix",       "net",         "tradecentre",
-    "access",      "sessions",   "formula",    "platform",   "settings", "bridge",      "trading",
-    "ui/services", "ui/theme",   "ui/widgets", "ui/shell",   "ui/web",   "ui/charts",   "ui/quotes",
-    "ui/trading",  "app"};
+    "crypto",     "foundation", "securities", "marketdata", "ix",        "net",        "tradecentre", "access",
+    "sessions",   "formula",    "platform",   "settings",   "bridge",    "trading",    "ui/services", "ui/theme",
+    "ui/widgets", "ui/shell",   "ui/web",     "ui/charts",  "ui/quotes", "ui/trading", "app"};
 constexpr int kLastCoreRoom = 9;
 
 std::optional<int> roomOf(const std::string& path) {
@@ -28,9 +27,9 @@ std::optional<int> roomOf(const std::string& path) {
 }
 
 bool mayInclude(int from, int to) {
-  if (kRooms[from] == "formula") return to <= 2 || to == from;        // crypto, foundation, securities
-  if (kRooms[from] == "platform") return to <= 1 || to == from;       // knows no securities and no servers
-  if (to == 9 && from < 13) return false;                             // formulas are for the screens
+  if (kRooms[from] == "formula") return to <= 2 || to == from;   // crypto, foundation, securities
+  if (kRooms[from] == "platform") return to <= 1 || to == from;  // knows no securities and no servers
+  if (to == 9 && from < 13) return false;                        // formulas are for the screens
   return to <= from;
 }
 

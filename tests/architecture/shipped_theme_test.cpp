@@ -40,8 +40,10 @@ Names imageNames() {
   Names names;
   std::string folder;
   for (std::string line; std::getline(in, line);) {
-    if (line.starts_with('[')) folder = line.substr(1, line.size() - 2);
-    else if (!line.empty() && line[0] != ';') names[folder].insert(line.substr(0, line.find(' ')));
+    if (line.starts_with('['))
+      folder = line.substr(1, line.size() - 2);
+    else if (!line.empty() && line[0] != ';')
+      names[folder].insert(line.substr(0, line.find(' ')));
   }
   return names;
 }

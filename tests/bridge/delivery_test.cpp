@@ -6,7 +6,7 @@
 
 #include "bridge/dispatch_rules.h"
 #include "bridge/session_notifier.h"
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "platform/notifications.h"
 #include "support/fake_core.h"
 #include "support/test_folders.h"

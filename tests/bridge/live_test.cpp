@@ -21,14 +21,15 @@ struct LiveTest : testing::Test {
   }
   // The price of a security as it comes to a screen, or the error.
   void askPrice() {
-    const std::string record = marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}});
+    const std::string record = marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}}).value();
     ASSERT_TRUE(bridge.CallRedirectJob(4651, 0, 0, QByteArray::fromStdString(record), SessionType::quotes,
                                        SessionCallParam(&screen, [this](const Answer& answer) {
-      const auto quotes = marketdata::read<marketdata::BaseQuoteAnswer>(answer.keyData.toByteArray().toStdString());
-      const bool isQuote = !answer.failed() && quotes && quotes->rows.size() == 1 &&
-                           quotes->rows[0].price(marketdata::QuoteField::last) > 0;
-      answers << (isQuote ? "price" : answer.errInfo + answer.keyData.toString());
-    })));
+                                         const auto quotes = marketdata::read<marketdata::BaseQuoteAnswer>(
+                                             answer.keyData.toByteArray().toStdString());
+                                         const bool isQuote = !answer.failed() && quotes && quotes->rows.size() == 1 &&
+                                                              quotes->rows[0].price(marketdata::QuoteField::last) > 0;
+                                         answers << (isQuote ? "price" : answer.errInfo + answer.keyData.toString());
+                                       })));
   }
 
   TestFolders folders;
@@ -44,8 +45,8 @@ struct LiveTest : testing::Test {
 TEST_F(LiveTest, QuotesComeAgainAfterTheConnectionBroke) {
   ASSERT_TRUE(bridge.Init("1.00"));
   ASSERT_TRUE(bridge.ConnectSession(SessionType::quotes, ConnectedCallback(&screen, [this](const QString& error) {
-    connections << (error.isNull() ? QString("connected") : error);
-  })));
+                                      connections << (error.isNull() ? QString("connected") : error);
+                                    })));
   ASSERT_TRUE(waitFor(connections, 1));
   askPrice();
   ASSERT_TRUE(waitFor(answers, 1));
@@ -74,7 +75,7 @@ TEST_F(LiveTest, EveryRequestEndsOnceWhileSessionsCloseAndOpenInCallbacks) {
   constexpr int kBatch = 400, kSessions = 5;
   ASSERT_TRUE(bridge.Init("1.00"));
   const QByteArray record =
-      QByteArray::fromStdString(marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}}));
+      QByteArray::fromStdString(marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}}).value());
   std::vector<int> ends;  // by request: how often it has ended
   int answered = 0, cancelled = 0, opened = 0;
   std::function<void()> open;
@@ -92,10 +93,9 @@ TEST_F(LiveTest, EveryRequestEndsOnceWhileSessionsCloseAndOpenInCallbacks) {
     for (int i = 0; i < kBatch; ++i) {
       const std::size_t request = ends.size();
       ends.push_back(0);
-      ASSERT_TRUE(bridge.CallRedirectJob(4651, 0, 0, record, SessionType::quotes,
-                                         SessionCallParam(&screen, [&onAnswer, request](const Answer& answer) {
-                                           onAnswer(request, answer);
-                                         })));
+      ASSERT_TRUE(bridge.CallRedirectJob(
+          4651, 0, 0, record, SessionType::quotes,
+          SessionCallParam(&screen, [&onAnswer, request](const Answer& answer) { onAnswer(request, answer); })));
     }
   };
   open = [&] {
@@ -115,8 +115,8 @@ TEST_F(LiveTest, EveryRequestEndsOnceWhileSessionsCloseAndOpenInCallbacks) {
 TEST_F(LiveTest, NamedCallsAnswerWithRecords) {
   ASSERT_TRUE(bridge.Init("1.00"));
   ASSERT_TRUE(bridge.ConnectSession(SessionType::tql, ConnectedCallback(&screen, [this](const QString& error) {
-    connections << (error.isNull() ? QString("connected") : error);
-  })));
+                                      connections << (error.isNull() ? QString("connected") : error);
+                                    })));
   ASSERT_TRUE(waitFor(connections, 1));
   EXPECT_EQ(connections.first(), "connected");
 

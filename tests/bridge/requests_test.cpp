@@ -38,9 +38,13 @@ TEST_F(RequestTest, PackedRecordsCarryTheirPage) {
   fake.connect(type::quotes);
   const HQCacheReqParam page{.pageID = 7, .viewID = 9, .batchID = 8};
   EXPECT_TRUE(bridge.CallRedirectJob(4651, 1, 2, "record", page, true, type::quotes, {}));
-  EXPECT_EQ(last(type::quotes).parameters, (std::map<std::string, Values>{
-      {"ReqNo", {4651}}, {"Target", {1}}, {"UseBridge", {2}}, {"Body", {"record"}},
-      {"JobDataString", {R"({"PageID":"7","BatchID":8,"ViewID":"9","GetCache":"1"})"}}}));
+  EXPECT_EQ(last(type::quotes).parameters,
+            (std::map<std::string, Values>{
+                {"ReqNo", {4651}},
+                {"Target", {1}},
+                {"UseBridge", {2}},
+                {"Body", {"record"}},
+                {"JobDataString", {R"({"PageID":"7","BatchID":8,"ViewID":"9","GetCache":"1"})"}}}));
   bridge.CallRedirectJob(4651, 1, 2, "", page, false, "ZST", type::quotes, {});
   EXPECT_EQ(text(type::quotes, "JobDataString"),
             R"({"PageID":"7","BatchID":8,"ViewID":"9","GetCache":"0","OperType":"ZST"})");
@@ -106,8 +110,9 @@ TEST_F(RequestTest, TradesBySecondSpeakJson) {
   const auto request = marketdata::read<marketdata::SecondTicksRequest>(text(type::quotes, "Body"));
   ASSERT_TRUE(request);
   EXPECT_EQ(request->start, -1);
-  quotes.answer(marketdata::write(
-      marketdata::SecondTicksAnswer{.security = {1, "600000"}, .highestNumber = 9, .ticks = {{34200, 1012, 5, 1}}}));
+  quotes.answer(marketdata::write(marketdata::SecondTicksAnswer{
+                                      .security = {1, "600000"}, .highestNumber = 9, .ticks = {{34200, 1012, 5, 1}}})
+                    .value());
   QCoreApplication::sendPostedEvents();
   EXPECT_TRUE(heard.contains(R"("listItemArray":[[34200,1012,5,0,0,1]])") && heard.contains(R"("maxTic2Seq":9)"))
       << heard.toStdString();

@@ -1,4 +1,5 @@
-// The road from the market to the index strip: the program as it starts, a market in this process, nothing between them.
+// The road from the market to the index strip: the program as it starts, a market in this process, nothing between
+// them.
 #include "app/application.h"
 #include "market/market.h"
 #include "support/screens.h"

@@ -23,8 +23,8 @@ std::vector<tag_BarInfo> shareBars(int count) {
   for (int i = 0; i < count; ++i) {
     const double close = 10 + 0.1 * ((7 * i) % 13) + 0.02 * i;
     const double open = i == 0 ? 10 : previous + 0.03 * (i % 5 - 2);
-    tag_BarInfo bar{.year = std::uint16_t(2020 + i / 336), .month = std::uint8_t(1 + i / 28 % 12),
-                    .day = std::uint8_t(1 + i % 28)};
+    tag_BarInfo bar{
+        .year = std::uint16_t(2020 + i / 336), .month = std::uint8_t(1 + i / 28 % 12), .day = std::uint8_t(1 + i % 28)};
     bar.open = fourDecimals(open);
     bar.close = fourDecimals(close);
     bar.high = fourDecimals(std::max(open, close) + 0.05 * (1 + i % 3));

@@ -55,8 +55,8 @@ TEST(Prices, ComeInTheUnitsOfTheMarket) {
     int setcode;
     float volume, amount;
   };
-  for (const Market& market : {Market{"600000", 1, 2, 200}, {"113001", 1, 200, 200}, {"999999", 1, 200, 200},
-                               {"HSI", 27, 2e6f, 2e8f}}) {
+  for (const Market& market :
+       {Market{"600000", 1, 2, 200}, {"113001", 1, 200, 200}, {"999999", 1, 200, 200}, {"HSI", 27, 2e6f, 2e8f}}) {
     Calculation calculation({at(20240102, 0, 200)}, period::day, market.code, market.setcode);
     EXPECT_FLOAT_EQ(calculation.call("VOL")[0], market.volume) << market.code;
     EXPECT_FLOAT_EQ(calculation.call("AMOUNT")[0], market.amount) << market.code;
@@ -104,8 +104,9 @@ TEST(Prices, RunInOneDirection) {
 TEST(Dates, OfBars) {
   Calculation calculation({at(20231231, 1500), at(20240101, 931), at(18991130)}, period::minutes5);
   const std::pair<const char*, Values> cases[] = {
-      {"DATE", {1231231, 1240101, 1130}}, {"TIME", {1500, 931, 0}}, {"TIME2", {150000, 93100, 0}},
-      {"PERIOD", {1, 1, 1}},              {"TOTALFZNUM", {240, 240, 240}},
+      {"DATE", {1231231, 1240101, 1130}}, {"TIME", {1500, 931, 0}},
+      {"TIME2", {150000, 93100, 0}},      {"PERIOD", {1, 1, 1}},
+      {"TOTALFZNUM", {240, 240, 240}},
   };
   for (const auto& [name, expected] : cases) EXPECT_EQ(calculation.call(name), expected) << name;
   EXPECT_EQ(Calculation({at(20231231), at(20240101), at(20240107)}).call("WEEKDAY"), Values({0, 1, 0}));
@@ -114,12 +115,12 @@ TEST(Dates, OfBars) {
 
 TEST(Dates, TurnIntoNumbersAndBack) {
   const std::tuple<const char*, float, float> cases[] = {
-      {"DATETODAY", 901219, 0},        {"DATETODAY", 910101, 13},          {"DATETODAY", 1000229, 3359},
-      {"DATETODAY", 1000230, none},    {"DATETODAY", 1001301, none},       {"DATETODAY", 1350101, none},
-      {"DAYTODATE", 0, 901219},        {"DAYTODATE", 12, 901231},          {"DAYTODATE", 13, 910101},
-      {"DAYTODATE", 3359, 1000229},    {"DAYTODATE", -1, none},            {"DAYTODATE", 100000, none},
-      {"TIMETOSEC", 93000.4f, 34200},  {"TIMETOSEC", 96000, none},         {"TIMETOSEC", 240000, none},
-      {"SECTOTIME", 34200, 93000},     {"SECTOTIME", 86400, none},         {"SECTOTIME", -2, none},
+      {"DATETODAY", 901219, 0},       {"DATETODAY", 910101, 13},    {"DATETODAY", 1000229, 3359},
+      {"DATETODAY", 1000230, none},   {"DATETODAY", 1001301, none}, {"DATETODAY", 1350101, none},
+      {"DAYTODATE", 0, 901219},       {"DAYTODATE", 12, 901231},    {"DAYTODATE", 13, 910101},
+      {"DAYTODATE", 3359, 1000229},   {"DAYTODATE", -1, none},      {"DAYTODATE", 100000, none},
+      {"TIMETOSEC", 93000.4f, 34200}, {"TIMETOSEC", 96000, none},   {"TIMETOSEC", 240000, none},
+      {"SECTOTIME", 34200, 93000},    {"SECTOTIME", 86400, none},   {"SECTOTIME", -2, none},
   };
   for (const auto& [name, argument, expected] : cases)
     EXPECT_EQ(Calculation(Values{1}).call(name, {{argument}})[0], expected) << name << " " << argument;

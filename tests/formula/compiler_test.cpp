@@ -31,7 +31,11 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
     const char* detail;
   };
   const std::string deep = "A:" + std::string(100000, '(');
-  const std::string lines = [] { std::string text; for (int i = 0; i < 101; ++i) text += "1;"; return text; }();
+  const std::string lines = [] {
+    std::string text;
+    for (int i = 0; i < 101; ++i) text += "1;";
+    return text;
+  }();
   const Case cases[] = {
       {"A:(1;", 10, 2, 1, "缺少右括号 )"},
       {"A:FOO+1;", 12, 2, 3, "没有定义的名称: FOO"},

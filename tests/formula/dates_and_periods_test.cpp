@@ -77,8 +77,13 @@ TEST(MarketCodes, NameTheirMarketInFrontOrBehind) {
     int setcode;
     const char* code;
   };
-  for (const Case& each : {Case{"SH600000", 1, "600000"}, {"BJ430001", 2, "430001"}, {"47_IFL0", 47, "IFL0"},
-                           {"600000SH", 1, "600000"}, {"000014", 9, "000014"}, {"", 9, ""}, {"47_", 47, ""}}) {
+  for (const Case& each : {Case{"SH600000", 1, "600000"},
+                           {"BJ430001", 2, "430001"},
+                           {"47_IFL0", 47, "IFL0"},
+                           {"600000SH", 1, "600000"},
+                           {"000014", 9, "000014"},
+                           {"", 9, ""},
+                           {"47_", 47, ""}}) {
     int setcode = 9;
     TClibStr code;
     ParseMarketCode(each.reference, setcode, code);

@@ -29,7 +29,8 @@ TEST(Drawing, LeavesBarsEmptyWhereSomethingIsMissing) {
            {"DRAWGBK", {on, gap, {3}, {0}, {7}, {1}}, {{1, 0, 1}, gap, {3, 3, 3}, {0, 0, 0}, {6, none, 6}, {1, 1, 1}}},
            {"DRAWKLINE", {{6}, gap, {4}, {5}}, {{6, none, 6}, gap, {4, none, 4}, {5, none, 5}}},
            {"DRAWBAND", {gap, {1}, {3}, {2}}, {gap, {1, 1, 1}, {3, 3, 3}, {2, 2, 2}}},
-           {"DRAWSL", {{none, 1, 0}, {5}, {0.5f}, {20}, {1.9f}},
+           {"DRAWSL",
+            {{none, 1, 0}, {5}, {0.5f}, {20}, {1.9f}},
             {{none, 5, none}, {none, 0.5f, none}, {none, 20, none}, {none, 1, none}, {none, none, none}}},
        }) {
     Calculation calculation(threeBars);
@@ -48,8 +49,11 @@ TEST(Drawing, LinesGoThroughTheirPoints) {
   EXPECT_EQ(polyline({0, 0, 1, 0, 0, 0, 0, 0}), Values({none, none, 3, none, none, none, none, none}));
 
   const auto segments = [&](float expand) {
-    return calculation.call("DRAWLINE", {{1, 0, 0, 0, 1, 0, 0, 0}, {4, 9, 9, 9, 5, 9, 9, 9},
-                                         {0, 0, 1, 0, 0, 1, 0, 0}, {9, 9, 5, 9, 9, 4.5f, 9, 9}, {expand}});
+    return calculation.call("DRAWLINE", {{1, 0, 0, 0, 1, 0, 0, 0},
+                                         {4, 9, 9, 9, 5, 9, 9, 9},
+                                         {0, 0, 1, 0, 0, 1, 0, 0},
+                                         {9, 9, 5, 9, 9, 4.5f, 9, 9},
+                                         {expand}});
   };
   EXPECT_EQ(segments(0), Values({4, 4.5f, 5, none, 5, 4.5f, none, none}));
   EXPECT_EQ(segments(1), Values({4, 4.5f, 5, none, 5, 4.5f, 4, none})) << "one bar apart, and not below all prices";

@@ -26,8 +26,7 @@ struct FormulaRun {
 // Marks the bars at which the condition holds and notes what it says of the latest one.
 void buyWhere(CCalcContext& context, Block& out, Arguments in) {
   std::ranges::copy(in[0], out.line().begin());
-  if (!context.pSignals.empty() && lastValue(in[0]) == 1)
-    context.pSignals[out.bars() - 1].signals |= signal::buy;
+  if (!context.pSignals.empty() && lastValue(in[0]) == 1) context.pSignals[out.bars() - 1].signals |= signal::buy;
 }
 
 // Lets a compiled formula buy where it calls `MAX`.

@@ -210,7 +210,10 @@ TEST(FormulaFiles, ReloadingKeepsNumbersOfWhatIsStillThere) {
 TEST(ExportedFormulas, AreReadFromTheirImage) {
   std::string image(kRecordImageSize, '\0');
   const auto put = [&](std::size_t offset, std::string_view bytes) { image.replace(offset, bytes.size(), bytes); };
-  put(3, "\xBE\xF9\xCF\xDF" "5" "123456789\xBE");  // fills its field, and ends inside a character
+  put(3,
+      "\xBE\xF9\xCF\xDF"
+      "5"
+      "123456789\xBE");  // fills its field, and ends inside a character
   put(67, "\x02");
   put(72, "\xFF");
   put(73, "N");
@@ -218,7 +221,10 @@ TEST(ExportedFormulas, AreReadFromTheirImage) {
   put(5032, "12345678901234567890");
   const auto record = ReadRecordImage(image);
   ASSERT_TRUE(record);
-  EXPECT_EQ(record->acCode, "\xBE\xF9\xCF\xDF" "5" "123456789");
+  EXPECT_EQ(record->acCode,
+            "\xBE\xF9\xCF\xDF"
+            "5"
+            "123456789");
   EXPECT_EQ(record->nType, 2);
   EXPECT_EQ(record->nParaNum(), 16);
   EXPECT_EQ(record->aPara[0].acParaName, "N");

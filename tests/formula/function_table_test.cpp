@@ -45,8 +45,10 @@ class Noise {
 std::vector<tag_BarInfo> wildBars(Noise& noise, int count) {
   std::vector<tag_BarInfo> bars = dailyBars(Values(std::size_t(count), 10));
   for (tag_BarInfo& bar : bars) {
-    bar = {.year = std::uint16_t(2020 + noise.below(3)), .month = std::uint8_t(noise.below(14)),
-           .day = std::uint8_t(noise.below(33)), .hour = std::uint8_t(noise.below(25))};
+    bar = {.year = std::uint16_t(2020 + noise.below(3)),
+           .month = std::uint8_t(noise.below(14)),
+           .day = std::uint8_t(noise.below(33)),
+           .hour = std::uint8_t(noise.below(25))};
     bar.open = noise.wild();
     bar.high = noise.wild();
     bar.low = noise.wild();

@@ -30,11 +30,15 @@ TEST(Statistics, GiveTheKnownValues) {
            Case{"STD", closes, {3}, {none, none, 1, 0.57735f, 0.57735f, 1.1547f, 1, 1, 1, 1}},
            {"VAR", closes, {1}, {0, 0, 0, 0, 0, 0, 0, 0, 0, 0}},
            {"VAR", closes, {3, 3, 2.6f, 2.4f, 2, 2, 2, 2, 2, 0}, {none, none, 1, 0.5f, 0, 2, 0.5f, 2, 0.5f, none}},
-           {"VARP", closes, {3},
+           {"VARP",
+            closes,
+            {3},
             {0, 0, 0.66667f, 0.22222f, 0.22222f, 0.88889f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
            {"VARP", gap, {3}, {0, 0, 0.66667f, 1.55556f, 2.88889f, 4.66667f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
            {"STDP", closes, {9}, {none, none, none, none, none, none, none, none, 1.19670f, 1.34256f}},
-           {"AVEDEV", closes, {3},
+           {"AVEDEV",
+            closes,
+            {3},
             {none, none, 0.66667f, 0.44444f, 0.44444f, 0.88889f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
            {"DEVSQ", gap, {3}, {none, none, 2, none, none, none, 2, 2, 2, 2}},
            {"FORCAST", closes, {2}, {none, 11, 12, 11, 11, 13, 12, 14, 13, 15}},
@@ -42,7 +46,9 @@ TEST(Statistics, GiveTheKnownValues) {
            {"SLOPE", closes, {2}, {none, 1, 1, -1, 0, 2, -1, 2, -1, 2}},
            {"SLOPE", gap, {3}, {none, none, 1, none, none, none, 1, 1, 1, 1}},
            {"SLOPE", closes, {1}, Values(10, none)},
-           {"STDDEV", {1, 1, 2, 2, 0, 2, 2, 4, 4, 4}, {3},
+           {"STDDEV",
+            {1, 1, 2, 2, 0, 2, 2, 4, 4, 4},
+            {3},
             {none, none, none, 0.346574f, 0.346574f, 0, 0, 0, 0.346574f, 0.346574f}},
            {"STDDEV", closes, {1}, Values(10, none)},
        })
@@ -53,8 +59,8 @@ TEST(Statistics, CompareTwoSeries) {
   const Values x = {1, 2, 3, 4, 4, 4, 5, none, 7, 8}, y = {2, 4, 6, 2, 4, 6, 6, 6, 6, 9};
   Calculation calculation(closes);
   expectNear(calculation.call("COVAR", {x, y, {2}}), {none, 1, 1, -2, 0, 0, 0, none, none, 1.5f}, "COVAR");
-  expectNear(calculation.call("BETAEX", {x, y, {2}}),
-             {none, 0.5f, 0.5f, -0.25f, 0, 0, 0, none, none, 0.33333f}, "BETAEX");
+  expectNear(calculation.call("BETAEX", {x, y, {2}}), {none, 0.5f, 0.5f, -0.25f, 0, 0, 0, none, none, 0.33333f},
+             "BETAEX");
   expectNear(calculation.call("RELATE", {x, y, {2}}), {none, 1, 1, -1, -1, -1, -1, none, none, 1}, "RELATE");
   EXPECT_EQ(calculation.call("BETAEX", {x, y, {1}})[0], 0);
 }
@@ -81,9 +87,10 @@ TEST(Statistics, OnlySeeTheWindow) {
     }
   const Values deviation = calculation.call("AVEDEV", {clean, {250}});
   const double mean = std::accumulate(clean.end() - 250, clean.end(), 0.0) / 250;
-  EXPECT_NEAR(deviation.back(), std::accumulate(clean.end() - 250, clean.end(), 0.0, [=](double sum, float value) {
-                                  return sum + std::abs(value - mean) / 250;
-                                }), 1e-5);
+  EXPECT_NEAR(deviation.back(),
+              std::accumulate(clean.end() - 250, clean.end(), 0.0,
+                              [=](double sum, float value) { return sum + std::abs(value - mean) / 250; }),
+              1e-5);
 }
 
 // The index doubles while the share gains half, bar by bar; neither has a change at the first bar.
@@ -109,7 +116,14 @@ TEST(Statistics, AskTheChartForIndexesAndVolatilities) {
       {});
   EXPECT_EQ(share.call("BETA", {{2}}), Values({none, none, 0.5f, 0.5f, 0.5f}));
   EXPECT_EQ(share.call("IVOLAT", {{20.9f}, {1}}), Values({0, 0.25f, 0, 0, 0}));
-  EXPECT_EQ(request.substr(0, 46), std::string("\x01\0" "600000", 8) + std::string(25, '\0') +
-                                       std::string("\4\0\0\0" "\x14\0\0\0" "\1" "\5\0\0\0", 13));
+  EXPECT_EQ(request.substr(0, 46), std::string("\x01\0"
+                                               "600000",
+                                               8) +
+                                       std::string(25, '\0') +
+                                       std::string("\4\0\0\0"
+                                                   "\x14\0\0\0"
+                                                   "\1"
+                                                   "\5\0\0\0",
+                                                   13));
   EXPECT_EQ(request.size(), 46u + 35 * 5);
 }

@@ -69,11 +69,11 @@ TEST(TurningPoints, StopAndReverse) {
              {none, none, 9.5f, 9.58f, 9.6568f, 9.8874f, 10.1041f, 10.4558f, 10.7794f, 11.2514f}, "SAR");
   EXPECT_EQ(share.call("SAR", {{10}, {2}, {20}}), Values(10, none));
   Calculation hill = shareAt({10, 11, 12, 13, 10, 9, 8, 9, 12, 13});
-  expectNear(hill.call("SAR", {{2}, {10}, {20}}),
-             {none, 9.5f, 10.1f, 10.78f, 13.5f, 12.5f, 11.5f, 10.7f, 8.5f, 9.5f}, "SAR");
+  expectNear(hill.call("SAR", {{2}, {10}, {20}}), {none, 9.5f, 10.1f, 10.78f, 13.5f, 12.5f, 11.5f, 10.7f, 8.5f, 9.5f},
+             "SAR");
   EXPECT_EQ(hill.call("SARTURN", {{2}, {10}, {20}}), Values({none, 0, 0, 0, -1, 0, 0, 0, 1, 0}));
-  expectNear(hill.call("NEWSAR", {{2}, {100}}),
-             {none, 9.5f, 9.8f, 10.54f, 13.5f, 13, 11.9f, 11.22f, 7.5f, 8.1f}, "NEWSAR");
+  expectNear(hill.call("NEWSAR", {{2}, {100}}), {none, 9.5f, 9.8f, 10.54f, 13.5f, 13, 11.9f, 11.22f, 7.5f, 8.1f},
+             "NEWSAR");
   EXPECT_EQ(hill.call("NEWSAR", {{10}, {100}})[9], 7.5f);
 }
 

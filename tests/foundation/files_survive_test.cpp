@@ -6,7 +6,7 @@
 #include <csignal>
 #include <filesystem>
 
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 #include "foundation/diagnostics/append_log.h"
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/system/directories.h"
@@ -47,7 +47,7 @@ TEST(ReplaceFile, KeepsTheOldFileWhenTheDiskIsFull) {
   const TestFolders folders;
   const std::string path = folders.root() + "/settings.ini";
   ASSERT_EQ(replaceFile(path, "old"), ReplaceResult::done);
-  struct stat state{};
+  struct stat state {};
   ASSERT_EQ(stat(path.c_str(), &state), 0);
   EXPECT_EQ(state.st_mode & 0777, 0600u);
   const int files = filesIn(folders.root());
@@ -90,7 +90,8 @@ TEST(SafePath, StaysBelowItsFolder) {
   EXPECT_EQ(pathBelow(folder + "/", "a"), folder + "/a");
   EXPECT_EQ(pathBelow(folders.root() + "/other-name", "a"), folders.root() + "/other-name/a");
   EXPECT_EQ(pathBelow(folders.root() + "/not/yet/", "a"), folders.root() + "/not/yet/a");
-  for (const std::string path : {"", "/etc/passwd", "..", "a/../../b", "a//b", "a/", "a\\b", "a\nb", "outside/passwd", "dangling"})
+  for (const std::string path :
+       {"", "/etc/passwd", "..", "a/../../b", "a//b", "a/", "a\\b", "a\nb", "outside/passwd", "dangling"})
     EXPECT_EQ(pathBelow(folder, path), std::nullopt) << path;
   EXPECT_FALSE(isSafeName(std::string(256, 'a')));
   EXPECT_FALSE(isSafeName(std::string_view("a\0b", 3)));
@@ -108,7 +109,7 @@ TEST(Directories, PreferUpdatedFilesAndForgiveLetterCase) {
 
   const std::string file = appDirectories().config("proxy.ini");
   EXPECT_EQ(file, folders.root() + "/config/proxy.ini");
-  struct stat state{};
+  struct stat state {};
   ASSERT_EQ(stat((folders.root() + "/config").c_str(), &state), 0);
   EXPECT_EQ(state.st_mode & 0777, 0700u);
 }
@@ -132,7 +133,7 @@ TEST(DiagnosticLog, AppendsAndTurnsOver) {
   clibSafeVCRTLog(nullptr, "%d");
   const std::string path = appDirectories().log("SafeVCRT.log");
   EXPECT_EQ(TestFolders::read(path), "5%;%d");
-  struct stat state{};
+  struct stat state {};
   ASSERT_EQ(stat(path.c_str(), &state), 0);
   EXPECT_EQ(state.st_mode & 0777, 0600u);
 

@@ -1,9 +1,9 @@
 // Every character of GBK comes back unchanged from every form in which texts are kept or sent.
 #include <gtest/gtest.h>
 
-#include "foundation/config/ini_file.h"
-#include "foundation/config/json_parser.h"
-#include "foundation/config/xml.h"
+#include "foundation/config/ini/ini_file.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/config/xml/xml.h"
 #include "foundation/text/base64.h"
 #include "foundation/text/escapes.h"
 #include "foundation/text/fields.h"

@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "foundation/config/ini_cache.h"
-#include "foundation/config/ini_file.h"
+#include "foundation/config/ini/ini_cache.h"
+#include "foundation/config/ini/ini_file.h"
 #include "foundation/config/keys.h"
 #include "foundation/text/gbk.h"
 #include "support/test_folders.h"

@@ -7,7 +7,9 @@
 TEST(MachineId, StaysTheSameUnderItsKey) {
   const TestFolders folders;
   const std::string path = folders.root() + "/id";
-  const auto load = [&](const char* key, bool piece = true) { return clibLoadMachineIdFile(path, piece, "<", ">", key).value(); };
+  const auto load = [&](const char* key, bool piece = true) {
+    return clibLoadMachineIdFile(path, piece, "<", ">", key).value();
+  };
   const MachineId first = load("key");
   EXPECT_TRUE(first.isNew);
   EXPECT_THAT(first.text, testing::MatchesRegex("[0-9A-F]{8}-[0-9A-F]{4}-[0-9A-F]{4}-[0-9A-F]{16}"));

@@ -57,7 +57,8 @@ class Changer {
       case 2: bytes.insert(place, bytes.substr(place, count)); break;
       case 3: bytes.insert(place, 1 + below(8), kTelling[below(sizeof kTelling)]); break;
       case 4: bytes.insert(place, other, below(other.size()), 64); break;
-      default: if (place < bytes.size()) bytes[place] = below(2) ? kTelling[below(sizeof kTelling)] : char(below(256));
+      default:
+        if (place < bytes.size()) bytes[place] = below(2) ? kTelling[below(sizeof kTelling)] : char(below(256));
     }
   }
 

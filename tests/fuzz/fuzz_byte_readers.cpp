@@ -50,11 +50,15 @@ void writeAndRead(foundation::ByteReader operations, std::string_view bytes) {
       case 5: sequence.WriteString("text"); break;
       case 6: sequence.Read(out.data(), fitting); break;
       case 7: sequence.ReadString(out.data(), fitting); break;
-      case 8: if (sequence.ReadStringPtr(text)) out[0] = text[std::strlen(text)]; break;
+      case 8:
+        if (sequence.ReadStringPtr(text)) out[0] = text[std::strlen(text)];
+        break;
       case 9:
         if (sequence.ReadBlock(data, length) && length > 0) out[0] = static_cast<const char*>(data)[length - 1];
         break;
-      case 10: if (sequence.ReadSubSequence(sub)) sub.ReadStringPtr(text); break;
+      case 10:
+        if (sequence.ReadSubSequence(sub)) sub.ReadStringPtr(text);
+        break;
       default: sequence = CSequence(buffer.data(), size, count);
     }
   }

@@ -2,7 +2,7 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "foundation/config/ini_file.h"
+#include "foundation/config/ini/ini_file.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   const std::string_view bytes(reinterpret_cast<const char*>(data), size);

@@ -3,7 +3,7 @@
 #include <cstdlib>
 #include <string_view>
 
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   const std::string_view bytes(reinterpret_cast<const char*>(data), size);

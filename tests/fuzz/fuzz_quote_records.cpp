@@ -25,9 +25,9 @@ template <class... Records>
 void bothWays(std::string_view bytes) {
   const auto check = [&]<class Record>(const std::optional<Record>& record) {
     if (!record) return;
-    const std::string written = write(*record);
-    if (written.empty()) return;  // such as a request for no security
-    const std::optional<Record> again = read<Record>(written);
+    const std::optional<std::string> written = write(*record);
+    if (!written) return;  // such as a request for no security
+    const std::optional<Record> again = read<Record>(*written);
     if (!again || write(*again) != written) std::abort();
   };
   (check(read<Records>(bytes)), ...);
@@ -51,7 +51,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   refreshBaseQuote(stored, bytes.substr(size / 2));
   requestedSecurity(bytes);
   for (const std::string& request :
-       {write(OrderBookRequest()), write(BaseQuoteRequest{.securities = {{}}}), write(TrendDayRequest())})
+       {*write(OrderBookRequest()), *write(BaseQuoteRequest{.securities = {{}}}), *write(TrendDayRequest())})
     answerFromPage(bytes, request);
   return 0;
 }

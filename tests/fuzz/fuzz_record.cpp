@@ -35,10 +35,18 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
     case 'd':
       if (!dict.ImportDictBuf(text, false) || !record.CreateStructToNodeRead("203", "0||0|||\r\n1|2|3|\r\n")) return 0;
       break;
-    case 'm': if (!record.LoadFromMOBIX(false, "0", text)) return 0; break;
-    case 'r': if (!record.LoadFromMOBIX(true, "0", text)) return 0; break;
-    case 'j': if (!record.LoadFromJSONMIX(false, "0", text)) return 0; break;
-    case 'o': if (!record.LoadFromJSONMIX(true, "0", text)) return 0; break;
+    case 'm':
+      if (!record.LoadFromMOBIX(false, "0", text)) return 0;
+      break;
+    case 'r':
+      if (!record.LoadFromMOBIX(true, "0", text)) return 0;
+      break;
+    case 'j':
+      if (!record.LoadFromJSONMIX(false, "0", text)) return 0;
+      break;
+    case 'o':
+      if (!record.LoadFromJSONMIX(true, "0", text)) return 0;
+      break;
     case 't': CPolymer().Attach(text); return 0;
     default:
       ix::recordFromUtf8(ix::recordToUtf8(text));

@@ -3,7 +3,7 @@
 #include <cstdint>
 #include <cstdlib>
 
-#include "foundation/config/xml_path.h"
+#include "foundation/config/xml/xml_path.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   CXMLPro document("ROOT");

@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "ix/record.h"
 #include "ix/record_code_page.h"
 #include "ix/record_texts.h"

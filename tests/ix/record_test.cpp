@@ -137,8 +137,8 @@ TEST(IxReading, TakesWhatPeersWrite) {
     int fieldId;
     const char* key;
   } cases[] = {
-      {"IX,SPEC=18,STRUCT=\n17|\nv|\n", "given", 17, nullptr},                     // lines end in "\n"
-      {"IX,SPEC=530,STRUCT=9\r\n 17 , name|\r\nv|\r\n", "9", 17, "name"},          // keys, with blanks
+      {"IX,SPEC=18,STRUCT=\n17|\nv|\n", "given", 17, nullptr},             // lines end in "\n"
+      {"IX,SPEC=530,STRUCT=9\r\n 17 , name|\r\nv|\r\n", "9", 17, "name"},  // keys, with blanks
       {"IX,struct=abcdefghijklmnopqrstuvwxyzabcde,spec=18\r\n17|\r\nv|\r\n", "abcdefghijklmnopqrstuvwxyzabcde", 17,
        nullptr},
   };

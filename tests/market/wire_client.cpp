@@ -88,7 +88,8 @@ std::string WireClient::receiveBytes(std::size_t count) {
 bool WireClient::isClosed() {
   char byte;
   ssize_t count;
-  while ((count = recv(socket_, &byte, 1, 0)) > 0) {}
+  while ((count = recv(socket_, &byte, 1, 0)) > 0) {
+  }
   return count == 0 || errno == ECONNRESET;
 }
 
@@ -103,9 +104,7 @@ std::string WireClient::ask(std::uint16_t command, std::string_view body, std::s
   return {};
 }
 
-std::string WireClient::quote(const std::string& record) {
-  return ask(9908, record, record.substr(0, 2) + '\0');
-}
+std::string WireClient::quote(const std::string& record) { return ask(9908, record, record.substr(0, 2) + '\0'); }
 
 std::string WireClient::call(std::string_view name, std::string_view body) {
   return ask(9803, body, std::string(name) + std::string(2, '\0'));

@@ -41,7 +41,7 @@ class WireClient {
 
   // The plain body of the answer, unpacked; empty when there is none.
   std::string ask(std::uint16_t command, std::string_view body, std::string_view option = {});
-  std::string quote(const std::string& record);          // 9908, its function from the record
+  std::string quote(const std::string& record);                    // 9908, its function from the record
   std::string call(std::string_view name, std::string_view body);  // 9803
 
  private:

@@ -51,8 +51,10 @@ TEST(OrderBook, KeepsItsRulesOverRandomOrders) {
     for (const Fill& fill : fills) {
       traded += fill.shares;
       const std::uint64_t waiting = side == Side::buy ? fill.seller : fill.buyer;
-      if (fill.price == lastPrice) EXPECT_GT(waiting, lastWaiting) << "the earlier order trades first";
-      else if (lastPrice) EXPECT_TRUE(side == Side::buy ? fill.price > lastPrice : fill.price < lastPrice);
+      if (fill.price == lastPrice)
+        EXPECT_GT(waiting, lastWaiting) << "the earlier order trades first";
+      else if (lastPrice)
+        EXPECT_TRUE(side == Side::buy ? fill.price > lastPrice : fill.price < lastPrice);
       lastPrice = fill.price;
       lastWaiting = waiting;
     }

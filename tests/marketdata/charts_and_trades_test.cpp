@@ -38,7 +38,7 @@ void expectTrailer(const std::optional<QuoteTrailer>& trailer) {
 }
 
 TEST(Trades, RequestAndAnswer) {
-  EXPECT_EQ(write(TradesRequest{.security = {1, "688001"}, .trailer = true}),
+  EXPECT_EQ(write(TradesRequest{.security = {1, "688001"}, .trailer = true}).value(),
             ByteFixture(46).u16(0, 4655).i16(2, 1).text(4, "688001").u16(34, 50).u8(36, 1).bytes());
 
   ByteFixture records = ByteFixture(39 + 4 * 18)
@@ -70,7 +70,7 @@ TEST(Trades, RequestAndAnswer) {
   for (const auto& [trade, afterHours] : {std::pair{0, 0}, {1, 1}, {2, 1}, {3, 0}})
     EXPECT_EQ(answer->trades[trade].nphflag, afterHours) << trade;
   expectTrailer(answer->trailer);
-  EXPECT_EQ(write(*answer), bytes.bytes());
+  EXPECT_EQ(write(*answer).value(), bytes.bytes());
 }
 
 TEST(Trades, SidesInHongKongAreBytes) {
@@ -79,37 +79,38 @@ TEST(Trades, SidesInHongKongAreBytes) {
   EXPECT_EQ(answer->trades[0].hkttflag, 1);
   EXPECT_EQ(answer->trades[0].hkinoutflag, -1);
   EXPECT_EQ(answer->trades[0].inOutFlag, 0);
-  EXPECT_EQ(write(*answer), bytes.bytes());
+  EXPECT_EQ(write(*answer).value(), bytes.bytes());
   answer = read<TradesAnswer>(ByteFixture(bytes).i16(0, 0).u8(56, 0).bytes());
   EXPECT_EQ(answer->trades[0].inOutFlag, 1);
   EXPECT_EQ(answer->trades[0].hkttflag, 0);
 }
 
 TEST(Trades, BySecondAndAfterHours) {
-  EXPECT_EQ(write(SecondTicksRequest{{0, "000001"}, true, -1, 60}),
+  EXPECT_EQ(write(SecondTicksRequest{{0, "000001"}, true, -1, 60}).value(),
             ByteFixture(46).u16(0, 4646).text(4, "000001").u8(26, 1).i32(27, -1).u16(31, 60).bytes());
   const ByteFixture ticks =
       ByteFixture(49).text(2, "000001").i32(24, 77).i16(33, 1).i32(35, 34200).i32(39, 1050).i32(43, 8).u8(48, 1);
   EXPECT_EQ(read<SecondTicksAnswer>(ticks.bytes())->ticks[0].price, 1050);
-  EXPECT_EQ(write(*read<SecondTicksAnswer>(ticks.bytes())), ticks.bytes());
+  EXPECT_EQ(write(*read<SecondTicksAnswer>(ticks.bytes())).value(), ticks.bytes());
 
-  EXPECT_EQ(write(AfterHoursRequest{{1, "688001"}}),
+  EXPECT_EQ(write(AfterHoursRequest{{1, "688001"}}).value(),
             ByteFixture(40).u16(0, 0x1223).i16(2, 1).text(4, "688001").u16(26, 1000).bytes());
   const ByteFixture late =
       ByteFixture(56).i16(0, 1).text(2, "688001").i16(36, 1).i32(38, 54300).f32(42, 50).u32(46, 9).i16(54, 5);
   EXPECT_EQ(read<AfterHoursAnswer>(late.bytes())->trades[0].inOutFlag, 5);
-  EXPECT_EQ(write(*read<AfterHoursAnswer>(late.bytes())), late.bytes());
+  EXPECT_EQ(write(*read<AfterHoursAnswer>(late.bytes())).value(), late.bytes());
 }
 
 TEST(TrendDay, OneDay) {
-  EXPECT_EQ(write(TrendDayRequest{{1, std::string(25, '6')}, 20261224, true, true}), ByteFixture(40)
-                                                                                         .u16(0, 4653)
-                                                                                         .i16(2, 1)
-                                                                                         .text(4, std::string(21, '6'))
-                                                                                         .i32(26, 20261224)
-                                                                                         .u8(30, 1)
-                                                                                         .u8(31, 1)
-                                                                                         .bytes());
+  EXPECT_EQ(write(TrendDayRequest{{1, std::string(25, '6')}, 20261224, true, true}).value(),
+            ByteFixture(40)
+                .u16(0, 4653)
+                .i16(2, 1)
+                .text(4, std::string(21, '6'))
+                .i32(26, 20261224)
+                .u8(30, 1)
+                .u8(31, 1)
+                .bytes());
 
   const ByteFixture bytes = withTrailer(ByteFixture(35 + 36)
                                             .i16(0, 1)
@@ -131,26 +132,26 @@ TEST(TrendDay, OneDay) {
   EXPECT_EQ(day->minutes[0].lead, 2999);
   EXPECT_EQ(day->minutes[1].minute, 571);
   expectTrailer(day->trailer);
-  EXPECT_EQ(write(*day), bytes.bytes());
+  EXPECT_EQ(write(*day).value(), bytes.bytes());
   EXPECT_EQ(read<TrendDayAnswer>(ByteFixture(bytes).u32(45, 4'000'000'000).bytes())->minutes[0].volume, 0);
   EXPECT_EQ(read<TrendDayAnswer>(ByteFixture(bytes).i16(0, 28).u32(49, 12345).bytes())->minutes[0].openInterest, 12345);
 
   TrendDayAnswer whole{.minutes = std::vector<TrendMinute>(240), .trailer = QuoteTrailer()};
-  EXPECT_EQ(write(whole).size(), 4475u);
+  EXPECT_EQ(write(whole).value().size(), 4475u);
 }
 
 TEST(TrendDay, CallAuction) {
-  EXPECT_EQ(write(CallAuctionRequest{{0, "000001"}}),
+  EXPECT_EQ(write(CallAuctionRequest{{0, "000001"}}).value(),
             ByteFixture(44).u16(0, 4669).text(4, "000001").u32(30, 500).bytes());
   const ByteFixture bytes =
       ByteFixture(52).text(2, "000001").i16(24, 1).u32(36, 33300).f32(40, 10.5f).u32(44, 7).i32(48, -20);
   const auto auction = read<CallAuctionAnswer>(bytes.bytes());
   EXPECT_EQ(auction->points.at(0).unmatched, -20);
-  EXPECT_EQ(write(*auction), bytes.bytes());
+  EXPECT_EQ(write(*auction).value(), bytes.bytes());
 }
 
 TEST(TrendDay, SeveralDaysShowThoseWithData) {
-  EXPECT_EQ(write(TrendDaysRequest{{0, "000001"}, 5}),
+  EXPECT_EQ(write(TrendDaysRequest{{0, "000001"}, 5}).value(),
             ByteFixture(40).u16(0, 4670).text(4, "000001").i16(30, 5).u8(32, 1).bytes());
   ByteFixture bytes = ByteFixture(71 + 482 * 14)
                           .text(2, "000001")
@@ -169,7 +170,7 @@ TEST(TrendDay, SeveralDaysShowThoseWithData) {
   ASSERT_EQ(shown.size(), 2u);
   EXPECT_EQ(shown[1].date, 20261222);
   EXPECT_EQ(shown[1].previousClose, 10.8f);
-  EXPECT_EQ(write(*days), bytes.bytes());
+  EXPECT_EQ(write(*days).value(), bytes.bytes());
 }
 
 TEST(Bars, RequestAndAnswer) {
@@ -179,7 +180,8 @@ TEST(Bars, RequestAndAnswer) {
                               .skip = 100,
                               .wanted = 140,
                               .adjustment = BarsRequest::forward,
-                              .adjustVolumes = true}),
+                              .adjustVolumes = true})
+                .value(),
             ByteFixture(48)
                 .u16(0, 4654)
                 .i16(2, 1)
@@ -215,12 +217,12 @@ TEST(Bars, RequestAndAnswer) {
   EXPECT_EQ(bars->bars[1].volume * static_cast<float>(volumeFactor(bars->period)), 123400);
   EXPECT_EQ(bars->bars[1].word, -150000);
   expectTrailer(bars->trailer);
-  EXPECT_EQ(write(*bars), bytes.bytes());
+  EXPECT_EQ(write(*bars).value(), bytes.bytes());
   EXPECT_EQ(read<BarsAnswer>(ByteFixture(bytes).i32(97, 4321).bytes())->bars[1].wholeVolume(), 4321);
 }
 
 TEST(CapitalChanges, RequestAndAnswer) {
-  EXPECT_EQ(write(CapitalChangesRequest{{1, "600008"}}),
+  EXPECT_EQ(write(CapitalChangesRequest{{1, "600008"}}).value(),
             ByteFixture(40).u16(0, 4638).i16(2, 1).text(4, "600008").bytes());
   const ByteFixture bytes = ByteFixture(50 + 58)
                                 .i16(0, 1)
@@ -236,7 +238,7 @@ TEST(CapitalChanges, RequestAndAnswer) {
   ASSERT_TRUE(changes && changes->changes.size() == 2);
   EXPECT_EQ(changes->changes[1].cash, 2.5f);
   EXPECT_EQ(changes->changes[1].rightsShares, 1);
-  EXPECT_EQ(write(*changes), bytes.bytes());
+  EXPECT_EQ(write(*changes).value(), bytes.bytes());
   EXPECT_EQ(read<CapitalChangesAnswer>(ByteFixture(bytes).i32(38, 0x7FFFFFFF).bytes())->changes.size(), 2u);
 }
 

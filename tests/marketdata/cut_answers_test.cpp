@@ -21,11 +21,11 @@ namespace {
 // behind the head as the whole answer.
 template <class Answer>
 void cutEverywhere(std::size_t head, const Answer& answer) {
-  const std::string whole = write(answer);
+  const std::string whole = write(answer).value();
   ASSERT_GT(whole.size(), head);
   ASSERT_TRUE(read<Answer>(whole));
   EXPECT_FALSE(read<Answer>(whole)->cut);
-  EXPECT_EQ(write(*read<Answer>(whole)), whole);
+  EXPECT_EQ(write(*read<Answer>(whole)).value(), whole);
   for (std::size_t size = 0; size < whole.size(); ++size) {
     SCOPED_TRACE(size);
     const std::string bytes = whole.substr(0, size);  // a copy of its own: a read behind the end is found
@@ -33,7 +33,7 @@ void cutEverywhere(std::size_t head, const Answer& answer) {
     ASSERT_EQ(part.has_value(), size >= head);
     if (!part) continue;
     ASSERT_TRUE(part->cut);
-    const std::string again = write(*part);
+    const std::string again = write(*part).value();
     ASSERT_LE(again.size(), size);
     ASSERT_EQ(again.substr(head), whole.substr(head, again.size() - head));
   }
@@ -93,7 +93,7 @@ TEST(CutAnswers, KeepWhatIsWhole) {
 
 TEST(CutAnswers, RequestsMustBeWhole) {
   const auto refusesParts = [](const auto& request) {
-    const std::string whole = write(request);
+    const std::string whole = write(request).value();
     EXPECT_TRUE(read<std::remove_cvref_t<decltype(request)>>(whole));
     for (std::size_t size = 0; size < whole.size(); ++size)
       EXPECT_FALSE(read<std::remove_cvref_t<decltype(request)>>(std::string(whole, 0, size))) << size;

@@ -19,31 +19,31 @@ void expectBothWays(const ByteFixture& bytes, auto&& look) {
   const std::optional<Record> record = read<Record>(bytes.bytes());
   ASSERT_TRUE(record);
   look(*record);
-  EXPECT_EQ(write(*record), bytes.bytes());
+  EXPECT_EQ(write(*record).value(), bytes.bytes());
 }
 
 TEST(CompanyTexts, SectionsTextsAndNotices) {
-  EXPECT_EQ(write(CompanySectionsRequest{{2, "920001123"}}),
+  EXPECT_EQ(write(CompanySectionsRequest{{2, "920001123"}}).value(),
             ByteFixture(14).u16(0, 4611).text(4, "9200011").u8(13, 1).bytes());
   expectBothWays<CompanySectionsAnswer>(
       ByteFixture(102).i16(0, 1).text(2, paperMoon).text(14, "600000.txt").i32(94, 100).i32(98, 2000),
       [](const auto& answer) { EXPECT_EQ(answer.sections[0].title, "纸月"); });
-  EXPECT_EQ(write(CompanyTextRequest{{1, "600000"}, "600000.txt", 100, 2000}), ByteFixture(104)
-                                                                                   .u16(0, 4612)
-                                                                                   .i16(2, 1)
-                                                                                   .text(4, "600000")
-                                                                                   .text(12, "600000.txt")
-                                                                                   .i32(92, 100)
-                                                                                   .i32(96, 2000)
-                                                                                   .u8(103, 1)
-                                                                                   .bytes());
+  EXPECT_EQ(write(CompanyTextRequest{{1, "600000"}, "600000.txt", 100, 2000}).value(), ByteFixture(104)
+                                                                                           .u16(0, 4612)
+                                                                                           .i16(2, 1)
+                                                                                           .text(4, "600000")
+                                                                                           .text(12, "600000.txt")
+                                                                                           .i32(92, 100)
+                                                                                           .i32(96, 2000)
+                                                                                           .u8(103, 1)
+                                                                                           .bytes());
   expectBothWays<CompanyTextAnswer>(ByteFixture(16).i16(0, 1).text(2, "600000").u16(10, 4).text(12, paperMoon),
                                     [](const auto& answer) { EXPECT_EQ(answer.text, "纸月"); });
   const auto half = read<CompanyTextAnswer>(ByteFixture(15).u16(10, 4).text(12, paperMoon.substr(0, 3)).bytes());
   EXPECT_EQ(half->text, "纸");
   EXPECT_TRUE(half->cut);
 
-  EXPECT_EQ(write(NoticesRequest{.type = 3, .start = 20, .wanted = 10, .security = {1, "600000"}}),
+  EXPECT_EQ(write(NoticesRequest{.type = 3, .start = 20, .wanted = 10, .security = {1, "600000"}}).value(),
             ByteFixture(74).u16(0, 4630).u8(2, 3).u32(3, 20).u16(7, 10).i16(9, 1).text(11, "600000").bytes());
   expectBothWays<NoticesAnswer>(ByteFixture(382)
                                     .i32(0, 90)
@@ -59,10 +59,11 @@ TEST(CompanyTexts, SectionsTextsAndNotices) {
 }
 
 TEST(QuoteFiles, InfoAndParts) {
-  EXPECT_EQ(write(FileInfoRequest{"bi/block.zip"}), ByteFixture(106).u16(0, 4629).text(6, "bi/block.zip").bytes());
+  EXPECT_EQ(write(FileInfoRequest{"bi/block.zip"}).value(),
+            ByteFixture(106).u16(0, 4629).text(6, "bi/block.zip").bytes());
   expectBothWays<FileInfoAnswer>(ByteFixture(41).i32(4, 65000).text(9, std::string(32, 'A')),
                                  [](const auto& answer) { EXPECT_EQ(answer.md5.size(), 32u); });
-  EXPECT_EQ(write(FilePartRequest{1, 30000, 30000, "bi/block.zip"}),
+  EXPECT_EQ(write(FilePartRequest{1, 30000, 30000, "bi/block.zip"}).value(),
             ByteFixture(114).u16(0, 4631).u32(2, 1).u32(6, 30000).u32(10, 30000).text(14, "bi/block.zip").bytes());
   expectBothWays<FilePartAnswer>(ByteFixture(12).u32(4, 4).text(8, std::string_view("a\0b\xFF", 4)),
                                  [](const auto& answer) { EXPECT_EQ(answer.bytes.size(), 4u); });
@@ -73,13 +74,14 @@ TEST(SymbolSearch, RequestAndAnswer) {
   const SymbolSearchRequest request{.text = "纸月", .offset = 20, .byClass = true, .market = 31, .hongKongFirst = true};
   const ByteFixture bytes =
       ByteFixture(107).text(0, paperMoon).i32(51, 20).u8(55, 20).u8(56, 0x7E).u8(57, 31).u8(58, 1).u8(62, 3).u8(66, 32);
-  EXPECT_EQ(write(request), bytes.bytes());
+  EXPECT_EQ(write(request).value(), bytes.bytes());
   expectBothWays<SymbolSearchRequest>(bytes, [](const auto& back) {
     EXPECT_EQ(back.market, 31);
     EXPECT_TRUE(back.byClass && back.hongKongFirst && !back.restricted);
   });
-  EXPECT_EQ(write(SymbolSearchRequest{.text = std::string(60, 'x')}).substr(0, 51), std::string(50, 'x') + '\0');
-  EXPECT_EQ(write(SymbolSearchRequest{.text = "\U0001F4C8"}), "")
+  EXPECT_EQ(write(SymbolSearchRequest{.text = std::string(60, 'x')}).value().substr(0, 51),
+            std::string(50, 'x') + '\0');
+  EXPECT_EQ(write(SymbolSearchRequest{.text = "\U0001F4C8"}), std::nullopt)
       << "a search for half of what was typed would mislead";
 
   const ByteFixture found = ByteFixture(4 + 19 + 13)
@@ -102,7 +104,7 @@ TEST(SymbolSearch, RequestAndAnswer) {
 }
 
 TEST(LevelQueues, LevelsOrdersAndBestQueues) {
-  EXPECT_EQ(write(PriceLevelsRequest{{1, "600000"}, 100}),
+  EXPECT_EQ(write(PriceLevelsRequest{{1, "600000"}, 100}).value(),
             ByteFixture(37).u16(0, 4672).i16(2, 1).text(4, "600000").u16(26, 100).bytes());
   expectBothWays<PriceLevelsAnswer>(ByteFixture(36 + 55)
                                         .i16(0, 1)
@@ -115,18 +117,19 @@ TEST(LevelQueues, LevelsOrdersAndBestQueues) {
                                         .u8(66, 1)
                                         .i16(67, 12),
                                     [](const auto& answer) { EXPECT_EQ(answer.asks.at(0).orders, 12); });
-  EXPECT_EQ(write(OrderQueueRequest{{1, "600000"}, true, 10.5f}), ByteFixture(45)
-                                                                      .u16(0, 4673)
-                                                                      .i16(2, 1)
-                                                                      .text(4, "600000")
-                                                                      .u8(26, 1)
-                                                                      .f32(27, 10.5f)
-                                                                      .text(31, "\xFF\xFF\xFF\xFF\x88\x13")
-                                                                      .bytes());
+  EXPECT_EQ(write(OrderQueueRequest{{1, "600000"}, true, 10.5f}).value(), ByteFixture(45)
+                                                                              .u16(0, 4673)
+                                                                              .i16(2, 1)
+                                                                              .text(4, "600000")
+                                                                              .u8(26, 1)
+                                                                              .f32(27, 10.5f)
+                                                                              .text(31, "\xFF\xFF\xFF\xFF\x88\x13")
+                                                                              .bytes());
   expectBothWays<OrderQueueAnswer>(ByteFixture(34).i32(24, 2).i16(28, 2).i16(32, -1),
                                    [](const auto& answer) { EXPECT_EQ(answer.volumes.at(1), -1); });
 
-  EXPECT_EQ(write(BestQueuesRequest{{1, "600000"}}), ByteFixture(26).u16(0, 4671).i16(2, 1).text(4, "600000").bytes());
+  EXPECT_EQ(write(BestQueuesRequest{{1, "600000"}}).value(),
+            ByteFixture(26).u16(0, 4671).i16(2, 1).text(4, "600000").bytes());
   expectBothWays<BestQueues>(ByteFixture(242)
                                  .i16(0, 1)
                                  .text(2, "600000")
@@ -146,9 +149,10 @@ TEST(LevelQueues, LevelsOrdersAndBestQueues) {
 
 TEST(MovementAlerts, OfSecuritiesAndSectors) {
   const std::vector<SecurityKey> three(3, {1, "600000"});
-  EXPECT_EQ(write(AlertsRequest{.securities = three}).size(), 95u);
-  EXPECT_EQ(write(AlertsRequest{.wanted = 20}), ByteFixture(24).u16(0, 4663).i32(4, -1).i32(8, 20).u8(12, 1).bytes());
-  EXPECT_EQ(write(AlertsRequest{.securities = std::vector<SecurityKey>(81)}), "");
+  EXPECT_EQ(write(AlertsRequest{.securities = three}).value().size(), 95u);
+  EXPECT_EQ(write(AlertsRequest{.wanted = 20}).value(),
+            ByteFixture(24).u16(0, 4663).i32(4, -1).i32(8, 20).u8(12, 1).bytes());
+  EXPECT_EQ(write(AlertsRequest{.securities = std::vector<SecurityKey>(81)}), std::nullopt);
 
   const ByteFixture alerts = ByteFixture(2 + 3 * 32 + 9)
                                  .i16(0, 3)
@@ -185,7 +189,7 @@ TEST(MovementAlerts, OfSecuritiesAndSectors) {
     EXPECT_EQ(answer.names, "纸月,b,c,");
   });
 
-  EXPECT_EQ(write(MarketSignalsRequest{.lastTime = 93000}),
+  EXPECT_EQ(write(MarketSignalsRequest{.lastTime = 93000}).value(),
             ByteFixture(50).u16(0, 4677).i32(2, 1).i32(6, 93000).bytes());
   const ByteFixture signals = ByteFixture(156)
                                   .i32(20, 9)
@@ -210,13 +214,14 @@ TEST(MovementAlerts, OfSecuritiesAndSectors) {
 }
 
 TEST(ListAnswers, RequestsWithoutParameters) {
-  EXPECT_EQ(write(NewSharesRequest()), ByteFixture(16).u16(0, 4659).bytes());
-  EXPECT_EQ(write(OptionsRequest()), ByteFixture(16).u16(0, 4660).bytes());
-  EXPECT_EQ(write(HotSecuritiesRequest{1, 30}), ByteFixture(16).u16(0, 4664).i16(2, 1).i16(4, 30).bytes());
-  EXPECT_EQ(write(TipRequest{{1, "600000"}, 3}),
+  EXPECT_EQ(write(NewSharesRequest()).value(), ByteFixture(16).u16(0, 4659).bytes());
+  EXPECT_EQ(write(OptionsRequest()).value(), ByteFixture(16).u16(0, 4660).bytes());
+  EXPECT_EQ(write(HotSecuritiesRequest{1, 30}).value(), ByteFixture(16).u16(0, 4664).i16(2, 1).i16(4, 30).bytes());
+  EXPECT_EQ(write(TipRequest{{1, "600000"}, 3}).value(),
             ByteFixture(44).u16(0, 4668).i16(2, 1).text(4, "600000").u8(26, 3).bytes());
-  EXPECT_EQ(write(SeatsRequest{{1, "600000"}}), ByteFixture(40).u16(0, 4640).i16(2, 1).text(4, "600000").bytes());
-  EXPECT_EQ(write(BlockRequest{{1, "600000"}, 2, 3, "X1"}),
+  EXPECT_EQ(write(SeatsRequest{{1, "600000"}}).value(),
+            ByteFixture(40).u16(0, 4640).i16(2, 1).text(4, "600000").bytes());
+  EXPECT_EQ(write(BlockRequest{{1, "600000"}, 2, 3, "X1"}).value(),
             ByteFixture(49).u16(0, 4632).i16(2, 1).text(4, "600000").u8(26, 2).u8(27, 3).text(28, "X1").bytes());
 }
 
@@ -261,9 +266,9 @@ TEST(ListAnswers, BothWays) {
 
 TEST(ListAnswers, RequestsWithLists) {
   const ByteFixture days = ByteFixture(174).u16(0, 4666).i32(2, 20261224).i16(6, 1).u16(12, 2).i16(14, 5).i16(16, -5);
-  EXPECT_EQ(write(TradingDaysRequest{.baseDate = 20261224, .forwardRule = 1, .days = {5, -5}}), days.bytes());
+  EXPECT_EQ(write(TradingDaysRequest{.baseDate = 20261224, .forwardRule = 1, .days = {5, -5}}).value(), days.bytes());
   EXPECT_EQ(read<TradingDaysRequest>(days.bytes())->days.at(1), -5);
-  const std::string many = write(TradingDaysRequest{.days = std::vector<std::int16_t>(100)});
+  const std::string many = write(TradingDaysRequest{.days = std::vector<std::int16_t>(100)}).value();
   EXPECT_EQ(many.size(), 174u);
   EXPECT_EQ(many[12], 80);
 
@@ -277,13 +282,16 @@ TEST(ListAnswers, RequestsWithLists) {
                                  .i16(34, 7)
                                  .f32(38, 12);
   EXPECT_EQ(
-      write(ConditionSearchRequest{.security = {8, "510050"}, .price = 3, .conditions = {{.type = 7, .value1 = 12}}}),
+      write(ConditionSearchRequest{.security = {8, "510050"}, .price = 3, .conditions = {{.type = 7, .value1 = 12}}})
+          .value(),
       search.bytes());
   EXPECT_EQ(read<ConditionSearchRequest>(search.bytes())->conditions.at(0).value1, 12);
-  EXPECT_EQ(write(ConditionSearchRequest{.conditions = std::vector<ConditionSearchRequest::Condition>(25)}).size(),
-            354u);
+  EXPECT_EQ(
+      write(ConditionSearchRequest{.conditions = std::vector<ConditionSearchRequest::Condition>(25)}).value().size(),
+      354u);
 
-  const std::string shape = write(ShapeMatchRequest{.security = {1, "600000"}, .shape = std::vector<float>(20, 1.5f)});
+  const std::string shape =
+      write(ShapeMatchRequest{.security = {1, "600000"}, .shape = std::vector<float>(20, 1.5f)}).value();
   ASSERT_EQ(shape.size(), 195u);
   EXPECT_EQ(shape.substr(0, 115), ByteFixture(115)
                                       .u16(0, 4690)

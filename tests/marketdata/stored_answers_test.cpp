@@ -16,7 +16,7 @@ namespace {
 const SecurityKey share{1, "600000"};
 
 TEST(Pushes, StreamRequestAndRecord) {
-  EXPECT_EQ(write(StreamRequest{share, 10}),
+  EXPECT_EQ(write(StreamRequest{share, 10}).value(),
             ByteFixture(37).u16(0, 4680).i16(2, 1).text(4, "600000").u8(26, 10).bytes());
   const ByteFixture record = ByteFixture(119)
                                  .i16(0, 1)
@@ -43,7 +43,7 @@ TEST(Pushes, StreamRequestAndRecord) {
   ASSERT_TRUE(push);
   EXPECT_EQ(push->low, 9.9f);
   EXPECT_EQ(push->levels.at(0).buyp, 10.4f);
-  EXPECT_EQ(write(*push), record.bytes());
+  EXPECT_EQ(write(*push).value(), record.bytes());
 
   const std::string body = std::string("\x77\0", 2) + record.bytes();
   EXPECT_EQ(pushedRecord(body), record.bytes());
@@ -53,11 +53,12 @@ TEST(Pushes, StreamRequestAndRecord) {
 TEST(StoredAnswers, TakeAPushAndKeepTheRest) {
   std::string book = write(OrderBookAnswer{.security = share,
                                            .quote = Quote{.date = 20261224, .last = 10, .volume = 1000, .trades = 77},
-                                           .levels = {{.buyp = 9}, {.buyp = 8}}});
+                                           .levels = {{.buyp = 9}, {.buyp = 8}}})
+                         .value();
   book[96 + 53] = 'x';  // a byte that nobody here knows
   const QuotePush push{
       .time = 93005, .last = 10.5f, .volume = 1300, .side = 1, .afterHoursVolume = 700, .levels = {{.buyp = 10.4f}}};
-  applyPush(book, write(push));
+  applyPush(book, write(push).value());
   const auto after = read<OrderBookAnswer>(book);
   EXPECT_EQ(after->quote->last, 10.5f);
   EXPECT_EQ(after->quote->time, 93005);
@@ -67,15 +68,15 @@ TEST(StoredAnswers, TakeAPushAndKeepTheRest) {
   EXPECT_EQ(after->levels[0].buyp, 10.4f);
   EXPECT_EQ(after->levels[1].buyp, 8);
 
-  applyPush(book, write(QuotePush{.volume = 1400}));
+  applyPush(book, write(QuotePush{.volume = 1400}).value());
   EXPECT_EQ(read<OrderBookAnswer>(book)->quote->last, 10.5f) << "a push without a price";
 
   const std::string whole = book;
-  applyPush(book, write(push).substr(0, 98));
+  applyPush(book, write(push).value().substr(0, 98));
   EXPECT_EQ(book, whole);
   for (std::size_t size = 0; size < whole.size(); ++size) {
     std::string damaged = whole.substr(0, size);
-    applyPush(damaged, write(push));
+    applyPush(damaged, write(push).value());
     EXPECT_EQ(damaged, whole.substr(0, size));
   }
 }
@@ -87,7 +88,8 @@ TEST(StoredAnswers, QuoteListFollowsTheOrderBook) {
                                                  .phase = 4,
                                                  .quote = Quote{.last = 10.5f, .volume = 1300, .openInterest = 5},
                                                  .finance = Finance{.totalCapital = 9},
-                                                 .levels = {{.buyp = 10.4f, .buyv = 30}}});
+                                                 .levels = {{.buyp = 10.4f, .buyv = 30}}})
+                               .value();
   const QuoteFields fields{QuoteField::last,         QuoteField::volume, QuoteField::totalCapital,
                            QuoteField::openInterest, QuoteField::bid,    QuoteField::decimals,
                            QuoteField::upperLimit,   QuoteField::phase,  QuoteField::limitStatus2};
@@ -108,7 +110,7 @@ TEST(StoredAnswers, QuoteListFollowsTheOrderBook) {
   row.set(QuoteField::last, 1);
   row.set(QuoteField::openInterest, 12034005);  // the day's new issues
   row.set(QuoteField::upperLimit, 11);
-  std::string stored = write(*quotes);
+  std::string stored = write(*quotes).value();
   refreshBaseQuote(stored, book);
   const QuoteRow renewed = read<BaseQuoteAnswer>(stored)->rows[0];
   EXPECT_EQ(renewed.value(QuoteField::last), 10.5);
@@ -117,42 +119,59 @@ TEST(StoredAnswers, QuoteListFollowsTheOrderBook) {
 }
 
 TEST(RequestedSecurity, OfRequestsAboutOne) {
-  EXPECT_EQ(requestedSecurity(write(OrderBookRequest{share})), share);
-  EXPECT_EQ(requestedSecurity(write(PageRequest{share})), share);
-  EXPECT_EQ(requestedSecurity(write(BaseQuoteRequest{.securities = {share}})), share);
-  EXPECT_FALSE(requestedSecurity(write(BaseQuoteRequest{.securities = {share, share}})));
-  EXPECT_FALSE(requestedSecurity(write(QuoteListRequest())));
-  EXPECT_FALSE(requestedSecurity(write(OrderBookRequest{share}).substr(0, 25)));
+  EXPECT_EQ(requestedSecurity(write(OrderBookRequest{share}).value()), share);
+  EXPECT_EQ(requestedSecurity(write(PageRequest{share}).value()), share);
+  EXPECT_EQ(requestedSecurity(write(BaseQuoteRequest{.securities = {share}}).value()), share);
+  EXPECT_FALSE(requestedSecurity(write(BaseQuoteRequest{.securities = {share, share}}).value()));
+  EXPECT_FALSE(requestedSecurity(write(QuoteListRequest()).value()));
+  EXPECT_FALSE(requestedSecurity(write(OrderBookRequest{share}).value().substr(0, 25)));
 }
 
 TEST(Page, RequestOfABarPage) {
-  EXPECT_EQ(
-      write(PageRequest{
-          .security = share, .levels = 10, .bars = true, .period = BarPeriod::week, .multiple = 1, .wantedBars = 240}),
-      ByteFixture(184)
-          .u16(0, 4679)
-          .i16(2, 1)
-          .text(4, "600000")
-          .u8(26, 1)
-          .u8(27, 1)
-          .u8(29, 1)
-          .u8(30, 1)
-          .u8(31, 10)
-          .u8(32, 1)
-          .u8(36, 1)
-          .u16(93, 5)
-          .u16(95, 1)
-          .u16(97, 240)
-          .bytes());
+  EXPECT_EQ(write(PageRequest{.security = share,
+                              .levels = 10,
+                              .bars = true,
+                              .period = BarPeriod::week,
+                              .multiple = 1,
+                              .wantedBars = 240})
+                .value(),
+            ByteFixture(184)
+                .u16(0, 4679)
+                .i16(2, 1)
+                .text(4, "600000")
+                .u8(26, 1)
+                .u8(27, 1)
+                .u8(29, 1)
+                .u8(30, 1)
+                .u8(31, 10)
+                .u8(32, 1)
+                .u8(36, 1)
+                .u16(93, 5)
+                .u16(95, 1)
+                .u16(97, 240)
+                .bytes());
 }
 
 TEST(Page, HoldsTheOrdinaryAnswers) {
   const ByteFixture page = ByteFixture(252 + 120 + 5 * 20 + 3 * 18 + 2 * 18)
-                               .i16(0, 1).text(2, "600000").text(24, "\xD6\xBD\xD4\xC2").u8(68, 2).i32(81, 15).u8(86, 3)
-                               .i32(88, 120).i32(108, 5).i32(116, 3).i32(124, 2)
-                               .f32(252 + 12, 10).f32(252 + 28, 10.5f).f32(372, 10.4f)
-                               .i16(472, 570).f32(474, 10.5f).i32(526, 34200).f32(530, 10.5f);
-  const auto ask = [&](const auto& request) { return answerFromPage(page.bytes(), write(request)); };
+                               .i16(0, 1)
+                               .text(2, "600000")
+                               .text(24, "\xD6\xBD\xD4\xC2")
+                               .u8(68, 2)
+                               .i32(81, 15)
+                               .u8(86, 3)
+                               .i32(88, 120)
+                               .i32(108, 5)
+                               .i32(116, 3)
+                               .i32(124, 2)
+                               .f32(252 + 12, 10)
+                               .f32(252 + 28, 10.5f)
+                               .f32(372, 10.4f)
+                               .i16(472, 570)
+                               .f32(474, 10.5f)
+                               .i32(526, 34200)
+                               .f32(530, 10.5f);
+  const auto ask = [&](const auto& request) { return answerFromPage(page.bytes(), write(request).value()); };
 
   const std::string book = ask(OrderBookRequest{share});
   EXPECT_EQ(book.size(), 316u);
@@ -177,10 +196,11 @@ TEST(Page, HoldsTheOrdinaryAnswers) {
   EXPECT_EQ(ask(BarsRequest{.security = share, .period = BarPeriod::week}).size(), 153u);
   EXPECT_EQ(ask(TipRequest{share}), "");
   EXPECT_EQ(ask(NewSharesRequest()), "");
-  EXPECT_EQ(answerFromPage(page.bytes().substr(0, 500), write(OrderBookRequest{share})), "")
+  EXPECT_EQ(answerFromPage(page.bytes().substr(0, 500), write(OrderBookRequest{share}).value()), "")
       << "a damaged page answers nothing";
   for (const std::int32_t count : {-1, 0x7FFFFFFF, 119})
-    EXPECT_EQ(answerFromPage(ByteFixture(page).i32(88, count).bytes(), write(OrderBookRequest{share})), "") << count;
+    EXPECT_EQ(answerFromPage(ByteFixture(page).i32(88, count).bytes(), write(OrderBookRequest{share}).value()), "")
+        << count;
 }
 
 }  // namespace

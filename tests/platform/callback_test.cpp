@@ -17,7 +17,9 @@ struct Panel : Receiver {
   virtual ~Panel() = default;
   void onNothing() { heard << "nothing"; }
   void onText(const QString& text) { heard << text; }
-  void onAnswer(const Answer& answer, const QVariant& param) { heard << QString::number(answer.errType) + param.toString(); }
+  void onAnswer(const Answer& answer, const QVariant& param) {
+    heard << QString::number(answer.errType) + param.toString();
+  }
   void onNotice(const Notice& notice) { heard << notice.name + notice.userInfo.value("CODE").toString(); }
   QStringList heard;
 };
@@ -41,7 +43,9 @@ TEST(Callback, TakesTheLeadingArgumentsThatItsOperationWants) {
   Panel panel;
   Callback<QString, int>(&panel, &Panel::onText)("a", 1);
   Callback<QString, int>(&panel, &Panel::onNothing)("a", 1);
-  Callback<int>(&panel, [&](int number, const QString& bound) { panel.heard << bound + QString::number(number); }, QString("b"))(2);
+  Callback<int>(
+      &panel, [&](int number, const QString& bound) { panel.heard << bound + QString::number(number); },
+      QString("b"))(2);
   SessionCallParam(&panel, &Panel::onAnswer, QVariant("day"))(Answer{7});
   Callback<>()();
   EXPECT_EQ(panel.heard, QStringList({"a", "nothing", "b2", "7day"}));
@@ -75,10 +79,13 @@ TEST(Callback, SurvivesThatItsReceiverDropsItWhileItIsTold) {
   };
   auto owner = std::make_unique<Owner>();
   std::string kept;
-  owner->action = Action(owner.get(), [&](Element*, const std::string& bound) {
-    owner.reset();
-    kept = bound;
-  }, owner->text);
+  owner->action = Action(
+      owner.get(),
+      [&](Element*, const std::string& bound) {
+        owner.reset();
+        kept = bound;
+      },
+      owner->text);
   owner->action(nullptr);
   EXPECT_EQ(kept.size(), 53u);
 }

@@ -12,8 +12,12 @@
 namespace {
 
 struct Field : QWidget {
-  void keyPressEvent(QKeyEvent* event) override { told << (event->isAutoRepeat() ? QString("again") : QString("press")); }
-  void keyReleaseEvent(QKeyEvent* event) override { told << (event->isAutoRepeat() ? QString("still") : QString("release")); }
+  void keyPressEvent(QKeyEvent* event) override {
+    told << (event->isAutoRepeat() ? QString("again") : QString("press"));
+  }
+  void keyReleaseEvent(QKeyEvent* event) override {
+    told << (event->isAutoRepeat() ? QString("still") : QString("release"));
+  }
   QStringList told;
 };
 

@@ -35,9 +35,12 @@ TEST(PropertyList, KeepsEveryValueAndItsKind) {
 
 // Written by another program: {"name": "测试股份", "n": -5, "big": 2^63+1, "many": [0...19], ...}
 static const QByteArray binaryList = QByteArray::fromBase64(
-    "YnBsaXN0MDDaAQIDBAUGBwgJCgsMDRMnKCkqKyxTYmlnVGRhdGFUbGlzdFRtYW55UW5UbmFtZVNvZmZSb25ScGlUd2hlbhQAAAAAAAAAAIAAAAAAAAAB"
-    "QgD/ow4PEFFhUWLRERJUZGVlcBABrxAUFBIVFhcYGRobHB0eHyAhIiMkJSYQABACEAMQBBAFEAYQBxAIEAkQChALEAwQDRAOEA8QEBAREBIQExP/////"
-    "////+2RtS4vVgKFO/QgJI0AMAAAAAAAAM0HFyEMMAAAACB0hJiswMjc7PkFGV1peYGJlamyDhYeJi42PkZOVl5mbnZ+ho6WnqbK7vL3GAAAAAAAAAQEA"
+    "YnBsaXN0MDDaAQIDBAUGBwgJCgsMDRMnKCkqKyxTYmlnVGRhdGFUbGlzdFRtYW55UW5UbmFtZVNvZmZSb25ScGlUd2hlbhQAAAAAAAAAAIAAAAAAAA"
+    "AB"
+    "QgD/ow4PEFFhUWLRERJUZGVlcBABrxAUFBIVFhcYGRobHB0eHyAhIiMkJSYQABACEAMQBBAFEAYQBxAIEAkQChALEAwQDRAOEA8QEBAREBIQExP///"
+    "//"
+    "////+2RtS4vVgKFO/"
+    "QgJI0AMAAAAAAAAM0HFyEMMAAAACB0hJiswMjc7PkFGV1peYGJlamyDhYeJi42PkZOVl5mbnZ+ho6WnqbK7vL3GAAAAAAAAAQEA"
     "AAAAAAAALQAAAAAAAAAAAAAAAAAAAM8=");
 
 TEST(PropertyList, ReadsBinaryLists) {
@@ -62,8 +65,8 @@ TEST(PropertyList, SurvivesDamagedBinaryLists) {
       PropertyList::parse(damaged);
     }
   // A list that holds itself.
-  const QByteArray itself = QByteArray("bplist00\xa1\x00\x08", 11) + QByteArray(6, 0) + "\1\1" + QByteArray(7, 0) + "\1" +
-                            QByteArray(8, 0) + QByteArray(7, 0) + "\x0a";
+  const QByteArray itself = QByteArray("bplist00\xa1\x00\x08", 11) + QByteArray(6, 0) + "\1\1" + QByteArray(7, 0) +
+                            "\1" + QByteArray(8, 0) + QByteArray(7, 0) + "\x0a";
   EXPECT_FALSE(PropertyList::parse(itself).isValid());
 }
 
@@ -89,9 +92,11 @@ TEST(PropertyList, KeepsADamagedFileBesideTheNewOne) {
 }
 
 TEST(PropertyList, ReadsShippedListsWithAndWithoutDocumentType) {
-  const QByteArray shipped = contentOf(QString::fromStdString(sourceFolder()) + "/resources/home/user/customsetting.plist");
+  const QByteArray shipped =
+      contentOf(QString::fromStdString(sourceFolder()) + "/resources/home/user/customsetting.plist");
   EXPECT_EQ(PropertyList::parse(shipped).toMap()["MainQSID"], 999);
   QByteArray typed = shipped;
-  typed.replace("<plist", "<!DOCTYPE plist PUBLIC \"-//Example//DTD PLIST 1.0//EN\" \"http://example.com/list.dtd\">\n<plist");
+  typed.replace("<plist",
+                "<!DOCTYPE plist PUBLIC \"-//Example//DTD PLIST 1.0//EN\" \"http://example.com/list.dtd\">\n<plist");
   EXPECT_EQ(PropertyList::parse(typed).toMap()["QSJC"], "VYR");
 }

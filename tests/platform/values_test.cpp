@@ -16,10 +16,18 @@ TEST(Values, ComeFromTextsAndNumbersAlike) {
     QString text;
   };
   const Case cases[] = {
-      {"12手", 12, 12, true, "12手"},  {2.7, 2, 2.7, true, "2.7"},   {-2.7, -2, -2.7, true, "-2.7"},
-      {" +3.25 ", 3, 3.25, true, " +3.25 "}, {"-7", -7, -7, true, "-7"}, {"abc", 0, 0, false, "abc"},
-      {"inf", 0, 0, false, "inf"},     {"", 0, 0, false, ""},        {QVariant(), 0, 0, false, ""},
-      {true, 1, 1, true, "1"},         {"YES", 0, 0, true, "YES"},   {"no", 0, 0, false, "no"},
+      {"12手", 12, 12, true, "12手"},
+      {2.7, 2, 2.7, true, "2.7"},
+      {-2.7, -2, -2.7, true, "-2.7"},
+      {" +3.25 ", 3, 3.25, true, " +3.25 "},
+      {"-7", -7, -7, true, "-7"},
+      {"abc", 0, 0, false, "abc"},
+      {"inf", 0, 0, false, "inf"},
+      {"", 0, 0, false, ""},
+      {QVariant(), 0, 0, false, ""},
+      {true, 1, 1, true, "1"},
+      {"YES", 0, 0, true, "YES"},
+      {"no", 0, 0, false, "no"},
       {"99999999999", std::numeric_limits<int>::max(), 99999999999.0, true, "99999999999"},
       {1e300, std::numeric_limits<int>::max(), 1e300, true, "1e+300"},
       {std::numeric_limits<double>::quiet_NaN(), 0, 0, true, "nan"},

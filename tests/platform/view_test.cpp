@@ -117,9 +117,9 @@ TEST(Canvas, PutsLinesOnWholePixelsFromBothCorners) {
     QRect ink;
   };
   const Case cases[] = {
-      {Origin::topLeft, 1, {0, 5, 40, 5}, {0, 5, 40, 1}},     {Origin::bottomLeft, 1, {0, 0, 40, 0}, {0, 39, 40, 1}},
-      {Origin::topLeft, 2, {0, 5, 40, 5}, {0, 10, 80, 2}},    {Origin::bottomLeft, 2, {3, 0, 3, 10}, {6, 60, 2, 20}},
-      {Origin::topLeft, 1, {2.6, 0, 2.6, 8}, {3, 0, 1, 8}},   {Origin::topLeft, 1, {none, 5, 40, 5}, {}},
+      {Origin::topLeft, 1, {0, 5, 40, 5}, {0, 5, 40, 1}},       {Origin::bottomLeft, 1, {0, 0, 40, 0}, {0, 39, 40, 1}},
+      {Origin::topLeft, 2, {0, 5, 40, 5}, {0, 10, 80, 2}},      {Origin::bottomLeft, 2, {3, 0, 3, 10}, {6, 60, 2, 20}},
+      {Origin::topLeft, 1, {2.6, 0, 2.6, 8}, {3, 0, 1, 8}},     {Origin::topLeft, 1, {none, 5, 40, 5}, {}},
       {Origin::topLeft, 1, {-huge, 5, huge, 5}, {0, 5, 40, 1}},
   };
   for (const Case& c : cases) {

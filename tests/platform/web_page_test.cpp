@@ -34,7 +34,8 @@ class WebPages : public testing::Test {
   }
   void load(Page& page, const QString& name) {
     bool loaded = false;
-    const auto connection = QObject::connect(&page, &QWebEnginePage::loadFinished, [&](bool ok) { loaded = loaded || ok; });
+    const auto connection =
+        QObject::connect(&page, &QWebEnginePage::loadFinished, [&](bool ok) { loaded = loaded || ok; });
     page.load(QUrl::fromLocalFile(folder.filePath(name)));
     EXPECT_TRUE(QTest::qWaitFor([&] { return loaded; }, 60000));
     QObject::disconnect(connection);
@@ -56,9 +57,10 @@ class WebPages : public testing::Test {
 
 TEST_F(WebPages, CallFromThePageAndFromAFrameInside) {
   write("inner.html", "<script>setTimeout(() => location = 'vyr-frame:WebCall;;inner', 50)</script>");
-  write("page.html", "<iframe src='inner.html'></iframe><script>var ticks = 0;"
-                     "function call(what) { location = 'js-frame:' + encodeURIComponent(what); }"
-                     "function heard(text) { window.last = text; }</script>");
+  write("page.html",
+        "<iframe src='inner.html'></iframe><script>var ticks = 0;"
+        "function call(what) { location = 'js-frame:' + encodeURIComponent(what); }"
+        "function heard(text) { window.last = text; }</script>");
   Page page;
   load(page, "page.html");
   ASSERT_TRUE(QTest::qWaitFor([&] { return page.links.size() == 1; }, 60000));

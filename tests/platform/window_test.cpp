@@ -118,7 +118,8 @@ TEST(Alert, AnswersWithTheButton) {
   int answer = -1;
   QObject asker;
   Placed<QLineEdit> name;
-  showAlert({.text = "<b>名称</b>", .detail = "<i>x</i>", .buttons = {"保存", "取消"}, .field = &name}, &asker, [&](int button) { answer = button; });
+  showAlert({.text = "<b>名称</b>", .detail = "<i>x</i>", .buttons = {"保存", "取消"}, .field = &name}, &asker,
+            [&](int button) { answer = button; });
   settle();
   QWidget* alert = QApplication::activeModalWidget();
   ASSERT_TRUE(alert);

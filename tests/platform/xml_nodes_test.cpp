@@ -25,8 +25,9 @@ TEST(XmlNodes, ReadAttributesAndPaths) {
 
 TEST(XmlNodes, RefuseWhatIsDamagedOrDangerous) {
   const QByteArray deep = QByteArray("<a>").repeated(100000) + QByteArray("</a>").repeated(100000);
-  for (const QByteArray& content : {QByteArray(), QByteArray("<a><b></a>"), deep,
-                                    QByteArray("<!DOCTYPE a [<!ENTITY x SYSTEM \"file:///etc/hostname\">]><a>&x;</a>")}) {
+  for (const QByteArray& content :
+       {QByteArray(), QByteArray("<a><b></a>"), deep,
+        QByteArray("<!DOCTYPE a [<!ENTITY x SYSTEM \"file:///etc/hostname\">]><a>&x;</a>")}) {
     const auto file = XmlDocument::parse(content);
     EXPECT_FALSE(file.root()) << content.left(60).toStdString();
     EXPECT_FALSE(file.error().isEmpty());

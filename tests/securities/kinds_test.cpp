@@ -96,9 +96,9 @@ TEST(Markets, Numbers) {
     int market;
     std::string_view shortCode;
     int marketClass, group, target;
-  } const rows[] = {{0, "NONE", 1, 100, 0},  {2, "NONE", 0, 100, 0},  {8, "QQ", 12, 100, 1},   {28, "QZ", 3, 102, 1},
-                    {31, "KH", 2, 101, 1},   {47, "CZ", 3, 102, 1},   {71, "GH", 2, 101, 1},   {74, "US", 13, 103, 1},
-                    {76, "QL", 3, 103, 1},   {102, "GZ", 5, 103, 1},  {77, "NONE", 0, 103, 1}, {103, "NONE", 0, 103, 1},
+  } const rows[] = {{0, "NONE", 1, 100, 0},  {2, "NONE", 0, 100, 0}, {8, "QQ", 12, 100, 1},   {28, "QZ", 3, 102, 1},
+                    {31, "KH", 2, 101, 1},   {47, "CZ", 3, 102, 1},  {71, "GH", 2, 101, 1},   {74, "US", 13, 103, 1},
+                    {76, "QL", 3, 103, 1},   {102, "GZ", 5, 103, 1}, {77, "NONE", 0, 103, 1}, {103, "NONE", 0, 103, 1},
                     {-1, "NONE", 0, 103, 0}, {3, "NONE", 0, 103, 1}};
   for (const auto& row : rows) {
     SCOPED_TRACE(row.market);
@@ -119,13 +119,13 @@ TEST(Markets, IndexesAndTheirMembers) {
     std::string_view code;
     bool entry, screen, cloud;
     int members;
-  } const rows[] = {{0, "399001", true, true, true, 30001},   {1, "000300", true, true, true, 31300},
-                    {1, "999999", true, true, true, 31999},   {1, "880005", true, true, true, 20005},
-                    {1, "881012", true, false, true, 21012},  {1, "888880", false, false, true, -1},
+  } const rows[] = {{0, "399001", true, true, true, 30001},    {1, "000300", true, true, true, 31300},
+                    {1, "999999", true, true, true, 31999},    {1, "880005", true, true, true, 20005},
+                    {1, "881012", true, false, true, 21012},   {1, "888880", false, false, true, -1},
                     {2, "899050", false, false, false, 32050}, {44, "899001", true, true, false, -1},
-                    {47, "IFL9", true, false, false, -1},     {27, "HSI", true, true, false, -1},
-                    {1, "600000", false, false, false, -1},   {5, "HK00700", false, false, false, 20700},
-                    {1, "5", true, true, true, 31000},        {0, "39", true, true, true, 30000}};
+                    {47, "IFL9", true, false, false, -1},      {27, "HSI", true, true, false, -1},
+                    {1, "600000", false, false, false, -1},    {5, "HK00700", false, false, false, 20700},
+                    {1, "5", true, true, true, 31000},         {0, "39", true, true, true, 30000}};
   for (const auto& row : rows) {
     SCOPED_TRACE(row.code);
     EXPECT_EQ(isIndexEntry(row.market, row.code), row.entry);

@@ -23,8 +23,16 @@ TEST(TradingHours, MinutesOfTheMainland) {
   const TradingHoursTable table;
   const TradingHours& hours = table.hoursOf(1, "600000");
   EXPECT_EQ(hours.minutes(), 240);
-  for (const auto& [time, minute] : {std::pair{900, 1}, {930, 1}, {931, 2}, {1129, 120}, {1130, 120}, {1200, 120},
-                                     {1300, 121}, {1459, 240}, {1500, 240}, {1600, 240}})
+  for (const auto& [time, minute] : {std::pair{900, 1},
+                                     {930, 1},
+                                     {931, 2},
+                                     {1129, 120},
+                                     {1130, 120},
+                                     {1200, 120},
+                                     {1300, 121},
+                                     {1459, 240},
+                                     {1500, 240},
+                                     {1600, 240}})
     EXPECT_EQ(minuteAt(hours, time), minute) << time;
   for (const auto& [period, end] : {std::pair{0, 600}, {3, 780}, {7, 900}, {8, 900}})
     EXPECT_EQ(hours.endOfPeriod(period, 30), end) << period;
@@ -32,17 +40,32 @@ TEST(TradingHours, MinutesOfTheMainland) {
 
 TEST(TradingHours, BestPatternOfTheMarketWins) {
   const TradingHoursTable table(timecfg, Season::unknown);
-  for (const auto& [market, code, minutes] :
-       {std::tuple{0, "000001", 240}, {2, "920001", 240}, {47, "T2609", 255}, {47, "IF2609", 240}, {31, "00700", 330},
-        {71, "00700", 330}, {30, "AU2612", 555}, {30, "CU2612", 345}, {13, "X", 240}, {39, "X", 240}})
+  for (const auto& [market, code, minutes] : {std::tuple{0, "000001", 240},
+                                              {2, "920001", 240},
+                                              {47, "T2609", 255},
+                                              {47, "IF2609", 240},
+                                              {31, "00700", 330},
+                                              {71, "00700", 330},
+                                              {30, "AU2612", 555},
+                                              {30, "CU2612", 345},
+                                              {13, "X", 240},
+                                              {39, "X", 240}})
     EXPECT_EQ(table.hoursOf(market, code).minutes(), minutes) << market << code;
 }
 
 TEST(TradingHours, NightSessionGoesOnPastMidnight) {
   const TradingHoursTable table(timecfg, Season::unknown);
   const TradingHours& hours = table.hoursOf(30, "AU2612");
-  for (const auto& [time, minute] : {std::pair{2100, 1}, {2359, 180}, {30, 211}, {230, 330}, {500, 330}, {900, 331},
-                                     {1015, 405}, {1330, 466}, {1500, 555}, {2059, 555}})
+  for (const auto& [time, minute] : {std::pair{2100, 1},
+                                     {2359, 180},
+                                     {30, 211},
+                                     {230, 330},
+                                     {500, 330},
+                                     {900, 331},
+                                     {1015, 405},
+                                     {1330, 466},
+                                     {1500, 555},
+                                     {2059, 555}})
     EXPECT_EQ(minuteAt(hours, time), minute) << time;
 }
 

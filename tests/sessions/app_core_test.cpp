@@ -3,7 +3,7 @@
 #include <set>
 
 #include "access/engine/request_log.h"
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "ix/record.h"
 #include "support/core_fixture.h"

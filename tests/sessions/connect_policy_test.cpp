@@ -70,7 +70,7 @@ TEST(ConnectPolicy, UsesRememberedHostsWithBackgroundBalance) {
       {{BestHost::otherNetwork, 5}, true, true, 0, 5, false, true},
       {{BestHost::otherNetwork, 5}, false, true, 0, 5, false, false},
       {{BestHost::none, 0}, true, true, 0, 0, true, false},
-      {{BestHost::old, 5}, true, true, 1, 0, true, false},   // the second attempt takes any host
+      {{BestHost::old, 5}, true, true, 1, 0, true, false},  // the second attempt takes any host
       {{BestHost::fresh, 5}, false, true, 1, 5, false, false},
   };
   const ConnectSettings settings{.backgroundBalance = true};

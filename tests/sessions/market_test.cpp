@@ -62,7 +62,7 @@ class OnMarket : public testing::Test {
   std::shared_ptr<ulmex::IJob> quote(std::uint64_t data = 0) {
     const auto job = session->CreateJob("CTAJob_Redirect", data, 5);
     job->Set("ReqNo", {4654});
-    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 10}));
+    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 10}).value());
     return job;
   }
 

@@ -28,7 +28,9 @@ TEST(ScreenTexts, ReadParametersAndPackedTexts) {
   EXPECT_EQ(ChangeZipBase64ToStr("no such text"), "");
   EXPECT_EQ(DPYDTransform({QVariantMap{{"Name1", "甲"}, {"Zaf1", 2.5}, {"Other", 1}}}),
             (QVariantList{QVariantMap{{"N1", "甲"}, {"Z1", 2.5}}}));
-  EXPECT_EQ(Utf8ToGbk("中a😀b"), "\xd6\xd0" "a");
+  EXPECT_EQ(Utf8ToGbk("中a😀b"),
+            "\xd6\xd0"
+            "a");
 }
 
 TEST(ScreenTexts, BecomeTraditionalWhenTheUserWantsIt) {
@@ -71,8 +73,8 @@ TEST(MarketTests, KnowSharesIndexesAndMarkets) {
     QString code;
     int setcode;
     bool isShare;
-  } cases[] = {{"00700", 0, false}, {"131810", 0, false}, {"000001", 0, true}, {"580000", 1, true},
-               {"510050", 1, false}, {"600000", 1, true}, {"000001", 1, false}, {"600000", 31, false}};
+  } cases[] = {{"00700", 0, false},  {"131810", 0, false}, {"000001", 0, true},  {"580000", 1, true},
+               {"510050", 1, false}, {"600000", 1, true},  {"000001", 1, false}, {"600000", 31, false}};
   for (const auto& one : cases) EXPECT_EQ(IsABGG(one.code, one.setcode), one.isShare) << one.code.toStdString();
   EXPECT_EQ(GetSetcode("00700", 31), 71);
   EXPECT_EQ(GetSetcode("899000", 2), 44);

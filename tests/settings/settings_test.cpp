@@ -102,8 +102,9 @@ TEST(CustomSetting, FindsToolBarsAndMemberLists) {
 
 TEST(ControllerCustomSetting, KeepsEachSettingInItsFile) {
   const TestFolders folders;
-  ASSERT_TRUE(PropertyList::write(userFile("controllercustomsetting.plist"),
-                                  QVariantMap{{"schemeType", 2}, {"bHidePUL", -1}, {"bQueryNotice", -1}, {"Other", "stays"}}));
+  ASSERT_TRUE(
+      PropertyList::write(userFile("controllercustomsetting.plist"),
+                          QVariantMap{{"schemeType", 2}, {"bHidePUL", -1}, {"bQueryNotice", -1}, {"Other", "stays"}}));
   ControllerCustomSetting settings(1);
   EXPECT_EQ(settings.schemeType, 2);
   EXPECT_FALSE(settings.bHidePUL);
@@ -124,8 +125,10 @@ TEST(ControllerCustomSetting, KeepsEachSettingInItsFile) {
 
   const VyrQsCfg& ini = VyrQsCfg::sharedInstance();
   const QString periods = userFile("zdyzq.ini");
-  EXPECT_EQ(ini.GetValueDomain(periods, "ZDYZQ2", "A") + ini.GetValueDomain(periods, "ZDYZQ2", "N"), "LAB_FXT_MINN15分");
-  EXPECT_EQ(ini.GetValueDomain(periods, "ZDYZQ3", "A") + ini.GetValueDomain(periods, "ZDYZQ3", "N"), "LAB_FXT_DAYN15日");
+  EXPECT_EQ(ini.GetValueDomain(periods, "ZDYZQ2", "A") + ini.GetValueDomain(periods, "ZDYZQ2", "N"),
+            "LAB_FXT_MINN15分");
+  EXPECT_EQ(ini.GetValueDomain(periods, "ZDYZQ3", "A") + ini.GetValueDomain(periods, "ZDYZQ3", "N"),
+            "LAB_FXT_DAYN15日");
 }
 
 TEST(ControllerCustomSetting, MovesPasswordsOutOfTheClear) {

@@ -21,11 +21,13 @@ TEST(ShippedIndicators, AreBuiltInFormulasOfTheRightPane) {
   ASSERT_GE(formulas.size(), 30);
 
   QSet<QString> overBars, below;
-  const QVariantMap lists = PropertyList::read(homeFile("config/zbtype.dict")).map()["zbtype"].toList().value(0).toMap();
+  const QVariantMap lists =
+      PropertyList::read(homeFile("config/zbtype.dict")).map()["zbtype"].toList().value(0).toMap();
   for (auto list = lists.begin(); list != lists.end(); ++list)
     for (const QString& name : list->toString().split(',')) {
       EXPECT_TRUE(formulas.contains(name)) << list.key().toStdString() << ' ' << name.toStdString();
-      const bool isMain = list.key().startsWith("ZSTZBZT_") || list.key().startsWith("FXTZB0_") || list.key() == "FXTZTCYZB";
+      const bool isMain =
+          list.key().startsWith("ZSTZBZT_") || list.key().startsWith("FXTZB0_") || list.key() == "FXTZTCYZB";
       (isMain ? overBars : below).insert(name);
     }
   EXPECT_FALSE(overBars.isEmpty());

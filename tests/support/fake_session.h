@@ -110,12 +110,14 @@ class FakeSession : public mobile::ISession, public std::enable_shared_from_this
   void ExitDone() override {}
   void OnLoginOK() override { loggedIn = true; }
   void OnLoginFail() override { loggedIn = false; }
-  std::shared_ptr<ulmex::IJob> CreateJob(std::string_view className, std::uint64_t jobData, std::int32_t jobType) override {
+  std::shared_ptr<ulmex::IJob> CreateJob(std::string_view className, std::uint64_t jobData,
+                                         std::int32_t jobType) override {
     return std::make_shared<FakeJob>(className, jobData, jobType);
   }
   mobile::SubmitResult SubmitJob(const std::shared_ptr<ulmex::IJob>& job) override {
     for (const auto& hook : liveHooks())
-      if (hook->OnBeforeSubmit(*this, {mobile::MessageKind::submit, shared_from_this(), job}) == mobile::HookResult::taken)
+      if (hook->OnBeforeSubmit(*this, {mobile::MessageKind::submit, shared_from_this(), job}) ==
+          mobile::HookResult::taken)
         return mobile::SubmitResult::sent;
     if (submitResult == mobile::SubmitResult::sent) submitted.push_back(std::dynamic_pointer_cast<FakeJob>(job));
     return submitResult;

@@ -57,13 +57,14 @@ bool readIcons(const QString& path, QList<Icon>& icons) {
 // The colours of the section Default, under short names.
 bool readPalette(const QString& path, Palette& palette) {
   static const QHash<QString, QString> names{
-      {"Up", "up"},          {"Down", "down"},     {"TxtColor", "text"},          {"NoteTxtColor", "dim"},
-      {"ZBColor2", "gold"},  {"BackColor", "page"}, {"BtnTxtColor_Sel", "accent"}, {"BtnbackColor", "band"},
+      {"Up", "up"},         {"Down", "down"},      {"TxtColor", "text"},          {"NoteTxtColor", "dim"},
+      {"ZBColor2", "gold"}, {"BackColor", "page"}, {"BtnTxtColor_Sel", "accent"}, {"BtnbackColor", "band"},
       {"Mmbz_Sell", "sell"}};
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return fail(path + ": " + file.errorString());
   QXmlStreamReader xml(&file);
-  while (xml.readNextStartElement() && xml.name() != u"Default") {}
+  while (xml.readNextStartElement() && xml.name() != u"Default") {
+  }
   while (xml.readNextStartElement()) {
     const auto attributes = xml.attributes();
     const auto part = [&](const char* name) { return attributes.value(QLatin1String(name)).toInt(); };

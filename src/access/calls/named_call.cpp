@@ -3,7 +3,7 @@
 #include "access/client/cluster_client.h"
 #include "access/client/peer.h"
 #include "crypto/secret_text.h"
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 
 using namespace vyr::ulmex;
 using vyr::textAt;

@@ -9,7 +9,7 @@
 #include <string_view>
 
 #include "access/engine/job_life.h"
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_value.h"
 
 namespace vyr::ulmex {
 

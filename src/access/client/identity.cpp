@@ -5,8 +5,8 @@
 #include <array>
 #include <filesystem>
 
-#include "foundation/config/json_parser.h"
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/config/json/json_value.h"
 #include "foundation/system/host.h"
 #include "foundation/system/path_texts.h"
 #include "foundation/text/escapes.h"

@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "foundation/config/json_parser.h"
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/config/xml/xml_profile.h"
 #include "foundation/system/path_texts.h"
 
 using namespace vyr::ulmex;

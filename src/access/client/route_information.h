@@ -9,7 +9,7 @@
 #include <string_view>
 #include <vector>
 
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_value.h"
 
 class CXMLProfileSection;
 

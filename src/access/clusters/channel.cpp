@@ -2,7 +2,7 @@
 
 #include "access/client/internet_client.h"
 #include "access/engine/access_engine.h"
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/xml/xml_profile.h"
 #include "foundation/text/numbers.h"
 
 using namespace vyr::ulmex;
@@ -36,7 +36,7 @@ std::shared_ptr<CTAClient> CTAChannel::SelectClient() {
 namespace vyr::ulmex {
 namespace {
 
-std::string textOf(const CXMLProfileSection& element, std::string_view key) {
+std::string attributeOf(const CXMLProfileSection& element, std::string_view key) {
   return std::string(element.GetString(key).view());
 }
 
@@ -50,15 +50,15 @@ void configure(CTAClientMC& client, const CXMLProfileSection& element) {
   client.Set("ClientVer", {std::string("1.1.009")});
   client.Set("OEMName", {std::string("vyr")});
   for (const auto& [attribute, key] : kTexts)
-    if (element.Find(attribute)) client.Set(key, {textOf(element, attribute)});
+    if (element.Find(attribute)) client.Set(key, {attributeOf(element, attribute)});
   for (const char* key : kNumbers)
     if (const auto text = element.Find(key)) client.Set(key, {clibStrToLong(*text)});
   if (const auto weak = element.Find("WeakAlgoRirm")) client.Set("WeakAlgoRirm", {std::int64_t(*weak == "YES")});
-  client.setAccount({.brokerType = textOf(element, "BTYPE"),
-                     .accountType = textOf(element, "ATYPE"),
-                     .session = textOf(element, "SID"),
-                     .region = textOf(element, "RYYB"),
-                     .branch = textOf(element, "LYYB")});
+  client.setAccount({.brokerType = attributeOf(element, "BTYPE"),
+                     .accountType = attributeOf(element, "ATYPE"),
+                     .session = attributeOf(element, "SID"),
+                     .region = attributeOf(element, "RYYB"),
+                     .branch = attributeOf(element, "LYYB")});
 }
 
 }  // namespace
@@ -68,7 +68,7 @@ Channels readChannels(const CXMLProfileSection& list, CTAEngine& engine) {
   const CXMLProfileEnumerator elements(list.Child("INetGroup"), "Host");
   for (XMLNODE* at = elements.GetHeadPosition(); at;) {
     const CXMLProfileSection element = elements.GetNext(at);
-    const std::string name = textOf(element, "UniqueName");
+    const std::string name = attributeOf(element, "UniqueName");
     if (name.empty() || channels.contains(name)) continue;
     auto channel = std::make_unique<CTAChannel>();
     const auto made = engine.CreateClient("CT_INET", element.GetInt("ClusterID"));

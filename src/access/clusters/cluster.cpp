@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/xml/xml_profile.h"
 #include "foundation/text/numbers.h"
 
 using namespace vyr::ulmex;

@@ -5,7 +5,7 @@
 #include "crypto/secure_random.h"
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_writer.h"
-#include "foundation/config/ini_file.h"
+#include "foundation/config/ini/ini_file.h"
 #include "foundation/system/files.h"
 #include "foundation/text/byte_text.h"
 #include "foundation/text/numbers.h"

@@ -5,12 +5,6 @@
 
 using namespace vyr::ulmex;
 
-namespace {
-
-void end(CTAPeer& peer) { peer.Abort(skepError(skep_error::closedByUser)); }
-
-}  // namespace
-
 CTAJob_HeartBeat::CTAJob_HeartBeat(std::shared_ptr<CTAPeer> peer)
     : CTAOriginJob(JobKind::heartBeat), beating_(std::move(peer)) {}
 
@@ -52,11 +46,11 @@ void CTAJob_Close::ParseAnswer(CTAPeer& peer, SkepReport& report) {
 
 // Whatever the server said, or didn't say.
 void CTAJob_Close::OnEnd() {
-  if (const auto peer = ownPeer()) end(*peer);
+  if (const auto peer = ownPeer()) peer->Abort(skepError(skep_error::closedByUser));
 }
 
 void CTAJob_CloseEx::BuildRequest() {
-  if (const auto peer = ownPeer()) end(*peer);
+  if (const auto peer = ownPeer()) peer->Abort(skepError(skep_error::closedByUser));
   CompleteOK();
 }
 

@@ -45,12 +45,8 @@ void CTAJob_OpenEx::OnChosenAnswer(SkepReport& report) {
   const std::string_view body = chosenPeer()->family().GetAnswerParts(report.answer->packet).body;
   std::optional<JobError> refusal;
   switch (step_) {
-    case Step::touch:
-      refusal = takeTouchAnswer(*ownClient(), chosenPeer(), body, serverNow_);
-      break;
-    case Step::keyExchange:
-      refusal = takeExchangeAnswer(*chosenPeer(), body);
-      break;
+    case Step::touch: refusal = takeTouchAnswer(*ownClient(), chosenPeer(), body, serverNow_); break;
+    case Step::keyExchange: refusal = takeExchangeAnswer(*chosenPeer(), body); break;
     case Step::accountCheck:
       accountAnswer_ += body;
       if (report.answer->percent < kLastMark) return;

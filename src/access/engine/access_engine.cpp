@@ -14,7 +14,7 @@
 #include "access/engine/request_log.h"
 #include "access/push/push_parser.h"
 #include "foundation/config/keys.h"
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/xml/xml_profile.h"
 #include "foundation/system/directories.h"
 
 using namespace vyr::ulmex;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/xml/xml_profile.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/numbers.h"
 

@@ -59,9 +59,7 @@ void readFields(ByteReader& in, Push& push) {
       push.kickValue = in.u64();
       break;
     }
-    case 103:
-      push.message = in.zeroText();
-      break;
+    case 103: push.message = in.zeroText(); break;
     case 104:
       push.recordType = in.u8();
       push.recordNumber = in.u16();
@@ -73,8 +71,7 @@ void readFields(ByteReader& in, Push& push) {
       push.serverKind = in.u16();
       push.message = in.zeroText();
       break;
-    default:
-      break;
+    default: break;
   }
 }
 
@@ -88,14 +85,10 @@ std::shared_ptr<CTAEventJob> makePushingJob(const CTAFamily& family, const SkepM
   constexpr std::int32_t kPush = 2;
   const bool isKnown = family.family() == HeaderFamily::internet && packet.answerKind == kPush;
   switch (isKnown ? packet.answerCode : 0) {
-    case 200:
-      return std::make_shared<CTAJob_PushingX7>(JobKind::pushingByRoute);
-    case 201:
-      return std::make_shared<CTAJob_PushingX7>(JobKind::pushingByRoam);
-    case 202:
-      return std::make_shared<CTAJob_PushingX7>(JobKind::pushingByChain);
-    default:
-      return std::make_shared<CTAJob_Pushing>();
+    case 200: return std::make_shared<CTAJob_PushingX7>(JobKind::pushingByRoute);
+    case 201: return std::make_shared<CTAJob_PushingX7>(JobKind::pushingByRoam);
+    case 202: return std::make_shared<CTAJob_PushingX7>(JobKind::pushingByChain);
+    default: return std::make_shared<CTAJob_Pushing>();
   }
 }
 

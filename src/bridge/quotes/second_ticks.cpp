@@ -13,13 +13,13 @@ std::optional<SecondTicksCall> secondTicksCall(const QString& json) {
   const QVariantMap call = document.object().toVariantMap();
   const bool newestFirst = intOf(call["bReverse"]) == 1;
   const int start = intOf(call["startxh"]);
-  const std::string record = marketdata::write(marketdata::SecondTicksRequest{
-      .security = {intOf(call["setcode"]), call["code"].toString().toStdString()},
-      .newestFirst = newestFirst,
-      .start = newestFirst && start == 0 ? -1 : start,
-      .wanted = intOf(call["wantNum"])});
-  if (record.empty()) return std::nullopt;
-  return SecondTicksCall{quint64(longOf(call["target"])), QByteArray::fromStdString(record)};
+  const std::optional<std::string> record = marketdata::write(
+      marketdata::SecondTicksRequest{.security = {intOf(call["setcode"]), call["code"].toString().toStdString()},
+                                     .newestFirst = newestFirst,
+                                     .start = newestFirst && start == 0 ? -1 : start,
+                                     .wanted = intOf(call["wantNum"])});
+  if (!record) return std::nullopt;
+  return SecondTicksCall{quint64(longOf(call["target"])), QByteArray::fromStdString(*record)};
 }
 
 QString secondTicksJson(const QByteArray& answer) {

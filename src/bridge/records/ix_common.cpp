@@ -44,10 +44,13 @@ QString textOfJson(const QJsonValue& value) {
 
 QVariantMap mapOf(const ix::FieldInfo* info) {
   if (!info) return {};
-  return {{"FieldID", info->fieldId},         {"DataType", info->dataType},
-          {"DispFlag", info->displayFlag},    {"ExpType", info->extendedType},
+  return {{"FieldID", info->fieldId},
+          {"DataType", info->dataType},
+          {"DispFlag", info->displayFlag},
+          {"ExpType", info->extendedType},
           {"FieldName", QString::fromStdString(marketdata::fromGbk(info->name))},
-          {"Showflag", info->showFlag},       {"Cacheflag", info->cacheFlag},
+          {"Showflag", info->showFlag},
+          {"Cacheflag", info->cacheFlag},
           {"StructID", info->structId}};
 }
 

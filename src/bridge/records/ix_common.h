@@ -120,7 +120,7 @@ class IXCommon {
   std::shared_ptr<CWtCache> cache_;
   std::unique_ptr<CIXCommon> own_;  // null for a borrowed record
   CIXCommon* record_;
-  QList<int> secureFields_;         // of the request that is being written
+  QList<int> secureFields_;  // of the request that is being written
   // What field 50 of the present row holds, by field number; read when a value is first asked for.
   mutable std::optional<QMap<int, QString>> packed_;
 };

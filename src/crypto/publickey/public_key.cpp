@@ -58,14 +58,25 @@ constexpr int kZeroPaddedBits[] = {128, 256, 512, 768, 1024, 2048, 4096};
 constexpr int kCurveBits[] = {192, 224, 256, 384, 521};
 constexpr int kSm2Bits[] = {192, 193, 256, 256, 257};
 
-constexpr KeyType kSmallRsa = {kSmallBits, 512, smallPublicEncrypt, smallPrivateDecrypt, smallPrivateEncrypt,
-                               smallPublicDecrypt, smallOutputSize};
-constexpr KeyType kZeroPaddedRsa = {kZeroPaddedBits, 1024, RSA2PublicEncrypt, RSA2PrivateDecrypt, RSA2PrivateEncrypt,
-                                    RSA2PublicDecrypt, RSA2OutputSize};
-constexpr KeyType kEllipticCurve = {kCurveBits, 224, ECCEncrypt, ECCDecrypt, signOnCurve<CurveList::standard>,
-                                    verifyOnCurve<CurveList::standard>, curveOutputSize<CurveList::standard>};
-constexpr KeyType kSm2 = {kSm2Bits, 256, SM2Encrypt, SM2Decrypt, signOnCurve<CurveList::national>,
-                          verifyOnCurve<CurveList::national>, curveOutputSize<CurveList::national>};
+constexpr KeyType kSmallRsa = {
+    kSmallBits, 512, smallPublicEncrypt, smallPrivateDecrypt, smallPrivateEncrypt, smallPublicDecrypt, smallOutputSize};
+constexpr KeyType kZeroPaddedRsa = {
+    kZeroPaddedBits,   1024,          RSA2PublicEncrypt, RSA2PrivateDecrypt, RSA2PrivateEncrypt,
+    RSA2PublicDecrypt, RSA2OutputSize};
+constexpr KeyType kEllipticCurve = {kCurveBits,
+                                    224,
+                                    ECCEncrypt,
+                                    ECCDecrypt,
+                                    signOnCurve<CurveList::standard>,
+                                    verifyOnCurve<CurveList::standard>,
+                                    curveOutputSize<CurveList::standard>};
+constexpr KeyType kSm2 = {kSm2Bits,
+                          256,
+                          SM2Encrypt,
+                          SM2Decrypt,
+                          signOnCurve<CurveList::national>,
+                          verifyOnCurve<CurveList::national>,
+                          curveOutputSize<CurveList::national>};
 
 constexpr const KeyType* kTypes[] = {&kSmallRsa, &kZeroPaddedRsa, &kEllipticCurve, &kSm2, &kEllipticCurve};
 

@@ -11,7 +11,7 @@ using namespace crypto;
 namespace {
 
 constexpr std::size_t kBits[] = {128, 256, 512, 768, 1024, 2048, 4096};
-constexpr std::uint32_t kPublicExponent = 65537;
+constexpr std::uint32_t kPaddedExponent = 65537;
 
 std::size_t blockOf(Bytes key) {
   const std::size_t index = BlobReader(key).take(1)[0];
@@ -25,7 +25,7 @@ void checkPublic(const BigNumber& modulus, const BigNumber& exponent) {
   require(modulus.bits() <= 3072 || exponent.bits() <= 64, "exponent too large");
 }
 
-RsaPublicKey readPublic(Bytes blob) {
+RsaPublicKey readPaddedPublic(Bytes blob) {
   BlobReader reader(blob);
   reader.take(1);
   BigNumber modulus = reader.number(), exponent = reader.number();
@@ -33,7 +33,7 @@ RsaPublicKey readPublic(Bytes blob) {
   return {std::move(modulus), std::move(exponent)};
 }
 
-RsaPrivateKey readPrivate(Bytes blob) {
+RsaPrivateKey readPaddedPrivate(Bytes blob) {
   BlobReader reader(blob);
   reader.take(1);
   RsaPrivateKey key;
@@ -44,7 +44,7 @@ RsaPrivateKey readPrivate(Bytes blob) {
 }
 
 template <class Key>
-std::string decrypt(Bytes data, std::size_t block, const Key& key) {
+std::string decryptPadded(Bytes data, std::size_t block, const Key& key) {
   require(data.size() % block == 0, "broken block");
   const std::string padded = applyToBlocks(key, data, block);
   std::string out;
@@ -71,16 +71,24 @@ std::size_t RSA2OutputSize(Bytes key, std::size_t length) {
 KeyPair RSA2GenerateKeys(std::size_t bits) {
   const auto size = std::ranges::find(kBits, bits);
   require(size != std::end(kBits), "no such key size");
-  const RsaPrivateKey key = generateRsaKey(bits, kPublicExponent);
+  const RsaPrivateKey key = generateRsaKey(bits, kPaddedExponent);
   const std::string start = std::string(1, char(size - kBits)) + writtenNumber(key.modulus);
   std::string privateBlob = start;
-  for (const BigNumber* number : {&key.exponent, &key.publicExponent, &key.prime1, &key.prime2, &key.exponent1,
-                                  &key.exponent2, &key.coefficient})
+  for (const BigNumber* number :
+       {&key.exponent, &key.publicExponent, &key.prime1, &key.prime2, &key.exponent1, &key.exponent2, &key.coefficient})
     privateBlob += writtenNumber(*number);
   return {start + writtenNumber(key.publicExponent), std::move(privateBlob)};
 }
 
-std::string RSA2PublicEncrypt(Bytes data, Bytes key) { return applyToBlocks(readPublic(key), data, blockOf(key)); }
-std::string RSA2PrivateDecrypt(Bytes data, Bytes key) { return decrypt(data, blockOf(key), readPrivate(key)); }
-std::string RSA2PrivateEncrypt(Bytes data, Bytes key) { return applyToBlocks(readPrivate(key), data, blockOf(key)); }
-std::string RSA2PublicDecrypt(Bytes data, Bytes key) { return decrypt(data, blockOf(key), readPublic(key)); }
+std::string RSA2PublicEncrypt(Bytes data, Bytes key) {
+  return applyToBlocks(readPaddedPublic(key), data, blockOf(key));
+}
+std::string RSA2PrivateDecrypt(Bytes data, Bytes key) {
+  return decryptPadded(data, blockOf(key), readPaddedPrivate(key));
+}
+std::string RSA2PrivateEncrypt(Bytes data, Bytes key) {
+  return applyToBlocks(readPaddedPrivate(key), data, blockOf(key));
+}
+std::string RSA2PublicDecrypt(Bytes data, Bytes key) {
+  return decryptPadded(data, blockOf(key), readPaddedPublic(key));
+}

@@ -43,9 +43,9 @@ class CCalcContext {
   TClibStr szCode;
   int nSetCode = 0;
   int nPeriod = formula::period::day;
-  int nAdjust = 0;                     // prices: 0 as traded, 1 adjusted forward, 2 backward
-  std::span<const tag_BarInfo> pBars;  // oldest first; they belong to the caller
-  int nBars = 0;                       // the length of every series
+  int nAdjust = 0;                       // prices: 0 as traded, 1 adjusted forward, 2 backward
+  std::span<const tag_BarInfo> pBars;    // oldest first; they belong to the caller
+  int nBars = 0;                         // the length of every series
   std::uint64_t range1 = 0, range2 = 0;  // times of the first and the last bar, as `DataQuestion::from`
   formula::FinanceRecord finance;
   formula::TradingTimes times;
@@ -60,10 +60,10 @@ class CCalcContext {
   bool bSkipRest = false;  // the run ends here, with the lines it has
   bool bOther = false;     // price functions read the bars of `szOther`, as in 000014$CLOSE
   TClibStr szOther;
-  static constexpr bool bTail = false;  // nothing calculates only the last bars
-  std::vector<tag_BarInfo> fetchBars;   // bars of other securities
+  static constexpr bool bTail = false;                                         // nothing calculates only the last bars
+  std::vector<tag_BarInfo> fetchBars;                                          // bars of other securities
   std::vector<formula::HostRecord<formula::data::levelTwoDay, 184>> levelTwo;  // one a bar, once they are loaded
-  const formula::Instruction* instruction = nullptr;  // the one that is executed
+  const formula::Instruction* instruction = nullptr;                           // the one that is executed
 
   // A block of lines, every value invalid; null, and the user is told, when a run takes too much memory. It goes
   // back when the last pointer to it goes, or by `ReleaseOutputLines`.

@@ -15,21 +15,21 @@ namespace formula {
 // The kinds of data by their number; 0 to 24 are the bars of that period (engine/bar.h). Behind them the bytes of a
 // record.
 namespace data {
-constexpr int levelTwoDay = 31;       // 184
-constexpr int position = 90;          // as functions/positions.cpp says
-constexpr int tradedSecurity = 91;    // as functions/positions.cpp says
-constexpr int capital = 101;          // 12, one per bar: it comes with the bar's date and goes back filled
-constexpr int fiveLevels = 102;       // 161
-constexpr int quote = 104;            // 103
-constexpr int finance = 105;          // 201
-constexpr int profile = 120;          // 200
-constexpr int priceCage = 121;        // 12
-constexpr int currentTime = 122;      // 96
-constexpr int tradingMinutes = 130;   // as functions/live_quote.cpp says
-constexpr int extendedQuote = 163;    // 512
-constexpr int exRights = 164;         // 29
-constexpr int extras = 167;           // 512
-constexpr int localDays = 168;        // as functions/finance.cpp says
+constexpr int levelTwoDay = 31;      // 184
+constexpr int position = 90;         // as functions/positions.cpp says
+constexpr int tradedSecurity = 91;   // as functions/positions.cpp says
+constexpr int capital = 101;         // 12, one per bar: it comes with the bar's date and goes back filled
+constexpr int fiveLevels = 102;      // 161
+constexpr int quote = 104;           // 103
+constexpr int finance = 105;         // 201
+constexpr int profile = 120;         // 200
+constexpr int priceCage = 121;       // 12
+constexpr int currentTime = 122;     // 96
+constexpr int tradingMinutes = 130;  // as functions/live_quote.cpp says
+constexpr int extendedQuote = 163;   // 512
+constexpr int exRights = 164;        // 29
+constexpr int extras = 167;          // 512
+constexpr int localDays = 168;       // as functions/finance.cpp says
 }  // namespace data
 
 struct DataQuestion {
@@ -37,7 +37,8 @@ struct DataQuestion {
   int setcode = 0;
   int dataType = 0;
   int count = 0;  // records that have room; -1 with an empty buffer asks how many there are
-  // The first and the last bar of the calculation: from the lowest bit on u16 year, u8 month, day, hour, minute, second.
+  // The first and the last bar of the calculation: from the lowest bit on u16 year, u8 month, day, hour, minute,
+  // second.
   std::uint64_t from = 0, to = 0;
   int adjustment = 0;  // 0 none, 1 forward, 2 backward
   int last = 0;        // `count`, or the number that a kind of data wants here

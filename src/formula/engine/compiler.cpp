@@ -103,7 +103,7 @@ class Compiler {
   Program program_;
   std::vector<tag_LineInfo> lines_;
   SuperAnaly error_;
-  std::unordered_map<std::string, int> variables_;  // by their names in upper case
+  std::unordered_map<std::string, int> variables_;   // by their names in upper case
   std::unordered_multimap<std::size_t, int> known_;  // instructions by hash
   std::size_t statement_ = 0;
   int depth_ = 0;
@@ -342,8 +342,11 @@ int Compiler::function(const Word& at, std::string_view name, std::vector<int> o
   }
   const int code = quotedPeriod_ ? *std::exchange(quotedPeriod_, {}) : word_.isSign("#") ? takePeriod() : period::none;
   if (function->name == "AUTOFILTER") program_.filtersSignals = true;
-  const int value = emit({.kind = Instruction::Kind::function, .period = std::uint8_t(code), .function = function,
-                          .operands = std::move(operands), .text = plugIn ? TClibStr(name) : TClibStr()});
+  const int value = emit({.kind = Instruction::Kind::function,
+                          .period = std::uint8_t(code),
+                          .function = function,
+                          .operands = std::move(operands),
+                          .text = plugIn ? TClibStr(name) : TClibStr()});
   if (function->shape == Shape::skip) lastSkip_ = value;
   return value;
 }

@@ -61,8 +61,10 @@ bool Run::compute(const Instruction& instruction, BlockPointer& result) {
     case Instruction::Kind::store: result = copy(*blocks_[std::size_t(instruction.operands[0])]); break;
     case Instruction::Kind::function: result = callFunction(instruction); break;
     case Instruction::Kind::formulaOutput:
-      if (const BlockPointer line = context_.lineOfFormula(instruction.text, instruction.line)) result = copy(*line);
-      else result = context_.AllocOutputLines();
+      if (const BlockPointer line = context_.lineOfFormula(instruction.text, instruction.line))
+        result = copy(*line);
+      else
+        result = context_.AllocOutputLines();
       break;
   }
   if (!result) return false;

@@ -41,8 +41,8 @@ struct tag_INDEXINFO {
   std::uint8_t nType = 0;      // group, 0 to 15
   std::int16_t nDrawMode = 0;  // 1 over the main chart, 512 in place of its bars, all else in a pane of its own
   std::array<std::uint8_t, 2> carried{};
-  std::vector<tag_ParaInfo> aPara;  // `nParaNum`, at most 16
-  std::vector<tag_LineInfo> aLine;  // `nLineNum`, at most 100; the compiler makes them
+  std::vector<tag_ParaInfo> aPara;               // `nParaNum`, at most 16
+  std::vector<tag_LineInfo> aLine;               // `nLineNum`, at most 100; the compiler makes them
   std::uint8_t nAxisType = 0, nAddXAxisNum = 0;  // carried, down to nFlag_Ver
   std::array<float, 4> afAddXAxis{};
   std::array<float, 6> fAxisValue{};

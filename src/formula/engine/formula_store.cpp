@@ -128,9 +128,8 @@ tag_INDEXINFO* CMainCalcInterface::findReferenced(std::string_view name) {
 }
 
 tag_INDEXINFO* CMainCalcInterface::findUserFormula(std::string_view name) {
-  const auto found = std::ranges::find_if(formulas_, [&](const Record& record) {
-    return record && isOfUser(*record) && isSameText(record->acCode, name);
-  });
+  const auto found = std::ranges::find_if(
+      formulas_, [&](const Record& record) { return record && isOfUser(*record) && isSameText(record->acCode, name); });
   return found == formulas_.end() ? nullptr : found->get();
 }
 

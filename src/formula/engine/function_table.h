@@ -45,14 +45,38 @@ using FunctionBody = void (*)(CCalcContext& context, Block& out, Arguments in);
 
 // How many arguments a function takes and what it gives.
 enum class Shape : std::uint8_t {
-  none = 3, one, two, three, four, five, six,  // plain functions by number of arguments
-  skip = 10,                                   // `TESTSKIP`
-  drawKLine = 12, stickLine, drawIcon, drawText, drawTextFixed, drawBand, drawBitmap, drawBackground,
-  drawRectangle, drawNumber, drawNumberFixed,
-  buy, sell, sellShort, buyShort, buyShortBuy, sellSellShort, closeAllLong, closeAllShort,  // trading signals
-  drawSlantedLine, drawDividedBackground, partLine,
-  operation = 100,     // an operator
-  drawingOperation,    // an operator that gives the drawing when one operand is a drawing: the left one first
+  none = 3,
+  one,
+  two,
+  three,
+  four,
+  five,
+  six,        // plain functions by number of arguments
+  skip = 10,  // `TESTSKIP`
+  drawKLine = 12,
+  stickLine,
+  drawIcon,
+  drawText,
+  drawTextFixed,
+  drawBand,
+  drawBitmap,
+  drawBackground,
+  drawRectangle,
+  drawNumber,
+  drawNumberFixed,
+  buy,
+  sell,
+  sellShort,
+  buyShort,
+  buyShortBuy,
+  sellSellShort,
+  closeAllLong,
+  closeAllShort,  // trading signals
+  drawSlantedLine,
+  drawDividedBackground,
+  partLine,
+  operation = 100,   // an operator
+  drawingOperation,  // an operator that gives the drawing when one operand is a drawing: the left one first
 };
 
 struct ShapeFacts {

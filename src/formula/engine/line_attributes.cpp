@@ -18,10 +18,10 @@ constexpr NamedNumber styles[] = {{"VOLSTICK", 1},  {"COLORSTICK", 2}, {"STICK",
                                   {"POINTDOT", 8},  {"DOTLINE", 9},    {"NODRAW", 255}};
 
 constexpr NamedNumber colours[] = {
-    {"COLORBLACK", 0x000000},    {"COLORBLUE", 0xFF0000},    {"COLORGREEN", 0x00FF00},     {"COLORCYAN", 0xFFFF00},
-    {"COLORRED", 0x0000FF},      {"COLORMAGENTA", 0xFF00FF}, {"COLORBROWN", 0x2A2AA5},     {"COLORGRAY", 0x808080},
-    {"COLORLIGRAY", 0xC0C0C0},   {"COLORLIBLUE", 0xFF8080},  {"COLORLIGREEN", 0x80FF80},   {"COLORLICYAN", 0xFFFF80},
-    {"COLORLIRED", 0x8080FF},    {"COLORLIMAGENTA", 0xFF80FF}, {"COLORYELLOW", 0x00FFFF},  {"COLORWHITE", 0xFFFFFF}};
+    {"COLORBLACK", 0x000000},  {"COLORBLUE", 0xFF0000},      {"COLORGREEN", 0x00FF00},   {"COLORCYAN", 0xFFFF00},
+    {"COLORRED", 0x0000FF},    {"COLORMAGENTA", 0xFF00FF},   {"COLORBROWN", 0x2A2AA5},   {"COLORGRAY", 0x808080},
+    {"COLORLIGRAY", 0xC0C0C0}, {"COLORLIBLUE", 0xFF8080},    {"COLORLIGREEN", 0x80FF80}, {"COLORLICYAN", 0xFFFF80},
+    {"COLORLIRED", 0x8080FF},  {"COLORLIMAGENTA", 0xFF80FF}, {"COLORYELLOW", 0x00FFFF},  {"COLORWHITE", 0xFFFFFF}};
 
 template <std::size_t count>
 std::optional<int> find(const NamedNumber (&table)[count], std::string_view word) {

@@ -26,7 +26,7 @@ struct Instruction {
   float number = 0;
   const Function* function = nullptr;
   std::vector<int> operands = {};  // instructions before this one
-  TClibStr text = {};      // of a plug-in's function its name
+  TClibStr text = {};              // of a plug-in's function its name
   TClibStr line = {};
   int lastReader = 0;  // the last instruction that reads the result; its own number when none does
 

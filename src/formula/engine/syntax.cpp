@@ -11,8 +11,8 @@ namespace formula {
 namespace {
 
 constexpr std::string_view kWideBlank = "\xA1\xA1";
-constexpr std::string_view kSigns[] = {":=", "==", "<>", "!=", "<=", ">=", "&&", "||", ":", ";", ",", "(", ")",
-                                       "+",  "-",  "*",  "/",  "=",  "<",  ">",  "#",  "$", "."};
+constexpr std::string_view kSigns[] = {":=", "==", "<>", "!=", "<=", ">=", "&&", "||", ":", ";", ",", "(",
+                                       ")",  "+",  "-",  "*",  "/",  "=",  "<",  ">",  "#", "$", "."};
 
 constexpr bool isDigit(char byte) { return byte >= '0' && byte <= '9'; }
 constexpr bool isLetter(char byte) { return (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z'); }

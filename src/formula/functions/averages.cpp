@@ -52,9 +52,8 @@ void weightedStep(CCalcContext&, Block& out, Arguments in) {
   const std::int32_t length = lastWhole(in[1]), weight = lastWhole(in[2]);
   if (length <= 0 || weight >= length || !isValid(lastValue(in[2]))) return;
   const float n = float(length), m = float(weight), rest = n - m;
-  startWithFirstValue(in[0], out.line(), [=](std::size_t, float value, float previous) {
-    return (m * value + rest * previous) / n;
-  });
+  startWithFirstValue(in[0], out.line(),
+                      [=](std::size_t, float value, float previous) { return (m * value + rest * previous) / n; });
 }
 
 void factorsOfBoth(CCalcContext&, Block& out, Arguments in) {
@@ -114,9 +113,8 @@ void smoothed(CCalcContext&, Block& out, Arguments in) {
 
 void smoothedExponential(CCalcContext&, Block& out, Arguments in) {
   const std::int32_t length = lastWhole(in[1]);
-  startWithMean(in[0], out.line(), length, [=](std::size_t, float value, float previous) {
-    return exponentialStep(value, previous, length);
-  });
+  startWithMean(in[0], out.line(), length,
+                [=](std::size_t, float value, float previous) { return exponentialStep(value, previous, length); });
 }
 
 // --- of a window ---
@@ -134,8 +132,9 @@ void simple(CCalcContext&, Block& out, Arguments in) {
   if (isSameEverywhere(n)) {
     const std::int32_t length = lastWhole(n);
     if (length > 0)
-      slideWindow(start, x.size(), std::size_t(length), [&](std::size_t bar) { return valueOrZero(x[bar]); },
-                  std::plus(), [&](std::size_t bar, double sum) { result[bar] = validOrNothing(float(sum / length)); });
+      slideWindow(
+          start, x.size(), std::size_t(length), [&](std::size_t bar) { return valueOrZero(x[bar]); }, std::plus(),
+          [&](std::size_t bar, double sum) { result[bar] = validOrNothing(float(sum / length)); });
     return;
   }
   for (std::size_t bar = start; bar < x.size(); ++bar) {
@@ -202,7 +201,7 @@ void centred(CCalcContext&, Block& out, Arguments in) {
       write(bar, sumOf(windowAt(bar, length)), windowAt(bar, length));
 }
 
-constexpr Function table[] = {
+constexpr Function averageFunctions[] = {
     {"MA", "", 0, Shape::two, "简单移动平均", simple},
     {"EMA", "EXPMA", 0, Shape::two, "指数移动平均", exponential},
     {"SMA", "", 0, Shape::three, "移动平均", weightedStep},
@@ -217,6 +216,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily averages() { return table; }
+FunctionFamily averages() { return averageFunctions; }
 
 }  // namespace formula

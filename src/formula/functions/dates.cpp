@@ -17,9 +17,9 @@ void atEachBar(CCalcContext& context, Block& out, Arguments) {
   std::ranges::transform(context.pBars, out.line().begin(), [](const tag_BarInfo& bar) { return float(ofBar(bar)); });
 }
 
-constexpr int year(const tag_BarInfo& bar) { return bar.year; }
-constexpr int month(const tag_BarInfo& bar) { return bar.month; }
-constexpr int day(const tag_BarInfo& bar) { return bar.day; }
+constexpr int yearOfBar(const tag_BarInfo& bar) { return bar.year; }
+constexpr int monthOfBar(const tag_BarInfo& bar) { return bar.month; }
+constexpr int dayOfBar(const tag_BarInfo& bar) { return bar.day; }
 constexpr int hour(const tag_BarInfo& bar) { return bar.hour; }
 constexpr int minute(const tag_BarInfo& bar) { return bar.minute; }
 constexpr int date(const tag_BarInfo& bar) { return formulaDate(dateOf(bar)); }
@@ -33,12 +33,12 @@ int weekOfYear(const tag_BarInfo& bar) {
   return (DayOfWeekOfDate(newYear) + DaysSince1980(dateOf(bar)) - DaysSince1980(newYear)) / 7 + 1;
 }
 
-Date dateOf(const CalcTime& time) { return {time.GetYear(), time.GetMonth(), time.GetDay()}; }
+Date dateAt(const CalcTime& time) { return {time.GetYear(), time.GetMonth(), time.GetDay()}; }
 
 void daysToToday(CCalcContext& context, Block& out, Arguments) {
-  const int today = DaysSince1980(dateOf(CalcTime()));
+  const int today = DaysSince1980(dateAt(CalcTime()));
   std::ranges::transform(context.pBars, out.line().begin(),
-                         [=](const tag_BarInfo& bar) { return float(today - DaysSince1980(formula::dateOf(bar))); });
+                         [=](const tag_BarInfo& bar) { return float(today - DaysSince1980(dateOf(bar))); });
 }
 
 // --- the same at every bar ---
@@ -50,8 +50,8 @@ void everywhere(CCalcContext& context, Block& out, Arguments) {
 
 int periodType(const CCalcContext& context) { return RemapPeriodCode(context.nPeriod); }
 int minutesOfDay(const CCalcContext& context) { return context.times.minutes(); }
-int machineDate(const CCalcContext&) { return formulaDate(dateOf(CalcTime())); }
-int machineWeekday(const CCalcContext&) { return DayOfWeekOfDate(dateOf(CalcTime())); }
+int machineDate(const CCalcContext&) { return formulaDate(dateAt(CalcTime())); }
+int machineWeekday(const CCalcContext&) { return DayOfWeekOfDate(dateAt(CalcTime())); }
 int machineTime(const CCalcContext&) {
   const CalcTime now;
   return now.GetHour() * 10000 + now.GetMinute() * 100 + now.GetSecond();
@@ -116,10 +116,10 @@ float timeOfSeconds(float number) {
   return float(seconds / 3600 * 10000 + seconds / 60 % 60 * 100 + seconds % 60);
 }
 
-constexpr Function table[] = {
-    {"YEAR", "", 0, Shape::none, "年份", atEachBar<year>},
-    {"MONTH", "", 0, Shape::none, "月份", atEachBar<month>},
-    {"DAY", "", 0, Shape::none, "日", atEachBar<day>},
+constexpr Function dateFunctions[] = {
+    {"YEAR", "", 0, Shape::none, "年份", atEachBar<yearOfBar>},
+    {"MONTH", "", 0, Shape::none, "月份", atEachBar<monthOfBar>},
+    {"DAY", "", 0, Shape::none, "日", atEachBar<dayOfBar>},
     {"HOUR", "", 0, Shape::none, "小时", atEachBar<hour>},
     {"MINUTE", "", 0, Shape::none, "分钟", atEachBar<minute>},
     {"DATE", "", 0, Shape::none, "日期", atEachBar<date>},
@@ -142,6 +142,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily dates() { return table; }
+FunctionFamily dates() { return dateFunctions; }
 
 }  // namespace formula

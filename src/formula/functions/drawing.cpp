@@ -14,10 +14,10 @@ namespace {
 
 // How the arguments become lines.
 struct Layout {
-  int needed = 0;               // so many arguments, from the first on, must have a value, or nothing is drawn
-  int content = -1;             // the line with what is drawn: it only has a value where something is
+  int needed = 0;    // so many arguments, from the first on, must have a value, or nothing is drawn
+  int content = -1;  // the line with what is drawn: it only has a value where something is
   bool contentIsText = false;
-  bool hasCondition = true;     // line 0 is 0 where nothing is drawn; without it no line has a value there
+  bool hasCondition = true;  // line 0 is 0 where nothing is drawn; without it no line has a value there
 };
 
 template <Layout layout>
@@ -122,7 +122,7 @@ constexpr Layout asGiven, candle{.needed = 4, .hasCondition = false}, stick{.nee
     fixedText{.needed = 5, .content = 4, .contentIsText = true}, fixedNumber{.needed = 5, .content = 4},
     background{.needed = 4, .content = 4, .contentIsText = true};
 
-constexpr Function table[] = {
+constexpr Function drawingFunctions[] = {
     {"DRAWKLINE", "", 0, Shape::drawKLine, "K线", draw<candle>},
     {"STICKLINE", "", 0, Shape::stickLine, "柱状线", draw<stick>},
     {"DRAWICON", "", 0, Shape::drawIcon, "图标", draw<icon>},
@@ -144,6 +144,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily drawing() { return table; }
+FunctionFamily drawing() { return drawingFunctions; }
 
 }  // namespace formula

@@ -4,20 +4,8 @@ namespace formula {
 
 std::span<const FunctionFamily> allFamilies() {
   static const FunctionFamily families[] = {
-      averages(),
-      dates(),
-      drawing(),
-      holdingCost(),
-      indexSeries(),
-      logic(),
-      math(),
-      operators(),
-      prices(),
-      references(),
-      signalFilters(),
-      statistics(),
-      turningPoints(),
-      windows(),
+      averages(),  dates(),  drawing(),    holdingCost(),   indexSeries(), logic(),         math(),
+      operators(), prices(), references(), signalFilters(), statistics(),  turningPoints(), windows(),
   };
   return families;
 }

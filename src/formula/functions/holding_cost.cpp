@@ -210,8 +210,10 @@ struct Share {
 
 // Writes the part, or what the bar before has when there are no shares.
 void writePart(Line out, std::size_t bar, const Share& share) {
-  if (share.total > kNoShares) out[bar] = float(share.below / share.total);
-  else if (bar > 0) out[bar] = out[bar - 1];
+  if (share.total > kNoShares)
+    out[bar] = float(share.below / share.total);
+  else if (bar > 0)
+    out[bar] = out[bar - 1];
 }
 
 // Among the shares that were held `delay` bars ago already.
@@ -285,8 +287,10 @@ void costBetween(CCalcContext& context, Block& out, Arguments in) {
       shares += holdings[bucket];
       paid += holdings[bucket] * (grid.lowestCent + double(bucket)) * 0.01;
     }
-    if (std::abs(paid) > kNoShares) result[bar] = float(paid / shares);
-    else if (bar > 0) result[bar] = result[bar - 1];
+    if (std::abs(paid) > kNoShares)
+      result[bar] = float(paid / shares);
+    else if (bar > 0)
+      result[bar] = result[bar - 1];
   }
 }
 
@@ -310,7 +314,7 @@ void heldSince(CCalcContext& context, Block& out, Arguments in) {
               [&](std::size_t bar, double part) { write(bar + 1, part); });
 }
 
-constexpr Function table[] = {
+constexpr Function costFunctions[] = {
     {"COST", "", 1182, Shape::one, "成本分布", cost},
     {"WINNER", "", 1189, Shape::one, "获利盘比例", winners},
     {"LWINNER", "", 1190, Shape::two, "近期获利盘比例", lateWinners},
@@ -321,6 +325,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily holdingCost() { return table; }
+FunctionFamily holdingCost() { return costFunctions; }
 
 }  // namespace formula

@@ -20,9 +20,7 @@ struct OtherSecurity {
   std::string code;  // empty when there is none
 };
 
-bool isFuturesMarket(int setcode) {
-  return (setcode >= 28 && setcode <= 30) || setcode == 47 || setcode == 66;
-}
+bool isFuturesMarket(int setcode) { return (setcode >= 28 && setcode <= 30) || setcode == 47 || setcode == 66; }
 
 OtherSecurity marketIndex(const CCalcContext& context) {
   const std::string_view code = context.szCode;
@@ -101,7 +99,7 @@ void indexAmount(CCalcContext& context, Block& out, Arguments) {
 
 constexpr auto stay = Zeros::stay;
 
-constexpr Function table[] = {
+constexpr Function indexFunctions[] = {
     {"INDEXA", "", 1200, Shape::none, "大盘的成交额", indexAmount},
     {"INDEXADV", "", 1201, Shape::none, "大盘的上涨家数", seriesOf<marketIndex, field::advancing, stay>},
     {"INDEXDEC", "", 1202, Shape::none, "大盘的下跌家数", seriesOf<marketIndex, field::declining, stay>},
@@ -127,6 +125,6 @@ void marketIndexCloses(CCalcContext& context, Line out) {
   lineUp(context, marketIndex(context), out, Zeros::repeatPrevious, field::close);
 }
 
-FunctionFamily indexSeries() { return table; }
+FunctionFamily indexSeries() { return indexFunctions; }
 
 }  // namespace formula

@@ -21,8 +21,10 @@ void cross(CCalcContext&, Block& out, Arguments in) {
   for (std::size_t bar = firstValid(a, b); bar < a.size(); ++bar) {
     const bool above = isAbove(a[bar], b[bar]);
     out.line()[bar] = wasBelow && above;
-    if (above) wasBelow = false;
-    else if (isBelow(a[bar], b[bar])) wasBelow = true;
+    if (above)
+      wasBelow = false;
+    else if (isBelow(a[bar], b[bar]))
+      wasBelow = true;
   }
 }
 
@@ -138,9 +140,7 @@ void negation(CCalcContext&, Block& out, Arguments in) {
   for (std::size_t bar = firstValid(in[0]); bar < out.bars(); ++bar) out.line()[bar] = in[0][bar] == 0;
 }
 
-void hasValue(CCalcContext&, Block& out, Arguments in) {
-  std::ranges::transform(in[0], out.line().begin(), isValid);
-}
+void hasValue(CCalcContext&, Block& out, Arguments in) { std::ranges::transform(in[0], out.line().begin(), isValid); }
 
 // A later condition without a value holds.
 template <std::size_t whenZero, std::size_t otherwise>
@@ -163,7 +163,7 @@ void skipRest(CCalcContext& context, Block&, Arguments in) {
   if (std::abs(lastValue(in[0])) > 0.00001f) context.bSkipRest = true;
 }
 
-constexpr Function table[] = {
+constexpr Function logicFunctions[] = {
     {"CROSS", "", 0, Shape::two, "上穿", cross},
     {"LONGCROSS", "", 0, Shape::three, "持续周期后上穿", crossAfterBarsBelow},
     {"UPNDAY", "", 0, Shape::two, "连涨", risesInARow<isAbove>},
@@ -185,6 +185,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily logic() { return table; }
+FunctionFamily logic() { return logicFunctions; }
 
 }  // namespace formula

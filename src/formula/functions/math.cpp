@@ -87,7 +87,7 @@ bool hasTangent(float x) { return isValid(x) && std::cos(double(x)) != 0; }
 double arcCosine(double x) { return std::acos(std::clamp(x, -1.0, 1.0)); }
 double arcSine(double x) { return std::asin(std::clamp(x, -1.0, 1.0)); }
 double tangent(double x) { return std::tan(x); }
-double exponential(double x) { return std::exp(x); }
+double powerOfE(double x) { return std::exp(x); }
 double naturalLogarithm(double x) { return std::log(x); }
 double logarithm(double x) { return std::log10(x); }
 double squareRoot(double x) { return std::sqrt(std::max(x, 0.0)); }
@@ -102,8 +102,10 @@ void power(CCalcContext&, Block& out, Arguments in) {
     if (isValid(a) && isValid(b)) {
       const double digits = b * std::log10(std::abs(double(a)));
       const bool isDefined = a > 0 || std::trunc(b) == b;
-      if (isNearZero(a)) value = b > 0.00001f ? 0 : value;
-      else if (isDefined && digits <= 38 - tolerance(38)) value = float(std::pow(double(a), double(b)));
+      if (isNearZero(a))
+        value = b > 0.00001f ? 0 : value;
+      else if (isDefined && digits <= 38 - tolerance(38))
+        value = float(std::pow(double(a), double(b)));
     }
     out.line()[bar] = value;
   }
@@ -144,7 +146,7 @@ constexpr Function passing(Function function) {
   return function;
 }
 
-constexpr Function table[] = {
+constexpr Function mathFunctions[] = {
     {"MAX", "", 0, Shape::two, "较大值", best<larger>},
     {"MIN", "", 0, Shape::two, "较小值", best<smaller>},
     {"MAX6", "", 0, Shape::six, "较大值", best<larger>},
@@ -155,7 +157,7 @@ constexpr Function table[] = {
     passing({"COS", "", 0, Shape::one, "余弦", eachValue<cosine>}),
     passing({"SIN", "", 0, Shape::one, "正弦", eachValue<sine>}),
     {"TAN", "", 0, Shape::one, "正切", eachInDomain<hasTangent, tangent>},
-    {"EXP", "", 0, Shape::one, "指数", eachInDomain<hasPower, exponential>},
+    {"EXP", "", 0, Shape::one, "指数", eachInDomain<hasPower, powerOfE>},
     {"LN", "", 0, Shape::one, "自然对数", eachInDomain<isNotNegative, naturalLogarithm>},
     {"LOG", "", 0, Shape::one, "对数", eachInDomain<isNotNegative, logarithm>},
     {"SQRT", "", 0, Shape::one, "开方", eachInDomain<isAboveZero, squareRoot>},
@@ -175,6 +177,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily math() { return table; }
+FunctionFamily math() { return mathFunctions; }
 
 }  // namespace formula

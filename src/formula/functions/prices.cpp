@@ -93,14 +93,20 @@ std::vector<PriceRun> priceRuns(std::span<const tag_BarInfo> bars) {
   for (std::size_t i = 0; i < bars.size(); ++i) {
     const tag_BarInfo& bar = bars[i];
     Direction next = direction;
-    if (i > 0 && bars[i - 1].close <= bar.close - tolerance(bar.close)) next = Direction::up;
-    else if (i > 0 && bars[i - 1].close >= bar.close + tolerance(bar.close)) next = Direction::down;
+    if (i > 0 && bars[i - 1].close <= bar.close - tolerance(bar.close))
+      next = Direction::up;
+    else if (i > 0 && bars[i - 1].close >= bar.close + tolerance(bar.close))
+      next = Direction::down;
     if (i == 0 || (direction != Direction::none && next != direction)) {
       runs.push_back({momentOf(bar), bar.open, bar.high, bar.low, bar.close, bar.volume});
     } else {
       PriceRun& run = runs.back();
-      run = {momentOf(bar), run.open, std::max(run.high, field::high(bar)), std::min(run.low, field::low(bar)),
-             bar.close,     run.volume + bar.volume};
+      run = {momentOf(bar),
+             run.open,
+             std::max(run.high, field::high(bar)),
+             std::min(run.low, field::low(bar)),
+             bar.close,
+             run.volume + bar.volume};
     }
     direction = next;
   }
@@ -123,7 +129,7 @@ void ofPriceRun(CCalcContext& context, Block& out, Arguments) {
   }
 }
 
-constexpr Function table[] = {
+constexpr Function priceFunctions[] = {
     {"OPEN", "O", 0, Shape::none, "开盘价", ofBars<field::open>, firstOfPeriod},
     {"HIGH", "H", 0, Shape::none, "最高价", ofBars<field::high>, highestOfPeriod},
     {"LOW", "L", 0, Shape::none, "最低价", ofBars<field::low>, lowestOfPeriod},
@@ -145,6 +151,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily prices() { return table; }
+FunctionFamily prices() { return priceFunctions; }
 
 }  // namespace formula

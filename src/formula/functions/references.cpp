@@ -98,8 +98,10 @@ void barsToNext(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   float distance = kInvalid;
   for (std::size_t bar = x.size(); bar-- > 0;) {
-    if (isTrue(x[bar])) distance = 0;
-    else if (isValid(distance)) ++distance;
+    if (isTrue(x[bar]))
+      distance = 0;
+    else if (isValid(distance))
+      ++distance;
     out.line()[bar] = distance;
   }
 }
@@ -121,8 +123,10 @@ void lengthOfRow(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   float count = 0;
   for (std::size_t bar = firstValid(x) + 1; bar < x.size(); ++bar) {
-    if (isNearZero(x[bar])) count = 0;
-    else if (isNearZero(x[bar] - 1)) ++count;
+    if (isNearZero(x[bar]))
+      count = 0;
+    else if (isNearZero(x[bar] - 1))
+      ++count;
     out.line()[bar] = count;
   }
 }
@@ -143,8 +147,8 @@ void atDistance(CCalcContext&, Block& out, Arguments in) {
   for (auto bar = std::int64_t(firstValid(x, distances)); bar < count; ++bar) {
     const float distance = distances[std::size_t(bar)], sum = float(bar) + distance;
     const std::int64_t whole = truncated(distance), other = where == Where::ago ? bar - whole : bar + whole;
-    const bool isNear = where == Where::ago ? float(bar) > distance - tolerance(distance)
-                                            : sum <= float(count) - tolerance(sum);
+    const bool isNear =
+        where == Where::ago ? float(bar) > distance - tolerance(distance) : sum <= float(count) - tolerance(sum);
     if (distance > -tolerance(distance) && isNear && other >= 0 && other < count)
       value = validOrNothing(x[std::size_t(other)]);
     else if (outside == Outside::smooth && bar == 0)
@@ -299,7 +303,7 @@ void namedPlugIn(CCalcContext& context, Block& out, Arguments in) {
       if (equalsIgnoringCase(function.name, name)) return callPlugIn(function.body, out, in, 0);
 }
 
-constexpr Function table[] = {
+constexpr Function referenceFunctions[] = {
     {"DRAWNULL", "", 0, Shape::none, "无效数", nothing},
     {"BARSTATUS", "", 0, Shape::none, "数据位置状态", ofPosition<status>},
     {"CURRBARSCOUNT", "", 0, Shape::none, "到最后交易的周期", ofPosition<barsToEnd>},
@@ -346,6 +350,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily references() { return table; }
+FunctionFamily references() { return referenceFunctions; }
 
 }  // namespace formula

@@ -50,11 +50,15 @@ void pairLongSignals(CCalcContext&, Block& out, Arguments in) {
   for (std::size_t bar = 0; bar < out.bars(); ++bar) {
     float buy = validOrNothing(in[0][bar]), sell = validOrNothing(in[1][bar]);
     if (isOrder(buy)) {
-      if (isLong && (which == 0 || which == 1)) buy = 0;
-      else isLong = true;
+      if (isLong && (which == 0 || which == 1))
+        buy = 0;
+      else
+        isLong = true;
     } else if (isOrder(sell)) {
-      if (!isLong && (which == 0 || which == 2)) sell = 0;
-      else isLong = false;
+      if (!isLong && (which == 0 || which == 2))
+        sell = 0;
+      else
+        isLong = false;
     }
     out.line()[bar] = which == 1 ? buy : which == 2 ? sell : isOrder(buy) ? 1 : isOrder(sell) ? 2 : 0;
   }
@@ -75,17 +79,21 @@ void pairAllSignals(CCalcContext&, Block& out, Arguments in) {
       float signal = validOrNothing(in[std::size_t(number - 1)][bar]);
       bool& open = isOpen[kind.isShort];
       if (isOrder(signal)) {
-        if (open == kind.opens && (which == 0 || which == number)) signal = 0;
-        else open = kind.opens;
+        if (open == kind.opens && (which == 0 || which == number))
+          signal = 0;
+        else
+          open = kind.opens;
       }
-      if (which == number) result = signal;
-      else if ((which < 1 || which > 4) && result == 0 && isOrder(signal)) result = float(number);
+      if (which == number)
+        result = signal;
+      else if ((which < 1 || which > 4) && result == 0 && isOrder(signal))
+        result = float(number);
     }
     out.line()[bar] = result;
   }
 }
 
-constexpr Function table[] = {
+constexpr Function filterFunctions[] = {
     {"FILTER", "", 0, Shape::two, "过滤", silenceAfter},
     {"FILTERX", "", 0, Shape::two, "反向过滤", silenceBefore},
     {"BACKSET", "", 0, Shape::two, "向前赋值", markBefore},
@@ -95,6 +103,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily signalFilters() { return table; }
+FunctionFamily signalFilters() { return filterFunctions; }
 
 }  // namespace formula

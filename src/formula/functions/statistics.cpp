@@ -123,12 +123,16 @@ void deviationOfReturns(CCalcContext&, Block& out, Arguments in) {
     if (x[bar] > 0.00001f && x[bar - 1] > 0.00001f) returns[bar] = std::log(double(x[bar]) / x[bar - 1]);
   const int count = n - 1;
   const Line result = out.line();
-  slideWindow(first + 1, x.empty() ? 0 : x.size() - 1, std::size_t(count),
-              [&](std::size_t bar) { return Squares{returns[bar], returns[bar] * returns[bar]}; }, std::plus(),
-              [=](std::size_t bar, const Squares& window) {
-                const double deviations = window.squares - window.sum * window.sum / count;
-                result[bar + 1] = validOrNothing(float(std::sqrt(std::max(deviations, 0.0) / count)));
-              });
+  slideWindow(
+      first + 1, x.empty() ? 0 : x.size() - 1, std::size_t(count),
+      [&](std::size_t bar) {
+        return Squares{returns[bar], returns[bar] * returns[bar]};
+      },
+      std::plus(),
+      [=](std::size_t bar, const Squares& window) {
+        const double deviations = window.squares - window.sum * window.sum / count;
+        result[bar + 1] = validOrNothing(float(std::sqrt(std::max(deviations, 0.0) / count)));
+      });
 }
 
 // --- the straight line that lies closest to the window's values ---
@@ -195,16 +199,20 @@ void correlation(CCalcContext&, Block& out, Arguments in) {
   const Line result = out.line();
   overPairs(in[0], in[1], in[2], [=](std::size_t bar, double n, const Pairs& window) {
     const double deviations = std::sqrt(window.xx / n) * std::sqrt(window.yy / n);
-    if (deviations > 0.00001) result[bar] = validOrNothing(float(window.xy / n / deviations));
-    else if (bar > 0) result[bar] = result[bar - 1];
+    if (deviations > 0.00001)
+      result[bar] = validOrNothing(float(window.xy / n / deviations));
+    else if (bar > 0)
+      result[bar] = result[bar - 1];
   });
 }
 
 // How much x moves when y moves by one. Repeats the bar before while y stands still.
 void writeCoefficients(Series x, Series y, Series lengths, Line result) {
   overPairs(x, y, lengths, [=](std::size_t bar, double, const Pairs& window) {
-    if (window.yy >= 0.00001) result[bar] = validOrNothing(float(window.xy / window.yy));
-    else result[bar] = bar > 0 ? result[bar - 1] : 0;
+    if (window.yy >= 0.00001)
+      result[bar] = validOrNothing(float(window.xy / window.yy));
+    else
+      result[bar] = bar > 0 ? result[bar - 1] : 0;
   });
 }
 
@@ -214,8 +222,10 @@ void coefficient(CCalcContext&, Block& out, Arguments in) { writeCoefficients(in
 void toReturns(Line prices) {
   for (std::size_t bar = prices.size(); bar-- > 1;) {
     const float before = prices[bar - 1];
-    if (!isValid(prices[bar]) || !isValid(before)) prices[bar] = kInvalid;
-    else prices[bar] = before < 0.00001f ? 0 : validOrNothing(prices[bar] / before - 1);
+    if (!isValid(prices[bar]) || !isValid(before))
+      prices[bar] = kInvalid;
+    else
+      prices[bar] = before < 0.00001f ? 0 : validOrNothing(prices[bar] / before - 1);
   }
   if (!prices.empty()) prices[0] = kInvalid;
 }
@@ -259,7 +269,7 @@ void optionVolatility(CCalcContext& context, Block& out, Arguments in) {
   std::ranges::transform(result, result.begin(), validOrNothing);
 }
 
-constexpr Function table[] = {
+constexpr Function statisticsFunctions[] = {
     {"STD", "", 1149, Shape::two, "估算标准差", variance<Of::sample, Root::yes>},
     {"STDP", "", 1150, Shape::two, "总体标准差", variance<Of::population, Root::yes>},
     {"VAR", "", 1151, Shape::two, "估算样本方差", variance<Of::sample, Root::no>},
@@ -278,6 +288,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily statistics() { return table; }
+FunctionFamily statistics() { return statisticsFunctions; }
 
 }  // namespace formula

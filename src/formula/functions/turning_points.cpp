@@ -15,8 +15,8 @@ namespace formula {
 namespace {
 
 // By more than the tolerance.
-constexpr bool isAbove(float a, float b) { return a - tolerance(a) >= b; }
-constexpr bool isBelow(float a, float b) { return b >= a + tolerance(a); }
+constexpr bool liesAbove(float a, float b) { return a - tolerance(a) >= b; }
+constexpr bool liesBelow(float a, float b) { return b >= a + tolerance(a); }
 
 // --- zigzag ---
 
@@ -61,7 +61,7 @@ class Zigzag {
     if (!isPeak && !(lower > price - margin)) return;
     const float extreme = price_[candidate_];
     if (isPeak == isRising_) {
-      if (isRising_ ? isAbove(price, extreme) : isBelow(price, extreme)) candidate_ = bar;
+      if (isRising_ ? liesAbove(price, extreme) : liesBelow(price, extreme)) candidate_ = bar;
       return;
     }
     const float way = isRising_ ? reversal_.way(price, extreme) : reversal_.way(extreme, price);
@@ -125,10 +125,10 @@ void zigzag(CCalcContext& context, Block& out, Arguments in) {
 }
 
 enum class Turn { peak, trough };
-enum class Show { value, bars };
+enum class TurnFigure { value, bars };
 
 // The M-th last turning point of the zigzag at every bar. Troughs are the peaks of the line upside down.
-template <Turn turn, Show show>
+template <Turn turn, TurnFigure show>
 void lastTurn(CCalcContext& context, Block& out, Arguments in) {
   const std::int32_t which = lastWhole(in[2]);
   const BlockPointer zigzag = context.AllocOutputLines();
@@ -136,8 +136,8 @@ void lastTurn(CCalcContext& context, Block& out, Arguments in) {
   const Line line = zigzag->line(), result = out.line();
   const std::size_t first = zigzagLine(context, in, true, line);
   const auto height = [=](std::size_t bar) { return turn == Turn::peak ? line[bar] : -line[bar]; };
-  const auto falls = [=](std::size_t bar) { return isBelow(height(bar), height(bar - 1)); };
-  const auto rises = [=](std::size_t bar) { return isAbove(height(bar), height(bar - 1)); };
+  const auto falls = [=](std::size_t bar) { return liesBelow(height(bar), height(bar - 1)); };
+  const auto rises = [=](std::size_t bar) { return liesAbove(height(bar), height(bar - 1)); };
 
   std::size_t bar = first + 1;
   while (bar < line.size() && falls(bar)) ++bar;
@@ -151,7 +151,7 @@ void lastTurn(CCalcContext& context, Block& out, Arguments in) {
     if (bar > top && bar + 1 < line.size() && falls(bar + 1) && !falls(bar)) peaks.push_back(bar);
     if (peaks.size() < std::size_t(which)) continue;
     const std::size_t peak = peaks[peaks.size() - std::size_t(which)];
-    result[bar] = show == Show::value ? line[peak] : float(bar - peak);
+    result[bar] = show == TurnFigure::value ? line[peak] : float(bar - peak);
   }
 }
 
@@ -191,7 +191,7 @@ void stopAndReverse(const CCalcContext& context, Arguments in, Line out) {
   };
   for (std::size_t bar = std::size_t(start); bar < out.size(); ++bar) {
     const Range now = Range::of(context.pBars[bar]), both = before + now;
-    const bool turns = isRising ? isBelow(now.low, line) : isAbove(now.high, line);
+    const bool turns = isRising ? liesBelow(now.low, line) : liesAbove(now.high, line);
     if (turns) {
       // The way down starts from the highest price, the way up from the line.
       line = isRising ? std::fmax(both.high, extreme + (now.low - extreme) * step)
@@ -200,8 +200,8 @@ void stopAndReverse(const CCalcContext& context, Arguments in, Line out) {
       speed = step;
       isRising = !isRising;
     } else {
-      if (isRising && isAbove(now.high, extreme)) speedUp(now.high);
-      if (!isRising && isBelow(now.low, extreme)) speedUp(now.low);
+      if (isRising && liesAbove(now.high, extreme)) speedUp(now.high);
+      if (!isRising && liesBelow(now.low, extreme)) speedUp(now.low);
       line += speed * (extreme - line);
       line = isRising ? std::fmin(line, both.low) : std::fmax(line, both.high);
     }
@@ -219,7 +219,7 @@ void parabolicTurns(CCalcContext& context, Block& out, Arguments in) {
   bool wasBelow = false;
   for (std::size_t first = firstValid(result), bar = first; bar < result.size(); ++bar) {
     const float line = result[bar], close = context.pBars[bar].close;
-    const bool below = isAbove(line, close), above = isBelow(line, close);
+    const bool below = liesAbove(line, close), above = liesBelow(line, close);
     result[bar] = bar == first ? 0 : above && wasBelow ? 1 : below && !wasBelow ? -1 : 0;
     wasBelow = below;
   }
@@ -234,20 +234,21 @@ void newParabolic(CCalcContext& context, Block& out, Arguments in) {
   const std::span bars = context.pBars;
   const Line result = out.line();
   std::vector<Range> windows(bars.size());  // of the last `length` bars
-  slideWindow(0, bars.size(), std::size_t(length), [=](std::size_t bar) { return Range::of(bars[bar]); }, std::plus(),
-              [&](std::size_t bar, const Range& window) { windows[bar] = window; });
+  slideWindow(
+      0, bars.size(), std::size_t(length), [=](std::size_t bar) { return Range::of(bars[bar]); }, std::plus(),
+      [&](std::size_t bar, const Range& window) { windows[bar] = window; });
 
   std::size_t bar = std::size_t(length) - 1;
-  bool isRising = bar == 0 || !isBelow(bars[bar].close, bars[bar - 1].close), hasGoneOn = false;
+  bool isRising = bar == 0 || !liesBelow(bars[bar].close, bars[bar - 1].close), hasGoneOn = false;
   float line = isRising ? windows[bar].low : windows[bar].high, speed = step[0] / 1000;
   result[bar] = validOrNothing(line);
   while (++bar < bars.size()) {
     const Range now = Range::of(bars[bar]), before = Range::of(bars[bar - 1]);
-    const bool isNewExtreme = isRising ? isAbove(now.high, before.high) : isBelow(now.low, before.low);
+    const bool isNewExtreme = isRising ? liesAbove(now.high, before.high) : liesBelow(now.low, before.low);
     if (hasGoneOn && isNewExtreme && step[bar] > 0) speed += step[bar] / 1000;
     const float next = line + speed * ((isRising ? now.high : now.low) - line);
     if (std::isnan(next)) continue;
-    const bool turns = isRising ? isBelow(bars[bar].close, next) : isAbove(bars[bar].close, next);
+    const bool turns = isRising ? liesBelow(bars[bar].close, next) : liesAbove(bars[bar].close, next);
     line = next;
     if (turns) {
       line = isRising ? windows[bar - 1].high : windows[bar - 1].low;
@@ -269,7 +270,7 @@ void lockFactor(CCalcContext& context, Block& out, Arguments) {
   float shares = 0;  // of the latest bar for which they are known
   float fast = 0, slow = 0;
   for (std::size_t bar = 0; bar < result.size(); ++bar) {
-    if (isAbove(capitals[bar].flow, 1)) shares = capitals[bar].flow;
+    if (liesAbove(capitals[bar].flow, 1)) shares = capitals[bar].flow;
     if (shares == 0) continue;
     const float volume = context.pBars[bar].volume;
     const double turnover = volume > 0 ? std::min(double(volume) / shares, 1.0) : 0;
@@ -279,13 +280,13 @@ void lockFactor(CCalcContext& context, Block& out, Arguments) {
   }
 }
 
-constexpr Function table[] = {
-    {"PEAK", "", 1183, Shape::three, "波峰值", lastTurn<Turn::peak, Show::value>},
-    {"PEAKBARS", "", 1184, Shape::three, "波峰位置", lastTurn<Turn::peak, Show::bars>},
+constexpr Function turningFunctions[] = {
+    {"PEAK", "", 1183, Shape::three, "波峰值", lastTurn<Turn::peak, TurnFigure::value>},
+    {"PEAKBARS", "", 1184, Shape::three, "波峰位置", lastTurn<Turn::peak, TurnFigure::bars>},
     {"SAR", "", 1185, Shape::three, "抛物转向", parabolic},
     {"SARTURN", "", 1186, Shape::three, "抛物转向点", parabolicTurns},
-    {"TROUGH", "", 1187, Shape::three, "波谷值", lastTurn<Turn::trough, Show::value>},
-    {"TROUGHBARS", "", 1188, Shape::three, "波谷位置", lastTurn<Turn::trough, Show::bars>},
+    {"TROUGH", "", 1187, Shape::three, "波谷值", lastTurn<Turn::trough, TurnFigure::value>},
+    {"TROUGHBARS", "", 1188, Shape::three, "波谷位置", lastTurn<Turn::trough, TurnFigure::bars>},
     {"ZIG", "", 1194, Shape::two, "之字转向", zigzag<true>},
     {"NEWSAR", "", 1196, Shape::two, "新抛物转向", newParabolic},
     {"LFS", "", 1197, Shape::none, "锁定因子", lockFactor},
@@ -294,6 +295,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily turningPoints() { return table; }
+FunctionFamily turningPoints() { return turningFunctions; }
 
 }  // namespace formula

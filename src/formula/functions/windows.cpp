@@ -51,9 +51,9 @@ class ExtremeBar {
   }
 
   Series x_;
-  std::vector<std::size_t> unbeaten_;       // since `start_`
-  std::size_t start_ = 0, next_ = 0;        // the first bar that was added, and the one behind the last
-  std::size_t first_ = 0, place_ = 0;       // of the last answer
+  std::vector<std::size_t> unbeaten_;  // since `start_`
+  std::size_t start_ = 0, next_ = 0;   // the first bar that was added, and the one behind the last
+  std::size_t first_ = 0, place_ = 0;  // of the last answer
 };
 
 // A length of 0 or one that goes too far back means all bars so far.
@@ -97,8 +97,10 @@ void extremeOfPast(Series x, Series n1, Series n2, Line out) {
 }
 
 void highestOrLowestOfPast(CCalcContext&, Block& out, Arguments in) {
-  if (lastWhole(in[1]) == 1) extremeOfPast<staysLowest>(in[0], in[2], in[3], out.line());
-  else extremeOfPast<staysHighest>(in[0], in[2], in[3], out.line());
+  if (lastWhole(in[1]) == 1)
+    extremeOfPast<staysLowest>(in[0], in[2], in[3], out.line());
+  else
+    extremeOfPast<staysHighest>(in[0], in[2], in[3], out.line());
 }
 
 // For how many bars the value has been above, or below, all others. One without a value is below them.
@@ -267,12 +269,14 @@ void barsOfSum(CCalcContext&, Block& out, Arguments in) {
   for (std::size_t bar = start; bar < out.bars(); ++bar) {
     if (!isValid(in[1][bar])) continue;
     const auto first = sums.startOf(in[1][bar], bar);
-    if (first && *first >= start) out.line()[bar] = float(bar - *first + countsCurrent);
-    else if (countsCurrent) out.line()[bar] = float(bar - start);
+    if (first && *first >= start)
+      out.line()[bar] = float(bar - *first + countsCurrent);
+    else if (countsCurrent)
+      out.line()[bar] = float(bar - start);
   }
 }
 
-constexpr Function table[] = {
+constexpr Function windowFunctions[] = {
     {"HHV", "", 0, Shape::two, "最高值", extremeValue<staysHighest>},
     {"LLV", "", 0, Shape::two, "最低值", extremeValue<staysLowest>},
     {"HHVBARS", "", 0, Shape::two, "上一高点位置", barsSinceExtreme<staysHighest>},
@@ -295,6 +299,6 @@ constexpr Function table[] = {
 
 }  // namespace
 
-FunctionFamily windows() { return table; }
+FunctionFamily windows() { return windowFunctions; }
 
 }  // namespace formula

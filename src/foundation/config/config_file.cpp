@@ -4,11 +4,11 @@
 #include <cmath>
 #include <cstdio>
 
-#include "foundation/config/ini_config.h"
-#include "foundation/config/json_config.h"
+#include "foundation/config/ini/ini_config.h"
+#include "foundation/config/json/json_config.h"
 #include "foundation/config/stored_text.h"
 #include "foundation/config/text_config.h"
-#include "foundation/config/xml_config.h"
+#include "foundation/config/xml/xml_config.h"
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/system/files.h"
 #include "foundation/system/path_texts.h"

@@ -1,6 +1,6 @@
 #include "foundation/config/keys.h"
 
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 #include "foundation/system/directories.h"
 
 namespace foundation {

@@ -1,7 +1,7 @@
 // A file as one text, which may be enciphered. It has no values: all of them read as empty, and none can be set.
 #pragma once
 
-#include "foundation/config/ini_config.h"
+#include "foundation/config/ini/ini_config.h"
 
 class CCfgOther : public CCfgINI {
  public:

@@ -12,7 +12,7 @@ namespace foundation {
 bool appendToLog(const std::string& path, std::string_view text, std::int64_t limit) {
   static std::mutex turning;  // two writers at the limit would keep the new file in place of the old one
   const std::lock_guard hold(turning);
-  struct stat state{};
+  struct stat state {};
   const bool isFull = stat(path.c_str(), &state) == 0 && state.st_size > 0 &&
                       state.st_size + static_cast<std::int64_t>(text.size()) > limit;
   if (isFull) std::rename(path.c_str(), (path + ".1").c_str());

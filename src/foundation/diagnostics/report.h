@@ -20,4 +20,6 @@ bool IsVerifyTraceOn();
 void SetVerifyTrace(bool on, std::FILE* stream = nullptr);
 
 // Says only whether there is an address at all.
-inline bool clibIsValidAddress(const void* address, std::size_t /*size*/, bool /*writable*/) { return address != nullptr; }
+inline bool clibIsValidAddress(const void* address, std::size_t /*size*/, bool /*writable*/) {
+  return address != nullptr;
+}

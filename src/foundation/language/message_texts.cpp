@@ -1,6 +1,6 @@
 #include "foundation/language/message_texts.h"
 
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 #include "foundation/text/numbers.h"
 
 TClibStr CMLangMngr::LoadString(int number) {

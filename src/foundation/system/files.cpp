@@ -28,7 +28,7 @@ class OpenFile {
 
   bool isRegular() const { return S_ISREG(mode()); }
   mode_t mode() const {
-    struct stat state{};
+    struct stat state {};
     return number_ >= 0 && fstat(number_, &state) == 0 ? state.st_mode : 0;
   }
   // The next piece, empty at the end; nothing when it can't be read.
@@ -48,7 +48,9 @@ class OpenFile {
 bool isHidden(const foundation::FoundFile& file) { return file.name.starts_with('.'); }
 
 // `folder` with a "/" at its end, and otherwise as it is: it names something on the disk.
-std::string asPrefix(const std::string& folder) { return folder.empty() || folder.ends_with('/') ? folder : folder + "/"; }
+std::string asPrefix(const std::string& folder) {
+  return folder.empty() || folder.ends_with('/') ? folder : folder + "/";
+}
 
 // True as well when somebody else has just made it.
 bool makeFolder(const std::string& path, int mode) {
@@ -62,7 +64,8 @@ struct Copy {
 };
 
 // Everything is found before anything is copied: the target may lie in the source.
-void findCopies(const std::string& folder, const std::string& pattern, const std::string& target, std::vector<Copy>& copies) {
+void findCopies(const std::string& folder, const std::string& pattern, const std::string& target,
+                std::vector<Copy>& copies) {
   for (const foundation::FoundFile& file : foundation::findFiles(folder + pattern)) {
     if (isHidden(file)) continue;
     if (file.isFolder) {
@@ -92,10 +95,12 @@ std::vector<foundation::FoundFile> foundation::findFiles(const std::string& patt
   const std::string name = clibGetFileName(pattern);
   std::vector<FoundFile> found;
   std::error_code error;
-  for (auto entry = fs::directory_iterator(folder, error); !error && entry != fs::directory_iterator(); entry.increment(error)) {
+  for (auto entry = fs::directory_iterator(folder, error); !error && entry != fs::directory_iterator();
+       entry.increment(error)) {
     const std::string path = entry->path();
-    struct stat state{};
-    if (!clibMatchFileName(entry->path().filename().string(), name.c_str()) || lstat(path.c_str(), &state) != 0) continue;
+    struct stat state {};
+    if (!clibMatchFileName(entry->path().filename().string(), name.c_str()) || lstat(path.c_str(), &state) != 0)
+      continue;
     found.push_back({entry->path().filename(), S_ISDIR(state.st_mode), state.st_size, state.st_mtim.tv_sec});
   }
   std::sort(found.begin(), found.end(), [](const FoundFile& a, const FoundFile& b) { return a.name < b.name; });

@@ -17,7 +17,8 @@ namespace {
 constexpr std::size_t kMostAddresses = 5;
 
 NetAdapter& adapterNamed(std::vector<NetAdapter>& adapters, const char* name) {
-  const auto known = std::find_if(adapters.begin(), adapters.end(), [&](const NetAdapter& a) { return a.name == name; });
+  const auto known =
+      std::find_if(adapters.begin(), adapters.end(), [&](const NetAdapter& a) { return a.name == name; });
   if (known != adapters.end()) return *known;
   const auto type = std::strcmp(name, "lo") == 0 ? NetAdapter::loopback : NetAdapter::ethernet;
   return adapters.emplace_back(NetAdapter{type, static_cast<int>(adapters.size()), name, {}, {}});
@@ -88,7 +89,8 @@ HardwareAddress GetLocalMacForIP(const IPADDR& address) {
   const std::string text = clibIPToText(address);
   const auto adapters = GetNetAdapterList();
   for (const NetAdapter& adapter : adapters) {
-    const bool hasAddress = std::find(adapter.addresses.begin(), adapter.addresses.end(), text) != adapter.addresses.end();
+    const bool hasAddress =
+        std::find(adapter.addresses.begin(), adapter.addresses.end(), text) != adapter.addresses.end();
     if (hasAddress && !adapter.hardwareAddress.isNone()) return adapter.hardwareAddress;
   }
   for (const NetAdapter& adapter : adapters)

@@ -16,8 +16,12 @@ inline void EnterCriticalSection(CRITICAL_SECTION* lock) { lock->lock(); }
 inline void LeaveCriticalSection(CRITICAL_SECTION* lock) { lock->unlock(); }
 
 // The first two give the old value, the others the new one. All of them wrap.
-inline std::int32_t InterlockedExchange(std::int32_t* number, std::int32_t value) { return std::atomic_ref(*number).exchange(value); }
-inline std::int32_t InterlockedExchangeAdd(std::int32_t* number, std::int32_t n) { return std::atomic_ref(*number).fetch_add(n); }
+inline std::int32_t InterlockedExchange(std::int32_t* number, std::int32_t value) {
+  return std::atomic_ref(*number).exchange(value);
+}
+inline std::int32_t InterlockedExchangeAdd(std::int32_t* number, std::int32_t n) {
+  return std::atomic_ref(*number).fetch_add(n);
+}
 inline std::int32_t InterlockedIncrement(std::int32_t* number) { return ++std::atomic_ref(*number); }
 inline std::int32_t InterlockedDecrement(std::int32_t* number) { return --std::atomic_ref(*number); }
 
@@ -27,7 +31,9 @@ inline pthread_t clibCreateThread(void* (*routine)(void*), void* argument) {
   return pthread_create(&thread, nullptr, routine, argument) == 0 ? thread : 0;
 }
 // Waits for the thread's end and takes its result.
-inline bool clibJoinThread(pthread_t thread, void** result = nullptr) { return thread != 0 && pthread_join(thread, result) == 0; }
+inline bool clibJoinThread(pthread_t thread, void** result = nullptr) {
+  return thread != 0 && pthread_join(thread, result) == 0;
+}
 
 inline bool CreateDirectory(const std::string& path) { return mkdir(path.c_str(), 0755) == 0; }
 inline bool RemoveDirectory(const std::string& path) { return rmdir(path.c_str()) == 0; }
@@ -35,12 +41,12 @@ inline bool DeleteFile(const std::string& path) { return unlink(path.c_str()) ==
 
 // 0 when there is no such file; else 16 for a folder or 128, and 1 more when it can't be written.
 inline unsigned GetFileAttributes(const std::string& path) {
-  struct stat state{};
+  struct stat state {};
   if (lstat(path.c_str(), &state) != 0) return 0;
   return (S_ISDIR(state.st_mode) ? 16u : 128u) + (access(path.c_str(), W_OK) == 0 ? 0u : 1u);
 }
 // The length of an open file, -1 when it has none.
 inline std::int64_t _filelength(int file) {
-  struct stat state{};
+  struct stat state {};
   return fstat(file, &state) == 0 && S_ISREG(state.st_mode) ? state.st_size : -1;
 }

@@ -64,8 +64,6 @@ ReplaceResult replaceFile(const std::string& path, std::span<const std::byte> co
   return replaceFile(path, {reinterpret_cast<const char*>(content.data()), content.size()}, mode);
 }
 
-bool setDamagedFileAside(const std::string& path) {
-  return std::rename(path.c_str(), (path + ".bad").c_str()) == 0;
-}
+bool setDamagedFileAside(const std::string& path) { return std::rename(path.c_str(), (path + ".bad").c_str()) == 0; }
 
 }  // namespace foundation

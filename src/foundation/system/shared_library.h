@@ -8,7 +8,8 @@ namespace foundation {
 
 class SharedLibrary {
  public:
-  // Whoever calls this has checked the file: loading runs its code. On failure the object is empty and `error` tells why.
+  // Whoever calls this has checked the file: loading runs its code. On failure the object is empty and `error` tells
+  // why.
   explicit SharedLibrary(const std::string& path);
 
   explicit operator bool() const { return handle_ != nullptr; }

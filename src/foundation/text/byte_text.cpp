@@ -141,9 +141,7 @@ int TClibStr::Replace(const char* oldText, const char* newText) {
   return count;
 }
 
-void TClibStr::TrimRight(const char* characters) {
-  bytes_.resize(foundation::trimRightGbk(bytes_, characters).size());
-}
+void TClibStr::TrimRight(const char* characters) { bytes_.resize(foundation::trimRightGbk(bytes_, characters).size()); }
 
 void TClibStr::TrimLeft() { bytes_.erase(0, bytes_.find_first_not_of(" \t\n\v\f\r")); }
 

@@ -151,15 +151,18 @@ namespace {
 std::string characterOf(uint32_t codePoint, int codePage) {
   if (codePoint == 0 || codePoint > 0x10FFFF) return {};
   std::u16string units;
-  if (codePoint < 0x10000) units = {char16_t(codePoint)};
-  else units = {char16_t(0xD7C0 + (codePoint >> 10)), char16_t(0xDC00 | (codePoint & 0x3FF))};
+  if (codePoint < 0x10000)
+    units = {char16_t(codePoint)};
+  else
+    units = {char16_t(0xD7C0 + (codePoint >> 10)), char16_t(0xDC00 | (codePoint & 0x3FF))};
   return WideCharToMultiByte(codePage, units);
 }
 
 // What "&name;" stands for.
 std::string entityText(std::string_view name, int codePage) {
-  constexpr struct { std::string_view name, text; } named[] = {
-      {"lt", "<"}, {"gt", ">"}, {"amp", "&"}, {"quot", "\""}, {"apos", "'"}};
+  constexpr struct {
+    std::string_view name, text;
+  } named[] = {{"lt", "<"}, {"gt", ">"}, {"amp", "&"}, {"quot", "\""}, {"apos", "'"}};
   for (const auto& entity : named)
     if (equalsIgnoringCase(name, entity.name)) return std::string(entity.text);
   if (!name.starts_with('#')) return {};
@@ -178,8 +181,10 @@ std::string clibXmlEscape(std::string_view text) {
   out.reserve(text.size());
   for (const char byte : text) {
     const bool isMarked = (byte > 0 && byte < 0x20) || byte == '&' || byte == '<' || byte == '>' || byte == '"';
-    if (isMarked) out.append("&#").append(std::to_string(byte)).append(";");
-    else out += byte;
+    if (isMarked)
+      out.append("&#").append(std::to_string(byte)).append(";");
+    else
+      out += byte;
   }
   return out;
 }

@@ -99,8 +99,8 @@ TClibStr clibGetFieldByString(std::string_view text, int number, std::string_vie
   return TClibStr(fieldAt(text, begin, separator));
 }
 
-TClibStr clibGetKeyValue(std::string_view text, std::string_view key, std::string_view pairSeparator,
-                         char keySeparator, bool trim) {
+TClibStr clibGetKeyValue(std::string_view text, std::string_view key, std::string_view pairSeparator, char keySeparator,
+                         bool trim) {
   const std::string_view separator(&keySeparator, 1);
   while (!text.empty()) {
     const std::string_view pair = fieldAt(text, 0, pairSeparator);

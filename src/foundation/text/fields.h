@@ -40,5 +40,5 @@ TClibStr clibGetFieldByString(std::string_view text, int number, std::string_vie
 
 // The value of a key, compared without regard to case, in a text of pairs such as "Host = a;Port=80". An empty pair
 // ends the search. Untrimmed, the value ends at the next `keySeparator`.
-TClibStr clibGetKeyValue(std::string_view text, std::string_view key, std::string_view pairSeparator,
-                         char keySeparator, bool trim = true);
+TClibStr clibGetKeyValue(std::string_view text, std::string_view key, std::string_view pairSeparator, char keySeparator,
+                         bool trim = true);

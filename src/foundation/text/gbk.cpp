@@ -110,7 +110,8 @@ char* gbkToUtf8(char* out, std::string_view text, size_t& at) {
   const Utf8Character& character = kGbkRowsInUtf8[size_t(lead - kFirstGbkLead)][size_t(trail - kFirstGbkTrail)];
   std::memcpy(out, &character, sizeof character);  // one move; what follows overwrites the size
   at += 2;
-  if (static_cast<unsigned char>(character.bytes[0]) >= 0xE0) [[likely]] return out + 3;  // needn't wait for the size
+  if (static_cast<unsigned char>(character.bytes[0]) >= 0xE0) [[likely]]
+    return out + 3;  // needn't wait for the size
   return out + character.size;
 }
 
@@ -161,12 +162,18 @@ TClibStr clibUtf8ToMultiByte(std::string_view utf8) {
   return TClibStr(convert<std::string, 1, readAndWrite<readUtf8, writeGbk>>(utf8));
 }
 
-std::u16string clibGbkToWide(std::string_view gbk) { return convert<std::u16string, 1, readAndWrite<readGbk, writeUtf16>>(gbk); }
+std::u16string clibGbkToWide(std::string_view gbk) {
+  return convert<std::u16string, 1, readAndWrite<readGbk, writeUtf16>>(gbk);
+}
 TClibStr clibWideToGbk(std::u16string_view units) {
   return TClibStr(convert<std::string, 2, readAndWrite<readUtf16, writeGbk>>(units));
 }
-std::u16string clibUtf8ToWide(std::string_view utf8) { return convert<std::u16string, 1, readAndWrite<readUtf8, writeUtf16>>(utf8); }
-std::string clibWideToUtf8(std::u16string_view units) { return convert<std::string, 3, readAndWrite<readUtf16, writeUtf8>>(units); }
+std::u16string clibUtf8ToWide(std::string_view utf8) {
+  return convert<std::u16string, 1, readAndWrite<readUtf8, writeUtf16>>(utf8);
+}
+std::string clibWideToUtf8(std::u16string_view units) {
+  return convert<std::string, 3, readAndWrite<readUtf16, writeUtf8>>(units);
+}
 
 std::u16string MultiByteToWideChar(int codePage, std::string_view bytes) {
   if (isGbkPage(codePage)) return clibGbkToWide(bytes);

@@ -17,7 +17,8 @@ constexpr Utf8Character utf8Of(char16_t unit) {
 consteval std::array<Utf8Row, kRows.size()> utf8RowsOf(const std::array<GbkRow, kRows.size()>& rows) {
   std::array<Utf8Row, kRows.size()> result{};
   for (std::size_t lead = 0; lead < rows.size(); ++lead)
-    for (std::size_t trail = 0; trail < result[lead].size(); ++trail) result[lead][trail] = utf8Of(rows[lead].units[trail]);
+    for (std::size_t trail = 0; trail < result[lead].size(); ++trail)
+      result[lead][trail] = utf8Of(rows[lead].units[trail]);
   return result;
 }
 

@@ -62,9 +62,12 @@ int64_t clibStrToLong(std::string_view text) {
   uint64_t value = 0;
   bool isNegative = false;
   for (const char character : text) {
-    if (character == '-') isNegative = !isNegative;
-    else if (character >= '0' && character <= '9') value = value * 10 + uint64_t(character - '0');
-    else if (character != '+') break;
+    if (character == '-')
+      isNegative = !isNegative;
+    else if (character >= '0' && character <= '9')
+      value = value * 10 + uint64_t(character - '0');
+    else if (character != '+')
+      break;
   }
   return int64_t(isNegative ? -value : value);
 }

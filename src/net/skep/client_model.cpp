@@ -26,7 +26,9 @@ constexpr uint32_t kErrors = 29;
 }  // namespace
 
 CSkepCliModel::CSkepCliModel(CSysRSManager& manager, uint32_t ioThreads)
-    : manager_(manager), ioThreads_(std::max(ioThreads, 1u)), timer_(ThreadKind::timer, "通讯心跳线程(SKEP)", timerWake_) {
+    : manager_(manager),
+      ioThreads_(std::max(ioThreads, 1u)),
+      timer_(ThreadKind::timer, "通讯心跳线程(SKEP)", timerWake_) {
   RegisterErrorRange(1000, 2000, [](uint32_t code) { return TClibStr(STRPLH(), "SSLError=%u", code); });
   RegisterErrorRange(2000, 3000, [](uint32_t) { return TClibStr(kSslNotSupported); });
 }
@@ -309,8 +311,8 @@ void CSkepCliModel::OnJobDone(const std::shared_ptr<CSkepJob>& job) {
 
 void CSkepCliModel::RegisterErrorRange(uint32_t from, uint32_t to, ErrorFormatter formatter) {
   const std::lock_guard guard(lock_);
-  const auto found = std::ranges::find_if(
-      errorRanges_, [=](const ErrorRange& range) { return range.from == from && range.to == to; });
+  const auto found =
+      std::ranges::find_if(errorRanges_, [=](const ErrorRange& range) { return range.from == from && range.to == to; });
   if (found == errorRanges_.end()) {
     if (formatter) errorRanges_.push_back({from, to, std::move(formatter)});
   } else if (formatter) {

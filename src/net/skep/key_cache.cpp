@@ -16,9 +16,9 @@
 namespace net {
 namespace {
 
-constexpr size_t kPublicBlock = 1024;
-constexpr size_t kPrivateBlock = 3072;
-constexpr size_t kRecord = 24 + kPublicBlock + kPrivateBlock;
+constexpr size_t kPublicSlot = 1024;
+constexpr size_t kPrivateSlot = 3072;
+constexpr size_t kRecord = 24 + kPublicSlot + kPrivateSlot;
 constexpr uint32_t kTypes = 5;
 constexpr uint32_t kSlots = 28;  // type + 5 * index
 constexpr char kSection[] = "PKI";
@@ -49,8 +49,8 @@ std::optional<crypto::KeyPair> readRecord(std::string record, uint32_t type, uin
   const bool ours = valid && in.u32() == type && in.u8() == index;
   in.seek(24);
   crypto::KeyPair pair;
-  pair.publicBlob = in.bytes(kPublicBlock).substr(0, pkGetKeySize(type, index, true));
-  pair.privateBlob = in.bytes(kPrivateBlock).substr(0, pkGetKeySize(type, index, false));
+  pair.publicBlob = in.bytes(kPublicSlot).substr(0, pkGetKeySize(type, index, true));
+  pair.privateBlob = in.bytes(kPrivateSlot).substr(0, pkGetKeySize(type, index, false));
   crypto::wipe(record);
   if (!ours || !in.ok() || !pkCheckKeyPair(type, pair.publicBlob, pair.privateBlob)) return std::nullopt;
   return pair;
@@ -63,9 +63,9 @@ void store(CRegistry& registry, const crypto::KeyPair& pair, uint32_t type, uint
   out.u64(index);
   out.i64(std::time(nullptr));
   out.append(pair.publicBlob);
-  out.zeros(kPublicBlock - pair.publicBlob.size());
+  out.zeros(kPublicSlot - pair.publicBlob.size());
   out.append(pair.privateBlob);
-  out.zeros(kPrivateBlock - pair.privateBlob.size());
+  out.zeros(kPrivateSlot - pair.privateBlob.size());
   std::string record = out.take();
   if (cacheCipher().Encrypt(record))
     registry.WriteBinary(kSection, valueName(type, index), std::as_bytes(std::span(record)));
@@ -94,7 +94,7 @@ std::optional<crypto::KeyPair> KeyCache::LoadCachedSessionKey(uint32_t type, uin
     pair = readRecord(std::move(*record), type, index);
   if (!pair) {
     pair = pkGenerateKeyPair(type, index);
-    const bool fits = pair && pair->publicBlob.size() <= kPublicBlock && pair->privateBlob.size() <= kPrivateBlock;
+    const bool fits = pair && pair->publicBlob.size() <= kPublicSlot && pair->privateBlob.size() <= kPrivateSlot;
     if (!fits) return std::nullopt;
     store(registry, *pair, type, index);
   }

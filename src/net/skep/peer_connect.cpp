@@ -218,8 +218,8 @@ void CSkepPeer::onProxyReceived() {
 
 // What lies behind the answer belongs to the next stop.
 void CSkepPeer::readProxyAnswer() {
-  const net::ProxyReply reply = net::readProxyReply(connection_->proxyStep, connection_->proxies.hops[connection_->hop],
-                                                    connection_->received());
+  const net::ProxyReply reply =
+      net::readProxyReply(connection_->proxyStep, connection_->proxies.hops[connection_->hop], connection_->received());
   if (reply.state == net::ProxyReply::State::incomplete) return receiveSome(&CSkepPeer::onProxyReceived);
   if (reply.state == net::ProxyReply::State::failed) return CloseAndFailPending(errorOf(reply.error));
   connection_->cut += reply.consumed;

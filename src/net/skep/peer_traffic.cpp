@@ -49,11 +49,10 @@ void CSkepPeer::queue(std::shared_ptr<SkepTransaction> transaction, std::shared_
     return FailTransaction(std::move(transaction), skepError(skep_error::notConnected), std::move(caller));
   transaction->step = skep_step::sending;
   const bool urgent = has(*transaction, skep_flag::urgent);
-  const auto place = urgent ? std::ranges::find_if(queue_,
-                                                   [](const Pending& pending) {
-                                                     return !has(*pending.transaction, skep_flag::urgent);
-                                                   })
-                            : queue_.end();
+  const auto place =
+      urgent ? std::ranges::find_if(
+                   queue_, [](const Pending& pending) { return !has(*pending.transaction, skep_flag::urgent); })
+             : queue_.end();
   queue_.insert(place, {std::move(transaction), std::move(caller), std::chrono::steady_clock::now()});
   sendNext();
 }
@@ -88,8 +87,8 @@ size_t CSkepPeer::GetOutstandingCount() const {
 }
 
 bool CSkepPeer::endEarly(uint32_t serial, SkepResult result, const SkepError& error) {
-  const auto queued = std::ranges::find_if(
-      queue_, [serial](const Pending& pending) { return pending.transaction->serial == serial; });
+  const auto queued =
+      std::ranges::find_if(queue_, [serial](const Pending& pending) { return pending.transaction->serial == serial; });
   if (queued != queue_.end()) {
     report(*queued, result, error);
     queue_.erase(queued);

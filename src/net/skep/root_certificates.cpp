@@ -51,9 +51,8 @@ void RootCertificates::AppendRootCertsFromDir(const std::string& folder) {
 
 std::optional<RootCertificate> RootCertificates::FindRootCert(std::string_view name) const {
   const std::lock_guard guard(lock_);
-  const auto found = std::ranges::find_if(certificates_, [name](const RootCertificate& certificate) {
-    return equalsIgnoringCase(certificate.name, name);
-  });
+  const auto found = std::ranges::find_if(
+      certificates_, [name](const RootCertificate& certificate) { return equalsIgnoringCase(certificate.name, name); });
   return found == certificates_.end() ? std::nullopt : std::optional(*found);
 }
 

@@ -52,7 +52,7 @@ struct SkepError {
 
 // Codes of class `skep`. The texts stand in the message texts.
 namespace skep_error {
-constexpr uint32_t proxyRequest = 1;  // a request to the proxy can't be made
+constexpr uint32_t proxyRequest = 1;   // a request to the proxy can't be made
 constexpr uint32_t partialAnswer = 1;  // a part of an answer came for a request that takes only whole ones
 constexpr uint32_t alreadyOpen = 2;
 constexpr uint32_t proxyType = 3;
@@ -106,9 +106,9 @@ struct SkepTransaction {
 
   // Set by the caller before it sends the request.
   uint16_t command = 0;
-  uint16_t flags = 0;       // skep_flag
-  uint32_t timeout = 0;     // milliseconds; 0: that of the peer
-  SkepMsg request;          // encoded in place while it is sent
+  uint16_t flags = 0;    // skep_flag
+  uint32_t timeout = 0;  // milliseconds; 0: that of the peer
+  SkepMsg request;       // encoded in place while it is sent
 };
 
 struct SkepReport {

@@ -3,7 +3,7 @@
 #include <utility>
 
 #include "access/engine/access_engine.h"
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "foundation/system/directories.h"
 
@@ -60,10 +60,8 @@ void CAppCore::setUpEngineLog() {
   const auto list = GetUlmexCfg();
   const std::pair<const char*, std::string> settings[] = {
       {"Path", "ulmex.log"},  // below the log folder, which the engine knows
-      {"On", "1"},
-      {"Level", "0"},
-      {"Flush", "YES"},
-      {"MaxSize", std::to_string(logLimit_ ? logLimit_ : kUsualLogLimit)},
+      {"On", "1"},           {"Level", "0"},
+      {"Flush", "YES"},      {"MaxSize", std::to_string(logLimit_ ? logLimit_ : kUsualLogLimit)},
   };
   for (const auto& [key, value] : settings) list->SetString("TAEngine/Log", key, TClibStr::FromUTF8(value));
 }

@@ -3,7 +3,7 @@
 #include <iterator>
 #include <ranges>
 
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 #include "sessions/core/app_core.h"
 
 using namespace vyr::mobile;

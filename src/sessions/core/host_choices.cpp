@@ -1,6 +1,6 @@
 #include "sessions/core/host_choices.h"
 
-#include "foundation/config/xml.h"
+#include "foundation/config/xml/xml.h"
 
 namespace vyr::mobile {
 namespace {

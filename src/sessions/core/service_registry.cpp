@@ -14,7 +14,7 @@ void CDataModel::RegisterClass(ServiceClass serviceClass) {
 }
 
 std::shared_ptr<IDataService> CDataModel::findService(const std::shared_ptr<IMBClient>& client,
-                                                       std::string_view name) const {
+                                                      std::string_view name) const {
   const auto services = services_.find(client);
   if (services == services_.end()) return nullptr;
   const auto service = services->second.find(name);

@@ -49,7 +49,7 @@ class CDataModel {
 
   vyr::mobile::IAppCore& core_;
   mutable std::mutex lock_;  // guards all below
-  bool closed_ = false;  // for new services
+  bool closed_ = false;      // for new services
   // By owner, not by address: a later context may get the address of one that is gone.
   std::map<std::weak_ptr<vyr::mobile::IMBClient>, Services, std::owner_less<>> services_;
   std::map<std::string, std::shared_ptr<vyr::mobile::ILocalCfg>> files_;

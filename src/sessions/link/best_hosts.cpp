@@ -60,8 +60,8 @@ void BestHosts::remember(std::int32_t cluster, const Network& current, std::int3
   int row = 0;
   {
     const std::lock_guard held(lock_);
-    auto record = std::ranges::find_if(
-        records_, [&](const Record& r) { return r.cluster == cluster && r.network == network; });
+    auto record =
+        std::ranges::find_if(records_, [&](const Record& r) { return r.cluster == cluster && r.network == network; });
     if (record == records_.end()) record = records_.insert(record, {cluster, network, 0, 0});
     record->hostId = hostId;
     record->time = now;

@@ -90,8 +90,6 @@ bool noteFailure(const ConnectSettings& settings, ConnectProgress& progress, con
   return giveUp || settings.isShortLink;
 }
 
-void noteSuccess(ConnectProgress& progress, std::int32_t hostId) {
-  progress = {.hostId = hostId, .balance = false};
-}
+void noteSuccess(ConnectProgress& progress, std::int32_t hostId) { progress = {.hostId = hostId, .balance = false}; }
 
 }  // namespace vyr::mobile

@@ -17,10 +17,10 @@ namespace vyr::mobile {
 struct ConnectSettings {
   std::int32_t mostAttempts = 2;
   bool backgroundBalance = false;
-  bool isBackground = false;  // this is the session that looks for the best host
-  bool isShortLink = false;   // tries once, and never again by itself
-  bool fixedHost = false;     // the user chose it
-  bool keepsFixedHost = false;     // ... and prefers no connection to another host
+  bool isBackground = false;    // this is the session that looks for the best host
+  bool isShortLink = false;     // tries once, and never again by itself
+  bool fixedHost = false;       // the user chose it
+  bool keepsFixedHost = false;  // ... and prefers no connection to another host
   bool keepsHostAfterLogin = false;
 };
 

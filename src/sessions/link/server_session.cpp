@@ -22,9 +22,18 @@ constexpr std::int32_t kLoginJob = 2, kRequestJob = 5, kEmptyJob = 7;
 constexpr std::int64_t kPauseSeconds = 1;  // between an attempt that failed and the next one
 
 const Values& usualIdentity() {
-  static const Values values = {std::string("Client"), std::string("Client.v1"), 37, std::string("1.0.0"),
-                                1234,                  1,                        2,  1,
-                                2,                     std::string("VYR"),       std::string(), std::string()};
+  static const Values values = {std::string("Client"),
+                                std::string("Client.v1"),
+                                37,
+                                std::string("1.0.0"),
+                                1234,
+                                1,
+                                2,
+                                1,
+                                2,
+                                std::string("VYR"),
+                                std::string(),
+                                std::string()};
   return values;
 }
 constexpr std::size_t kLoginId = 10;
@@ -282,8 +291,8 @@ void CVYRSession::PostMessage(SessionMessage message) {
       if (const auto hook = entry->hook.lock(); hook && hook->OnJobAnswer(*this, message) == HookResult::taken) return;
   }
 
-  const bool timedOut = job && job->error().type == vyr::ulmex::kEngineError &&
-                        job->error().code == vyr::ulmex::kTimedOut;
+  const bool timedOut =
+      job && job->error().type == vyr::ulmex::kEngineError && job->error().code == vyr::ulmex::kTimedOut;
   bool isForManager = false;
   decide([&] {
     timeOuts_ = timedOut ? timeOuts_ + 1 : 0;

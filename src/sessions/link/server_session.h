@@ -159,7 +159,7 @@ class CVYRSession final : public vyr::mobile::ISession,
   std::optional<WaitingAttempt> waitingAttempt_;
   Connection connection_;
   std::int64_t serverTimeDifference_ = 0;
-  std::int32_t timeOuts_ = 0;  // in a row
+  std::int32_t timeOuts_ = 0;                       // in a row
   std::int64_t lastActivity_ = 0, lastChange_ = 0;  // by the manager's clock
 };
 

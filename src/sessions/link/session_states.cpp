@@ -29,13 +29,19 @@ constexpr Transition kTransitions[] = {
 
     {S::connecting, E::none, Do::none, always},
     {S::connecting, E::nextAttempt, Do::connect, always, {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
-    {S::connecting, E::openAnswered, Do::openAnswer, always,
+    {S::connecting,
+     E::openAnswered,
+     Do::openAnswer,
+     always,
      {{{0, E::connected, S::connected}, {1, E::nextAttempt, S::connecting}, {2, E::none, S::connecting}}}},
     {S::connecting, E::send, Do::send, deferrable},
     {S::connecting, E::close, Do::closeConnection, once, {{{0, E::none, S::closed}, {1, E::close, S::closed}}}},
     {S::connecting, E::answer, Do::post, deferrable},
     {S::connecting, E::disconnect, Do::closeConnection, once, {{{0, E::none, S::idle}}}},
-    {S::connecting, E::connectionClosed, Do::connect, always,
+    {S::connecting,
+     E::connectionClosed,
+     Do::connect,
+     always,
      {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
     {S::connecting, E::newSettings, Do::closeConnection, once, {{{0, E::none, S::connecting}}}},
     {S::connecting, E::connect, Do::connect, once, {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
@@ -43,8 +49,7 @@ constexpr Transition kTransitions[] = {
     {S::working, E::none, Do::none, always},
     {S::working, E::close, Do::closeConnection, once, {{{0, E::none, S::closed}, {1, E::close, S::closed}}}},
     {S::working, E::exit, Do::clear, always, {{{0, E::exit, S::closed}}}},
-    {S::working, E::connectionClosed, Do::connect, once,
-     {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
+    {S::working, E::connectionClosed, Do::connect, once, {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
     {S::working, E::send, Do::send, deferrable},
     {S::working, E::sendQueued, Do::send, deferrable},
     {S::working, E::answer, Do::post, deferrable},
@@ -61,7 +66,10 @@ constexpr Transition kTransitions[] = {
     {S::waiting, E::connect, Do::connect, once, {{{0, E::none, S::connecting}}}},
     {S::waiting, E::newSettings, Do::connect, once, {{{0, E::none, S::connecting}}}},
     {S::waiting, E::answer, Do::post, deferrable},
-    {S::waiting, E::openAnswered, Do::openAnswer, always,
+    {S::waiting,
+     E::openAnswered,
+     Do::openAnswer,
+     always,
      {{{0, E::connected, S::connected}, {1, E::nextAttempt, S::connecting}, {2, E::none, S::connecting}}}},
     {S::waiting, E::connectionClosed, Do::reset, always},
 
@@ -85,19 +93,14 @@ SessionEvent eventOf(const ulmex::IJob& job) {
   using enum ulmex::JobKind;
   switch (job.kind()) {
     case open:
-    case openEx:
-      return E::openAnswered;
-    case closed:
-      return E::connectionClosed;
+    case openEx: return E::openAnswered;
+    case closed: return E::connectionClosed;
     case close:
-    case closeEx:
-      return E::none;
+    case closeEx: return E::none;
     case pushingByRoute:
     case pushingByRoam:
-    case pushingByChain:
-      return numberAt(job.Get("PushType"), 0) == kKickOut ? E::kickedOut : E::push;
-    default:
-      return E::answer;
+    case pushingByChain: return numberAt(job.Get("PushType"), 0) == kKickOut ? E::kickedOut : E::push;
+    default: return E::answer;
   }
 }
 

@@ -52,7 +52,7 @@ enum class SessionStep {
 };
 
 enum class Runs {
-  once,        // until the state is left; a step that gives up may run again
+  once,  // until the state is left; a step that gives up may run again
   always,
   deferrable,  // always, and events can be queued for it
 };

@@ -9,21 +9,16 @@ using vyr::ulmex::IJob;
 int CVYRSession::RunStep(Step step, Event event, State, const Job& job) {
   switch (step) {
     case Step::none:
-    case Step::clear:
-      return 0;
-    case Step::reset:
-      return reset(event, job);
-    case Step::closeConnection:
-      return closeConnection(event, job);
+    case Step::clear: return 0;
+    case Step::reset: return reset(event, job);
+    case Step::closeConnection: return closeConnection(event, job);
     case Step::closeLateConnection:
       // The owner closed the session while its connection was being made.
       opening_ = false;
       connected_ = !job->error().failed();
       return closeConnection(event, job);
-    case Step::connect:
-      return connect(event, job);
-    case Step::openAnswer:
-      return openAnswer(job);
+    case Step::connect: return connect(event, job);
+    case Step::openAnswer: return openAnswer(job);
     case Step::postConnected:
       later([this, job, again = hasLoggedIn_] {
         PostMessage({again ? MessageKind::connectedAgain : MessageKind::connected, shared_from_this(), job});
@@ -36,14 +31,9 @@ int CVYRSession::RunStep(Step step, Event event, State, const Job& job) {
     case Step::post:
       later([this, event, job] { PostMessage({MessageKind(event), shared_from_this(), job}); });
       return 0;
-    case Step::loggedIn:
-      callHooks(&IEventHook::OnSessionNotify);
-      return 0;
-    case Step::exitStart:
-      later([this] { postNotice(MessageKind::exitStart, {0, 0, "exit start"}); });
-      return 0;
-    case Step::exitComplete:
-      return exitComplete();
+    case Step::loggedIn: callHooks(&IEventHook::OnSessionNotify); return 0;
+    case Step::exitStart: later([this] { postNotice(MessageKind::exitStart, {0, 0, "exit start"}); }); return 0;
+    case Step::exitComplete: return exitComplete();
   }
   return 0;
 }
@@ -61,8 +51,7 @@ int CVYRSession::reset(Event event, const Job& job) {
 }
 
 int CVYRSession::closeConnection(Event event, const Job& job) {
-  if (event == Event::kickedOut)
-    later([this, job] { PostMessage({MessageKind::kickedOut, shared_from_this(), job}); });
+  if (event == Event::kickedOut) later([this, job] { PostMessage({MessageKind::kickedOut, shared_from_this(), job}); });
   if (!connected_ || closing_) return 1;
   closing_ = true;
   progress_.attempts = 0;

@@ -30,9 +30,10 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   // The page of a single security; `setcode` is its market.
   virtual void SWitchGg(const QString& /*code*/, int /*setcode*/, const QString& /*name*/) {}
   // With the list that it came from, so that the page can go through it.
-  virtual void SWitchGg2(const QString& /*code*/, int /*setcode*/, const QString& /*name*/, const QVariantList& /*relations*/) {}
+  virtual void SWitchGg2(const QString& /*code*/, int /*setcode*/, const QString& /*name*/,
+                         const QVariantList& /*relations*/) {}
   virtual void SWitchGgToZst(const QString& /*code*/, int /*setcode*/, const QString& /*name*/) {}  // its trend chart
-  virtual void SwitchHq() {}                               // quotes
+  virtual void SwitchHq() {}                                                                        // quotes
   virtual void SwitchHq_Zfb(const QString& /*zoneId*/) {}  // quotes, at a ranking
   virtual void SWitchZxg() {}                              // self-selected securities
   virtual void SwitchInfo() {}                             // news
@@ -51,9 +52,9 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void PopKeyGuy(bool /*adds*/, const QString& /*group*/, const QString& /*characters*/) {}  // the quick search
   virtual void SetKeyGuyGroup(const QString& /*group*/) {}
   virtual void CloseKeyGuy() {}
-  virtual void CloseOtherWindow() {}                     // all floating ones
-  virtual double GetGgTitlex() { return 0; }             // where a page of one security has its title, in the title bar
-  virtual double GetBottomBarTop() const { return 0; }   // where floating windows stand
+  virtual void CloseOtherWindow() {}                    // all floating ones
+  virtual double GetGgTitlex() { return 0; }            // where a page of one security has its title, in the title bar
+  virtual double GetBottomBarTop() const { return 0; }  // where floating windows stand
 
   // --- keys ---
   // Every key that a window, page or table doesn't use itself. `flag` is 1 for trade tables, 2 for quote lists, else 0.

@@ -73,14 +73,14 @@ void EVyrGetData::LoadColorCfg2(const QString& skin) {
       if (QColor& unknown = m_colours.*key.colour; !unknown.isValid()) unknown = kMissingColour;
 }
 
-QColor EVyrGetData::GetUpDownColor(QAnyStringView key, int flag) const {
+QColor EVyrGetData::GetUpDownColor(QAnyStringView key, Direction direction) const {
   if (m_upDown.isValid() && key == "GGK_UpDownColor") return m_upDown;
   if (m_price.isValid() && key == "GGK_PriceColor") return m_price;
-  switch (flag) {
-    case 0: return m_colours.HQ_KPCOLOR;
-    case 1: return m_colours.HQ_KNCOLOR;
-    case 3: return m_colours.HQHeri_KPCOLOR;
-    case 4: return m_colours.HQHeri_KNCOLOR;
+  switch (direction) {
+    case Direction::rise: return m_colours.HQ_KPCOLOR;
+    case Direction::fall: return m_colours.HQ_KNCOLOR;
+    case Direction::landscapeRise: return m_colours.HQHeri_KPCOLOR;
+    case Direction::landscapeFall: return m_colours.HQHeri_KNCOLOR;
     default: return m_colours.HQ_LEVELCOLOR;
   }
 }

@@ -8,6 +8,7 @@
 #include <cstdint>
 
 #include "ui/theme/chart_colour_keys.h"
+#include "ui/theme/direction.h"
 
 class EVyrGetData {
  public:
@@ -21,9 +22,8 @@ class EVyrGetData {
 
   const ChartColours& colorcfg() const { return m_colours; }
 
-  // `flag` 0 rise, 1 fall, 3 and 4 the same in landscape charts, else level. `key` says where the price stands, such as
-  // "GGK_PriceColor"; a skin may give it one colour for all.
-  QColor GetUpDownColor(QAnyStringView key, int flag) const;
+  // `key` says where the price stands, such as "GGK_PriceColor"; a skin may give it one colour for all.
+  QColor GetUpDownColor(QAnyStringView key, Direction direction) const;
   void reverse_RedGreen();  // exchanges rise and fall
 
   // Colours that lines bring along: red in the lowest byte. Larger numbers mean something else.
@@ -36,8 +36,8 @@ class EVyrGetData {
     return colour;
   }
 
-  int m_nstyle = 0;      // 0 white, 1 black, 2 red
-  int m_nggqsflag = 0;   // the user's setting of that name
+  int m_nstyle = 0;     // 0 white, 1 black, 2 red
+  int m_nggqsflag = 0;  // the user's setting of that name
 
  private:
   void LoadColorCfg1(const QString& skin);

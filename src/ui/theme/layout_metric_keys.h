@@ -8,8 +8,8 @@
 #include <span>
 
 struct LayoutMetrics {
-  double Default_Height, Default_Edge, Default_Font, Default_FontBold, Default_FontHeight, Default_Space,
-      Default_IconX, Default_IconY;
+  double Default_Height, Default_Edge, Default_Font, Default_FontBold, Default_FontHeight, Default_Space, Default_IconX,
+      Default_IconY;
   double ZXZS_Height, ZXZS_FontName, ZXZS_FontNameBold, ZXZS_FontNameHeight, ZXZS_FontPrice, ZXZS_FontPriceBold,
       ZXZS_FontPriceHeight, ZXZS_FontUpDown, ZXZS_FontUpDownBold, ZXZS_FontUpDownHeight, ZXZS_Space1, ZXZS_Space2;
   double ZXGridHead_Height, ZXGridHead_Font, ZXGridHead_FontBold, ZXGridHead_Edge;
@@ -37,13 +37,12 @@ struct LayoutMetrics {
   double SCQQTHead_Height, SCQQTHead_Font, SCQQTHead_FontBold;
   double SCQQT_Edge, SCQQT_Height, SCQQT_Font, SCQQT_FontBold;
   double ZXXGSG_HeightTitleBar, ZXXGSG_FontTitle, ZXXGSG_FontTitleBold, ZXXGSG_HeightGridHead, ZXXGSG_FontGridHead,
-      ZXXGSG_FontGridHeadBold, ZXXGSG_FontNoInfo, ZXXGSG_FontNoInfoBold, ZXXGSG_FontStockName,
-      ZXXGSG_FontStockNameBold, ZXXGSG_FontHeightStockName, ZXXGSG_FontCode, ZXXGSG_FontCodeBold,
-      ZXXGSG_FontHeightCode, ZXXGSG_Space, ZXXGSG_FontOther, ZXXGSG_FontOtherBold;
+      ZXXGSG_FontGridHeadBold, ZXXGSG_FontNoInfo, ZXXGSG_FontNoInfoBold, ZXXGSG_FontStockName, ZXXGSG_FontStockNameBold,
+      ZXXGSG_FontHeightStockName, ZXXGSG_FontCode, ZXXGSG_FontCodeBold, ZXXGSG_FontHeightCode, ZXXGSG_Space,
+      ZXXGSG_FontOther, ZXXGSG_FontOtherBold;
   double GGHQ1_Edge, GGHQ1_SpaceTop, GGHQ1_FontPrice, GGHQ1_FontPriceBold, GGHQ1_FontPrice5, GGHQ1_FontPrice5Bold,
-      GGHQ1_FontName, GGHQ1_FontNameBold, GGHQ1_FontName5, GGHQ1_FontName5Bold, GGHQ1_FontPriceHeight,
-      GGHQ1_FontUpDown, GGHQ1_FontUpDownBold, GGHQ1_FontUpDownHeight, GGHQ1_Space, GGHQ1_WidthMax, GGHQ1_FontDelay,
-      GGHQ1_FontDelayBold;
+      GGHQ1_FontName, GGHQ1_FontNameBold, GGHQ1_FontName5, GGHQ1_FontName5Bold, GGHQ1_FontPriceHeight, GGHQ1_FontUpDown,
+      GGHQ1_FontUpDownBold, GGHQ1_FontUpDownHeight, GGHQ1_Space, GGHQ1_WidthMax, GGHQ1_FontDelay, GGHQ1_FontDelayBold;
   double GGHQ2_Edge, GGHQ2_SpaceTop, GGHQ2_FontName, GGHQ2_FontNameBold, GGHQ2_FontNameHeight, GGHQ2_FontNum,
       GGHQ2_FontNumBold, GGHQ2_FontNumHeight, GGHQ2_Space1, GGHQ2_Space2;
   double GGHQ22_FontName, GGHQ22_FontNameBold, GGHQ22_SpaceTop, GGHQ22_FontNameHeight, GGHQ22_FontUpDown,
@@ -54,7 +53,7 @@ struct LayoutMetrics {
   double GGNews_Height, GGNews_Edge, GGNews_Font, GGNews_FontBold, GGNews_FontHeight1, GGNews_FontHeight2,
       GGNews_FontTime, GGNews_FontTimeBold, GGNews_FontTimeHeight, GGNews_Space;
   double GGK_Height, GGK_Edge, GGK_fst_xjx = 1.5, GGK_fst_jjx = 1.5, GGK_drfst_xjx = 1.5, GGK_drfst_jjx = 1.5,
-      GGK_fxt_xxx = 0.75, GGK_DgtlFont = 13, GGK_DgtlFontBold;
+                               GGK_fxt_xxx = 0.75, GGK_DgtlFont = 13, GGK_DgtlFontBold;
   double GGKPanKou_Height, GGKPanKou_Font, GGKPanKou_FontBold, GGKPanKou_Font2, GGKPanKou_Font2Bold, GGKPanKou_Edge,
       GGKPanKou_MMPSpanLine = 0.5;
   double TOPBAR_Height, TOPBAR_Edge, TOPBAR_Font, TOPBAR_FontBold, TOPBAR_FontHeight, TOPBAR_IconX, TOPBAR_IconY,
@@ -64,20 +63,19 @@ struct LayoutMetrics {
   double BOTTOMBAR2_Height, BOTTOMBAR2_IconX, BOTTOMBAR2_IconY, BOTTOMBAR2_Font, BOTTOMBAR2_FontBold, BOTTOMBAR2_Space;
   double Setting_Height, Setting_Space, Setting_Edge, Setting_IconWidth, Setting_SpaceIcon, Setting_SpaceArrow,
       Setting_FontFunc, Setting_FontFuncBold, Setting_FontDes, Setting_FontDesBold, Setting_FontGroupName,
-      Setting_FontGroupNameBold, Setting_SpaceGroupName, Setting_FontBelow, Setting_FontBelowBold,
-      Setting_SpaceBelow;
+      Setting_FontGroupNameBold, Setting_SpaceGroupName, Setting_FontBelow, Setting_FontBelowBold, Setting_SpaceBelow;
   double Setting2_Height, Setting2_Space, Setting2_Edge, Setting2_IconWidth, Setting2_SpaceIcon, Setting2_SpaceArrow,
-      Setting2_FontFunc, Setting2_FontFuncBold, Setting2_FontFuncHeight, Setting2_FontFuncSub,
-      Setting2_FontFuncSubBold, Setting2_FontFuncSubHeight, Setting2_SpaceFuncSub, Setting2_FontDes,
-      Setting2_FontDesBold, Setting2_FontGroupName, Setting2_FontGroupNameBold, Setting2_SpaceGroupName,
-      Setting2_FontBelow, Setting2_FontBelowBold, Setting2_SpaceBelow;
+      Setting2_FontFunc, Setting2_FontFuncBold, Setting2_FontFuncHeight, Setting2_FontFuncSub, Setting2_FontFuncSubBold,
+      Setting2_FontFuncSubHeight, Setting2_SpaceFuncSub, Setting2_FontDes, Setting2_FontDesBold, Setting2_FontGroupName,
+      Setting2_FontGroupNameBold, Setting2_SpaceGroupName, Setting2_FontBelow, Setting2_FontBelowBold,
+      Setting2_SpaceBelow;
   double MsgBox_TitleHeight, MsgBox_ButtonHeight, MsgBox_FontTitle, MsgBox_FontTitleBold, MsgBox_FontTxt,
       MsgBox_FontTxtBold, MsgBox_FontBottonTxt, MsgBox_FontBottonTxtBold;
   double TradeLabel_Height, TradeLabel_Font, TradeLabel_FontBold;
   double TradeComponent_Edge, TradeComponent_Space, TradeComponent_WTFSHeight, TradeComponent_InputHeight,
       TradeComponent_ConfirmHeight, TradeComponent_FontWTFS, TradeComponent_FontWTFSBold, TradeComponent_FontInput,
-      TradeComponent_FontInputBold, TradeComponent_FontConfirm, TradeComponent_FontConfirmBold,
-      TradeComponent_FontSub, TradeComponent_FontSubBold, TradeComponent_FontSubHeight;
+      TradeComponent_FontInputBold, TradeComponent_FontConfirm, TradeComponent_FontConfirmBold, TradeComponent_FontSub,
+      TradeComponent_FontSubBold, TradeComponent_FontSubHeight;
   double GGBtnBar_Height;
   double ZXXGRLTitle_Height, ZXXGRLTitle_Font, ZXXGRLTitle_FontBold, ZXXGRLTitle_Edge;
   double ZXXGRLHead_Height, ZXXGRLHead_Font, ZXXGRLHead_FontBold, ZXXGRLHead_Edge;
@@ -106,33 +104,32 @@ struct LayoutMetrics {
   double GGHQ_Edge, GGHQ_SpaceTop, GGHQ_FontPrice, GGHQ_FontPriceBold, GGHQ_FontPriceHeight, GGHQ_FontUpDown,
       GGHQ_FontUpDownBold, GGHQ_FontUpDownHeight, GGHQ_Space, GGHQ_WidthMax, GGHQ_SpaceLeft, GGHQ_FontVerticalName,
       GGHQ_FontVerticalNameBold, GGHQ_FontVerticalNameHeight, GGHQ_FontVerticalNum, GGHQ_FontVerticalNumBold,
-      GGHQ_FontVerticalNumHeight, GGHQ_SpaceVertical1, GGHQ_SpaceVertical2, GGHQ_FontIndustry,
-      GGHQ_FontIndustryBold, GGHQ_FontIndustryHeight, GGHQ_FontIndustryUpDown, GGHQ_FontIndustryUpDownBold,
-      GGHQ_FontIndustryUpDownHeight, GGHQ_SpaceIndustry, GGHQ_ImgWidth, GGHQ_SpaceMiddle, GGHQ_FontHorizonName,
-      GGHQ_FontHorizonNameBold, GGHQ_FontHorizonNameHeight, GGHQ_FontHorizonlNum, GGHQ_FontHorizonlNumBold,
-      GGHQ_FontHorizonNumHeight, GGHQ_SpaceHorizon1, GGHQ_SpaceHorizon2, GGHQ_SpaceBottom;
+      GGHQ_FontVerticalNumHeight, GGHQ_SpaceVertical1, GGHQ_SpaceVertical2, GGHQ_FontIndustry, GGHQ_FontIndustryBold,
+      GGHQ_FontIndustryHeight, GGHQ_FontIndustryUpDown, GGHQ_FontIndustryUpDownBold, GGHQ_FontIndustryUpDownHeight,
+      GGHQ_SpaceIndustry, GGHQ_ImgWidth, GGHQ_SpaceMiddle, GGHQ_FontHorizonName, GGHQ_FontHorizonNameBold,
+      GGHQ_FontHorizonNameHeight, GGHQ_FontHorizonlNum, GGHQ_FontHorizonlNumBold, GGHQ_FontHorizonNumHeight,
+      GGHQ_SpaceHorizon1, GGHQ_SpaceHorizon2, GGHQ_SpaceBottom;
 
   // From a scheme of its own, syscfg/posinfo_6p.dict, which an edition may have.
   double sc_header_height, sc_header_arrow_left, sc_header_arrow_txtspan, sc_header_more_rightspan, LISTH_H, LISTH_F,
-      EDGE_W, LIST_H, LIST_H12, LIST_F11, LIST_F12, LIST_FH11, LIST_FH12, LIST_F, SCROLL_H, SCROLL_W5, SCROLL_F,
-      ZS_H, ZS_F11, ZS_F12, ZS_F13, ZS_FH11, ZS_FH12, ZS_FH13, ZS_H12, ZS_H23, BK_H, BK_F11, BK_F12, BK_F13,
-      BK_FH11, BK_FH12, BK_FH13, BK_H12, BK_H23, HGT_H, HGT_F11, HGT_F12, HGT_FH11, HGT_FH12, HGT_H12, TXQQ_F,
-      LISTF_BOLDFLAG, LIST_F11_BOLDFLAG, LIST_F12_BOLDFLAG, LIST_F_BOLDFLAG, SCROLL_F_BOLDFLAG, ZS_F11_BOLDFLAG,
-      ZS_F12_BOLDFLAG, ZS_F13_BOLDFLAG, BK_F11_BOLDFLAG, BK_F12_BOLDFLAG, BK_F13_BOLDFLAG, HGT_F11_BOLDFLAG,
-      HGT_F12_BOLDFLAG, GG_EDGE_W, GG_TOP, GG_G1_F11, GG_G1_F11_BOLDFLAG, GG_G1_F12, GG_G1_F12_BOLDFLAG, GG_G1_FH11,
-      GG_G1_FH12, GG_G1_H12, GG_G1_W1, GG_G2_LEFT, GG_G2_F11, GG_G2_F11_BOLDFLAG, GG_G2_F12, GG_G2_F12_BOLDFLAG,
-      GG_G2_FH11, GG_G2_FH12, GG_G2_H12, GG_G2_H0, GG_G2_FC1, GG_G2_FC1_BOLDFLAG, GG_G2_FC2, GG_G2_FC2_BOLDFLAG,
-      GG_G2_FHC1, GG_G2_FHC2, GG_G2_HC, GG_G2_WC, GG_G23_H0, GG_G3_F11, GG_G3_F11_BOLDFLAG, GG_G3_FH11, GG_G3_H0,
-      GG_G3_W0, GG_BOTTOM, GG_ZX_EDGE, GG_ZX_H, GG_ZX_F, GG_ZX_F_BOLDFLAG, GG_ZX_FT, GG_ZX_FT_BOLDFLAG, GG_ZX_FH1,
-      GG_ZX_FH2, GG_ZX_FHT, GG_ZX_HT, GG_BTN_H, GG_BTN_F, GG_JY_H, GG_JY_W, GG_JY_W1, GG_JY_H0, GG_JY_F1, GG_JY_FK,
-      GGQQ_NAME_H, GGQQ_NAME_F, GGQQ_MONTH_H, GGQQ_MONTH_F, GGQQ_HQ_HEAD_H, GGQQ_HQ_HEAD_F, GGQQ_HQ_LIST_H,
-      GGQQ_HQ_LIST_F;
+      EDGE_W, LIST_H, LIST_H12, LIST_F11, LIST_F12, LIST_FH11, LIST_FH12, LIST_F, SCROLL_H, SCROLL_W5, SCROLL_F, ZS_H,
+      ZS_F11, ZS_F12, ZS_F13, ZS_FH11, ZS_FH12, ZS_FH13, ZS_H12, ZS_H23, BK_H, BK_F11, BK_F12, BK_F13, BK_FH11, BK_FH12,
+      BK_FH13, BK_H12, BK_H23, HGT_H, HGT_F11, HGT_F12, HGT_FH11, HGT_FH12, HGT_H12, TXQQ_F, LISTF_BOLDFLAG,
+      LIST_F11_BOLDFLAG, LIST_F12_BOLDFLAG, LIST_F_BOLDFLAG, SCROLL_F_BOLDFLAG, ZS_F11_BOLDFLAG, ZS_F12_BOLDFLAG,
+      ZS_F13_BOLDFLAG, BK_F11_BOLDFLAG, BK_F12_BOLDFLAG, BK_F13_BOLDFLAG, HGT_F11_BOLDFLAG, HGT_F12_BOLDFLAG, GG_EDGE_W,
+      GG_TOP, GG_G1_F11, GG_G1_F11_BOLDFLAG, GG_G1_F12, GG_G1_F12_BOLDFLAG, GG_G1_FH11, GG_G1_FH12, GG_G1_H12, GG_G1_W1,
+      GG_G2_LEFT, GG_G2_F11, GG_G2_F11_BOLDFLAG, GG_G2_F12, GG_G2_F12_BOLDFLAG, GG_G2_FH11, GG_G2_FH12, GG_G2_H12,
+      GG_G2_H0, GG_G2_FC1, GG_G2_FC1_BOLDFLAG, GG_G2_FC2, GG_G2_FC2_BOLDFLAG, GG_G2_FHC1, GG_G2_FHC2, GG_G2_HC,
+      GG_G2_WC, GG_G23_H0, GG_G3_F11, GG_G3_F11_BOLDFLAG, GG_G3_FH11, GG_G3_H0, GG_G3_W0, GG_BOTTOM, GG_ZX_EDGE,
+      GG_ZX_H, GG_ZX_F, GG_ZX_F_BOLDFLAG, GG_ZX_FT, GG_ZX_FT_BOLDFLAG, GG_ZX_FH1, GG_ZX_FH2, GG_ZX_FHT, GG_ZX_HT,
+      GG_BTN_H, GG_BTN_F, GG_JY_H, GG_JY_W, GG_JY_W1, GG_JY_H0, GG_JY_F1, GG_JY_FK, GGQQ_NAME_H, GGQQ_NAME_F,
+      GGQQ_MONTH_H, GGQQ_MONTH_F, GGQQ_HQ_HEAD_H, GGQQ_HQ_HEAD_F, GGQQ_HQ_LIST_H, GGQQ_HQ_LIST_F;
 };
 
 struct MetricKey {
   const char* key;
-  double LayoutMetrics::* metric;
-  double LayoutMetrics::* bold = nullptr;  // of a font
+  double LayoutMetrics::*metric;
+  double LayoutMetrics::*bold = nullptr;  // of a font
 };
 
 // "<group>_<name>" of syscfg/size_set.xml, and the names of the scheme of its own.

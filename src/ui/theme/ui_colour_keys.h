@@ -13,31 +13,31 @@ struct UiColours {
       table_Label_TextColor, table_picker_label_TextColor, hq_backColor, zx_backColor, seg_tintColor, seg_back,
       seg_line, seg_sel_back, seg_text, seg_sel_text, grid_backColor, grid_code_textColor, hq_nowPrice_LineColor,
       hq_avePrice_lineColor, hq_title_ArrowColor, hq_up_Color, hq_down_Color, hq_down_Color2, hq_level_Color,
-      hq_non_Color, hq_axis_LineColor, hq_axis_textColor, hq_frame_LineColor, hq_time_textColor,
-      hq_Positive_KLineColor, hq_Negative_KLineColor, hq_Level_KLineColor, hq_title_TextColor, hq_other_TextColor,
-      hq_textColor, hq_zb1_LineColor, hq_zb2_LineColor, hq_zb3_LineColor, hq_zb4_LineColor, hq_zb5_LineColor,
-      hq_zb6_LineColor, zx_table_TitleColor, zx_table_TextColor, zx_tabledetail_textColor, zx_table_timeTextColor,
-      zx_table_backColor, hq_selected_TextColor, hq_unselected_TextColor, jy_white_textColor, jy_black_textColor,
+      hq_non_Color, hq_axis_LineColor, hq_axis_textColor, hq_frame_LineColor, hq_time_textColor, hq_Positive_KLineColor,
+      hq_Negative_KLineColor, hq_Level_KLineColor, hq_title_TextColor, hq_other_TextColor, hq_textColor,
+      hq_zb1_LineColor, hq_zb2_LineColor, hq_zb3_LineColor, hq_zb4_LineColor, hq_zb5_LineColor, hq_zb6_LineColor,
+      zx_table_TitleColor, zx_table_TextColor, zx_tabledetail_textColor, zx_table_timeTextColor, zx_table_backColor,
+      hq_selected_TextColor, hq_unselected_TextColor, jy_white_textColor, jy_black_textColor,
       zx_header_select_backColor, zx_header_unselect_backColor, switch_left_textColor, switch_right_textColor,
       switch_thrumb_textColor, combox_textColor, combox_label_textColor, icon_trade_titleColor, trade_backColor,
       trade_volum_textColor, paoma_textColor, button_normal_textColor, trade_grid_backColor, welcome_textColor,
       stateBar_Color, Ggbaseinfo_backColor_up, Ggbaseinfo_backColor_down, Ggbaseinfo_backColor_level,
       Ggbaseinfo_textColor_up, Ggbaseinfo_textColor_hyup, Ggbaseinfo_textColor_hydown, Ggbaseinfo_textColor_down,
       Ggbaseinfo_textColor_level, Ggbaseinfo_textColor_level2, Ggbaseinfo_textColor_hyname, Ggbaseinfo_gqrColor,
-      Ggbaseinfo_arcColor, Ggbaseinfo_textColor_hqlevel, Ggbaseinfo_textColor_zflevel,
-      Ggbaseinfo_textColor_zfupdown, Ggbaseinfo_labeltextColor, Ggbaseinfo_labeltextColor2, BK_SWITCH_BackColor,
-      BK_SWITCH_SelColor, BK_SWITCH_LINEColor, BK_SWITCH_SELLINEColor, BK_SWITCH_TEXTColor, BK_SWITCH_TEXTSELColor,
-      Zxg_TitleColor, Zxg_TitleBackColor, Cfg_TitleColor, Cfg_TitleBackColor, Xgbut_BackColor, Xgbut_TxtColor,
-      XgbutNum_BackColor, XgbutNum_TxtColor, SC_HeadTxtColor, SC_ZSNAMEColor, Zxg_ZSNAMEColor, SC_BklzgNameColor,
-      SC_BklzgZfColor, SC_HgtedColor, Zxg_GGNameColor, Zxg_GGCodeColor, Sc_HeadBackColor, GG_MmpNameColor,
-      Zxg_ZsBackColor, Zxg_SingleColor, Zxg_DoubleColor, Zxg_tableline, SC_MoreTxtColor, GgTrade_BackColor,
-      GgTrade_TxtColor, GgTrade_TxtSelColor, Config_txtColor, Zxg_InPmColor, Txqq_GouBackColor, Txqq_GouTxtColor,
-      Txqq_GuBackColor, Txqq_GuTxtColor, Txqq_DateBackColor, Txqq_DateTxtColor, Txqq_HeaderBackColor,
-      Txqq_HeaderTxtcolor, Zx_Titlecolor, Zx_Timecolor, GgJy_BackColor, GgJy_editBackColor, GgJy_loginBackColor,
-      GgJy_BuyBackColor, GgJy_SellBackColor, GgJy_UnloginBSBackColor, GgJy_textColor, Txqq_Header_GouBackColor,
-      Txqq_Header_GuBackColor, Txqq_Header_TxtColor, Txqq_1row_Backcolor, Txqq_2row_BackColor, Txqq_Xqj_TxtColor,
-      Txqq_Xqj_BackColor, Txqq_Header_Mid_GouBackColor, Txqq_Header_Mid_GuBackColor, NewStock_CodeTxtColor,
-      GgJy_TxtFocusColor, GgJy_BuyLineColor, GgJy_SellLineColor, SC_ZsLineColor, SC_BkNameColor, SC_GgNameColor;
+      Ggbaseinfo_arcColor, Ggbaseinfo_textColor_hqlevel, Ggbaseinfo_textColor_zflevel, Ggbaseinfo_textColor_zfupdown,
+      Ggbaseinfo_labeltextColor, Ggbaseinfo_labeltextColor2, BK_SWITCH_BackColor, BK_SWITCH_SelColor,
+      BK_SWITCH_LINEColor, BK_SWITCH_SELLINEColor, BK_SWITCH_TEXTColor, BK_SWITCH_TEXTSELColor, Zxg_TitleColor,
+      Zxg_TitleBackColor, Cfg_TitleColor, Cfg_TitleBackColor, Xgbut_BackColor, Xgbut_TxtColor, XgbutNum_BackColor,
+      XgbutNum_TxtColor, SC_HeadTxtColor, SC_ZSNAMEColor, Zxg_ZSNAMEColor, SC_BklzgNameColor, SC_BklzgZfColor,
+      SC_HgtedColor, Zxg_GGNameColor, Zxg_GGCodeColor, Sc_HeadBackColor, GG_MmpNameColor, Zxg_ZsBackColor,
+      Zxg_SingleColor, Zxg_DoubleColor, Zxg_tableline, SC_MoreTxtColor, GgTrade_BackColor, GgTrade_TxtColor,
+      GgTrade_TxtSelColor, Config_txtColor, Zxg_InPmColor, Txqq_GouBackColor, Txqq_GouTxtColor, Txqq_GuBackColor,
+      Txqq_GuTxtColor, Txqq_DateBackColor, Txqq_DateTxtColor, Txqq_HeaderBackColor, Txqq_HeaderTxtcolor, Zx_Titlecolor,
+      Zx_Timecolor, GgJy_BackColor, GgJy_editBackColor, GgJy_loginBackColor, GgJy_BuyBackColor, GgJy_SellBackColor,
+      GgJy_UnloginBSBackColor, GgJy_textColor, Txqq_Header_GouBackColor, Txqq_Header_GuBackColor, Txqq_Header_TxtColor,
+      Txqq_1row_Backcolor, Txqq_2row_BackColor, Txqq_Xqj_TxtColor, Txqq_Xqj_BackColor, Txqq_Header_Mid_GouBackColor,
+      Txqq_Header_Mid_GuBackColor, NewStock_CodeTxtColor, GgJy_TxtFocusColor, GgJy_BuyLineColor, GgJy_SellLineColor,
+      SC_ZsLineColor, SC_BkNameColor, SC_GgNameColor;
 
   // From the skin's colour file, section by section.
   QColor Default_Up, Default_Down, Default_Level, Default_Levelback, Default_BackColor, Default_TxtColor,
@@ -46,8 +46,7 @@ struct UiColours {
       Default_DivideColor, Default_TitleBarArrowColor, Default_BackColor_Sel, Default_OddRowBackColor,
       Default_EvenRowBackColor, Default_NameColor, Default_CodeColor, Default_PriceColor, Default_VolumeColor,
       Default_UpDownColor, Default_LedColor, Default_OtherColor, Default_AxisColor, Default_TimeColor,
-      Default_AreaColor, Default_KDotColor, Default_ZBColor1, Default_ZBColor2, Default_ZBColor3,
-      Default_CrossColor;
+      Default_AreaColor, Default_KDotColor, Default_ZBColor1, Default_ZBColor2, Default_ZBColor3, Default_CrossColor;
   QColor ZXZS_BackColor, ZXZS_DivideColor, ZXZS_NameColor, ZXZS_PriceColor, ZXZS_UpDownColor;
   QColor ZXGridHead_BackColor, ZXGridHead_NewStockColor, ZXGridHead_TxtColor, ZXGridHead_CtrlTxtColor,
       ZXGridHead_ArrowColor;
@@ -141,7 +140,7 @@ struct UiColours {
 
 struct UiColourKey {
   const char* key;
-  QColor UiColours::* colour;
+  QColor UiColours::*colour;
 };
 
 // Keys of the scheme's dictionary, and "<section>_<name>" of the colour file.

@@ -10,10 +10,10 @@
 #include "ui/theme/skin_file.h"
 
 // Prices and changes that a skin may colour whatever their direction.
-static constexpr const char* kPrices[] = {
-    "ZXGrid_PriceColor", "ZXZS_UpDownColor",     "SCZS_UpDownColor",     "ZXGrid_UpDownColor",
-    "SCGrid_PriceColor", "SCGrid_UpDownColor",   "SCGrid_VolumeColor",   "SCQQHead_UpDownColor",
-    "GGKPanKou_PriceColor", "GGHQ22_UpDownColor", "GGHQ1_UpDownColor",   "SCGrid_VolumeRatioColor"};
+static constexpr const char* kPrices[] = {"ZXGrid_PriceColor",  "ZXZS_UpDownColor",     "SCZS_UpDownColor",
+                                          "ZXGrid_UpDownColor", "SCGrid_PriceColor",    "SCGrid_UpDownColor",
+                                          "SCGrid_VolumeColor", "SCQQHead_UpDownColor", "GGKPanKou_PriceColor",
+                                          "GGHQ22_UpDownColor", "GGHQ1_UpDownColor",    "SCGrid_VolumeRatioColor"};
 
 // "255082092", or "255082092050" with the opacity in percent; an empty text is the clear colour.
 static QColor colourOfDigits(const QString& digits) {
@@ -55,8 +55,10 @@ void ColourInfo::FillColorSet(const QString& skin) {
   for (const UiColourKey& key : colourFileColours()) {
     QColor& colour = this->*key.colour;
     const SkinFile::Entry* entry = given.value(QLatin1String(key.key));
-    if (entry && entry->colour.isValid()) colour = entry->colour;
-    else if (!colour.isValid()) colour = kMissingColour;
+    if (entry && entry->colour.isValid())
+      colour = entry->colour;
+    else if (!colour.isValid())
+      colour = kMissingColour;
   }
   for (int i = 0; i < kPriceKeys; ++i) {
     const SkinFile::Entry* entry = given.value(QLatin1String(kPrices[i]));
@@ -80,17 +82,17 @@ void ColourInfo::reverse_redgreen() {
   hq_down_Color2 = hq_down_Color;
 }
 
-QColor ColourInfo::GetUpDownColor(QAnyStringView key, int flag) const {
+QColor ColourInfo::GetUpDownColor(QAnyStringView key, Direction direction) const {
   for (std::size_t i = 0; i < kPriceKeys; ++i)
     if (m_prices[i].isValid() && key == kPrices[i]) return m_prices[i];
   const bool swapped = breverse_redgreen != 0;
-  switch (flag) {
-    case 0: return swapped ? Default_Down : Default_Up;
-    case 1: return swapped ? Default_Up : Default_Down;
-    case 2:
+  switch (direction) {
+    case Direction::rise: return swapped ? Default_Down : Default_Up;
+    case Direction::fall: return swapped ? Default_Up : Default_Down;
+    case Direction::level:
       if (key == "ZXGrid_UpDownColor") return Default_Levelback;
       return key == "GGHQ1_PriceColor" || key == "GGHQ1_UpDownColor" ? GGHQ1_Level : Default_Level;
-    case 3: return swapped ? Default_Up : GGHQ1_Down;
+    case Direction::panelFall: return swapped ? Default_Up : GGHQ1_Down;
     default: return Default_Level;
   }
 }

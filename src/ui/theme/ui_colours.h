@@ -10,6 +10,7 @@
 #include <array>
 #include <memory>
 
+#include "ui/theme/direction.h"
 #include "ui/theme/ui_colour_keys.h"
 
 struct SkinFile;
@@ -29,9 +30,9 @@ class ColourInfo : public UiColours {
   void reverse_redgreen();
   int breverse_redgreen = 0;
 
-  // The colour of a price or a change: `flag` 0 for a rise, 1 for a fall, 2 for level, 3 for a fall in the panels of a
-  // single security. `key` says where it stands, such as "ZXGrid_PriceColor"; a skin may give it one colour for all.
-  QColor GetUpDownColor(QAnyStringView key, int flag) const;
+  // The colour of a price or a change. `key` says where it stands, such as "ZXGrid_PriceColor"; a skin may give it one
+  // colour for all.
+  QColor GetUpDownColor(QAnyStringView key, Direction direction) const;
   // False for keys that the colour file has without a colour.
   bool IsConfigColor(QAnyStringView key) const;
 

@@ -127,7 +127,8 @@ void NSLabelEx::setImage(Place place, const QString& name) {
   if (image.shown) {
     const double width = picture.deviceIndependentSize().width();
     if (place == left) image.limit = width + m_fspan_imageedge + m_fleftspan;
-    if (place == right) image.limit = width + m_fspan_imageedge2 + (m_rightImageGap < 0 ? m_fleftspan : m_rightImageGap);
+    if (place == right)
+      image.limit = width + m_fspan_imageedge2 + (m_rightImageGap < 0 ? m_fleftspan : m_rightImageGap);
     placeImage(place);
   }
   redraw();
@@ -260,7 +261,8 @@ void NSLabelEx::layOutText() {
     width = w;
   }
   if (m_btext_roundrectflag)
-    m_plate = {x + (width - m_fwidth_rt) / 2 + 2, y + (size.height() - m_fheight_rt) / 2 + 1, m_fwidth_rt, m_fheight_rt};
+    m_plate = {x + (width - m_fwidth_rt) / 2 + 2, y + (size.height() - m_fheight_rt) / 2 + 1, m_fwidth_rt,
+               m_fheight_rt};
   if (m_bgpnamemode == 1 || m_bgpnamemode == 2) return layOutName(area, y, width, size.height());
 
   const QColor color = textColor1.isValid() ? textColor1 : QColor(Qt::red);
@@ -271,7 +273,9 @@ void NSLabelEx::layOutText() {
     const double visible = std::max(0.0, std::min(std::ceil(width), room + 2));
     const bool isTooWide = size.width() > visible;
     m_lines[0] = {isTooWide ? QFontMetricsF(m_fitted).elidedText(m_text, elideMode(tlineBreakMode), visible) : m_text,
-                  {x, y, width, size.height()}, color, flags};
+                  {x, y, width, size.height()},
+                  color,
+                  flags};
   }
 }
 
@@ -281,7 +285,9 @@ void NSLabelEx::layOutName(const QRectF& area, double y, double width, double he
   const QColor color = textColor1.isValid() ? textColor1 : QColor(Qt::red);
   const double taken = second.isEmpty() ? 0 : lineSize(second, m_fitted).width() + 6;
   m_lines[0] = {QFontMetricsF(m_fitted).elidedText(first, Qt::ElideRight, std::max(0.0, width - taken)),
-                {area.x() + m_fleftspan, y, width, height}, textColor2.isValid() ? textColor2 : color, Qt::AlignLeft};
+                {area.x() + m_fleftspan, y, width, height},
+                textColor2.isValid() ? textColor2 : color,
+                Qt::AlignLeft};
   const double end = area.right() - m_fleftspan - (m_bgpnamemode == 2 ? 2 : 0);
   m_lines[1] = {second, {end - width, y, width, height}, textColor3.isValid() ? textColor3 : color, Qt::AlignRight};
 }
@@ -332,7 +338,8 @@ void NSLabelEx::mouseReleaseEvent(QMouseEvent* event) {
   if (!userInteractionEnabled()) return ClickableView::mouseReleaseEvent(event);
   if (!isClick(*event)) return;
   stampUserActivity();
-  const bool counts[] = {m_bleft_userInteractionEnabled, m_bright_userInteractionEnabled, m_bcenter_userInteractionEnabled};
+  const bool counts[] = {m_bleft_userInteractionEnabled, m_bright_userInteractionEnabled,
+                         m_bcenter_userInteractionEnabled};
   bool onlyImages = false, onImage = false;
   for (const Place place : {left, right, center}) {
     if (!counts[place] || !m_images[place].shown) continue;

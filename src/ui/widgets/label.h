@@ -15,7 +15,7 @@
 
 #include "ui/widgets/clickable.h"
 
-enum class LabelAlign { left, right, center, middle };  // `middle` doesn't count the images
+enum class LabelAlign { left, right, center, middle };                   // `middle` doesn't count the images
 enum class LabelBreak { wordWrap, charWrap, clip, head, tail, center };  // where a text is shortened
 
 // How a label looks, as plain members. A change shows with the next operation of the label, or with `myDisplay`.
@@ -25,13 +25,13 @@ struct LabelLook {
   QColor textColor2{}, textColor3{};  // of the two parts of a name; `textColor1` when there is none
   QColor backgroundColor1 = Qt::transparent;
   LabelBreak tlineBreakMode = LabelBreak::tail;
-  double m_fleftspan = 1;       // before the text
-  double m_frightspan = 0;      // behind a text that is aligned to the right
-  bool bbiglabel = false;       // several lines
-  bool btopflag = false;        // 5 points below the top instead of in the middle
-  bool blistflag = false;       // a cell of a list: a text aligned to the right may use the whole width
+  double m_fleftspan = 1;        // before the text
+  double m_frightspan = 0;       // behind a text that is aligned to the right
+  bool bbiglabel = false;        // several lines
+  bool btopflag = false;         // 5 points below the top instead of in the middle
+  bool blistflag = false;        // a cell of a list: a text aligned to the right may use the whole width
   bool m_bsamefontflag = false;  // never a smaller font
-  int m_bgpnamemode = 0;        // two parts at both ends: 1 splits at the first blank, 2 at the first "|"
+  int m_bgpnamemode = 0;         // two parts at both ends: 1 splits at the first blank, 2 at the first "|"
 
   bool m_broundflag = false;  // the background is a rounded rectangle
   double m_fradius = 0;

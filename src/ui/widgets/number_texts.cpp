@@ -30,10 +30,16 @@ constexpr Step kAmount[] = {
     {kLowest, kWan, 2, u"万"},
 };
 constexpr Step kCapital[] = {
-    {100 * kYi, kYi, 0, u"亿"}, {10 * kYi, kYi, 1, u"亿"}, {kYi, kYi, 2, u"亿"}, {kLowest, kWan, 0, u"万"},
+    {100 * kYi, kYi, 0, u"亿"},
+    {10 * kYi, kYi, 1, u"亿"},
+    {kYi, kYi, 2, u"亿"},
+    {kLowest, kWan, 0, u"万"},
 };
 constexpr Step kMarketValue[] = {
-    {kWanYi, kWanYi, 1, u"万亿"}, {1000 * kYi, kYi, 0, u"亿"}, {kYi, kYi, 1, u"亿"}, {kLowest, kWan, 1, u"万"},
+    {kWanYi, kWanYi, 1, u"万亿"},
+    {1000 * kYi, kYi, 0, u"亿"},
+    {kYi, kYi, 1, u"亿"},
+    {kLowest, kWan, 1, u"万"},
 };
 constexpr Step kTotalValue[] = {
     {kWanYi, kWanYi, 1, u"万亿"}, {1000 * kYi, kYi, 0, u"亿"}, {kYi, kYi, 1, u"亿"},
@@ -54,7 +60,8 @@ QString withPlus(const QString& text) {
 
 QString priceText(double value, int decimals) {
   const QString text = QString::number(value, 'f', std::clamp(decimals, 0, 9));
-  const bool isZero = std::none_of(text.begin(), text.end(), [](QChar c) { return c != u'-' && c != u'0' && c != u'.'; });
+  const bool isZero =
+      std::none_of(text.begin(), text.end(), [](QChar c) { return c != u'-' && c != u'0' && c != u'.'; });
   return isZero && text.startsWith(u'-') ? text.sliced(1) : text;
 }
 

@@ -4,10 +4,10 @@
 
 #include <QString>
 
-QString priceText(double value, int decimals);           // 12.30
-QString signedPriceText(double value, int decimals);     // +0.35, -0.35, 0.00
-QString percentText(double percent, int decimals = 2);   // 1.57%
-QString signedPercentText(double percent);               // +1.57%
+QString priceText(double value, int decimals);          // 12.30
+QString signedPriceText(double value, int decimals);    // +0.35, -0.35, 0.00
+QString percentText(double percent, int decimals = 2);  // 1.57%
+QString signedPercentText(double percent);              // +1.57%
 // The change against the previous close in percent; 0 while one of them isn't known.
 double percentChange(double price, double close);
 

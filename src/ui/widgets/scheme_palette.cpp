@@ -16,11 +16,13 @@ class SchemeStyle : public QProxyStyle {
   SchemeStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
 
   // No light shadow behind the texts of disabled entries: small Chinese letters blur.
-  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget, QStyleHintReturn* result) const override {
+  int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
+                QStyleHintReturn* result) const override {
     return hint == SH_EtchDisabledText ? 0 : QProxyStyle::styleHint(hint, option, widget, result);
   }
 
-  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter, const QWidget* widget) const override {
+  void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
+                     const QWidget* widget) const override {
     if (element != PE_FrameLineEdit && element != PE_Frame && element != PE_FrameMenu)
       return QProxyStyle::drawPrimitive(element, option, painter, widget);
     const bool hasFocus = element == PE_FrameLineEdit && option->state & State_HasFocus;

@@ -26,9 +26,9 @@ class QKeyEvent;
 // Implemented by forms; `tag` is the field's.
 struct getFocusDelegate {
   virtual void getFocus(int /*tag*/) {}
-  virtual void getEnter(int /*tag*/) {}          // Return or Enter
-  virtual void getNext(int /*tag*/) {}           // the down arrow: on to the next field, never an order
-  virtual void getPrev(int /*tag*/) {}           // the up arrow
+  virtual void getEnter(int /*tag*/) {}  // Return or Enter
+  virtual void getNext(int /*tag*/) {}   // the down arrow: on to the next field, never an order
+  virtual void getPrev(int /*tag*/) {}   // the up arrow
   virtual void getEsc(int /*tag*/) {}
   virtual void getKeyUp(QKeyEvent* /*event*/) {}  // text areas only: every key
 

@@ -50,9 +50,10 @@ TEST(ScreenRecord, RefusesInsteadOfCutting) {
 
 TEST(ScreenRecord, ReadsNamedAnswers) {
   IXCommon answer;
-  ASSERT_TRUE(answer.ReadInitIXStr("", "IX,SPEC=1826,STRUCT=ACL.checkuser\r\n0|好\\srest|2|||\r\n"
-                                       "1,Token,令牌,10,2,0,1,0|5,,x|50|\r\n東\\s|own|15=a,5=b#2Cc#233D|\r\n"
-                                       "x|second|15=c|\r\n"));
+  ASSERT_TRUE(answer.ReadInitIXStr("",
+                                   "IX,SPEC=1826,STRUCT=ACL.checkuser\r\n0|好\\srest|2|||\r\n"
+                                   "1,Token,令牌,10,2,0,1,0|5,,x|50|\r\n東\\s|own|15=a,5=b#2Cc#233D|\r\n"
+                                   "x|second|15=c|\r\n"));
   EXPECT_EQ(answer.GetReturnNo(), 0);
   EXPECT_EQ(answer.GetErrInfo(), "好");
   EXPECT_EQ(answer.GetStructStrID(), "ACL.checkuser");

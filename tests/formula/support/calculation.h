@@ -51,8 +51,10 @@ struct Calculation {
     std::vector<const Block*> operands;
     for (const Values& argument : arguments) {
       const BlockPointer block = blocks.emplace_back(context.AllocOutputLines());
-      if (argument.size() == 1) std::ranges::fill(block->line(), argument[0]);
-      else std::ranges::copy(argument, block->line().begin());
+      if (argument.size() == 1)
+        std::ranges::fill(block->line(), argument[0]);
+      else
+        std::ranges::copy(argument, block->line().begin());
       block->isNumber = argument.size() == 1;
       operands.push_back(block.get());
     }

@@ -1,9 +1,9 @@
 // JSON: reading, writing and changing values.
 #include <gtest/gtest.h>
 
-#include "foundation/config/json_parser.h"
-#include "foundation/config/json_value.h"
-#include "foundation/config/json_writer.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/config/json/json_value.h"
+#include "foundation/config/json/json_writer.h"
 #include "support/test_folders.h"
 
 namespace {
@@ -21,21 +21,39 @@ std::string reread(std::string_view text, int codePage = 936) {
 TEST(Json, ReadsAndWritesTheSame) {
   const std::string text = R"({"a": 1,"b": [true,null,-1.5e+05,[]],"c": {"d": "x\"\\\/\u0001"},"": " "})";
   EXPECT_EQ(reread(text), text);
-  const CJson document = [&] { CJson json; json.Parse(text); return json; }();
+  const CJson document = [&] {
+    CJson json;
+    json.Parse(text);
+    return json;
+  }();
   const std::string indented = *document.Write(JsonLayout::indented);
   EXPECT_TRUE(indented.starts_with("{\r\n  \"a\": 1,\r\n  \"b\": [\r\n    true,")) << indented;
   EXPECT_EQ(reread(indented), text);
 }
 
 TEST(Json, ForgivesAndGivesUp) {
-  const struct { const char *text, *result; } cases[] = {
+  const struct {
+    const char *text, *result;
+  } cases[] = {
       {"{'a' 1 b:x c:'y', d}", R"({"a": 1,"b": x,"c": "y","d": null})"},
       {"[,1, a 2,' b ']", R"([null,1,2," b "])"},
       {"{' key ': ' v '}", R"({"key": " v "})"},
       {"{a:1,b:2,a:3}", R"({"a": 3,"b": 2})"},
-      {"42", "42"}, {" TRUE ", "true"}, {"'x'", "\"x\""}, {"{}", "{}"},
-      {"", "failed"}, {"  ", "failed"}, {"42 x", "failed"}, {"[1,]", "failed"}, {"[1", "failed"}, {"[1}", "failed"},
-      {"[", "failed"}, {"{a:'x}", "failed"}, {"[@]", "failed"}, {"{a:\"x\\", "failed"}, {"{}}", "failed"},
+      {"42", "42"},
+      {" TRUE ", "true"},
+      {"'x'", "\"x\""},
+      {"{}", "{}"},
+      {"", "failed"},
+      {"  ", "failed"},
+      {"42 x", "failed"},
+      {"[1,]", "failed"},
+      {"[1", "failed"},
+      {"[1}", "failed"},
+      {"[", "failed"},
+      {"{a:'x}", "failed"},
+      {"[@]", "failed"},
+      {"{a:\"x\\", "failed"},
+      {"{}}", "failed"},
   };
   for (const auto& [text, result] : cases) EXPECT_EQ(reread(text), result) << text;
 }
@@ -101,10 +119,14 @@ TEST(Json, FindsAndReplacesAmongManyMembers) {
 
 TEST(Json, ReadsScalarsAsOtherTypes) {
   const JsonHandle root = clibJsonParseText("{n:null,f:1.9,h:0x10,t:TRUE,m:-1,y:yes,l:007,o:{}}");
-  const struct { const char *key, *string, *text; int number; bool truth; } cases[] = {
-      {"n", "", "null", 0, false}, {"f", "1.9", "1.9", 1, true},       {"h", "0x10", "0", 0, false},
-      {"t", "TRUE", "true", 0, true}, {"m", "-1", "-1", -1, false},    {"y", "yes", "0", 0, false},
-      {"l", "007", "7", 7, true},  {"o", "{}", "{}", 0, false},        {"?", "", "", 0, false},
+  const struct {
+    const char *key, *string, *text;
+    int number;
+    bool truth;
+  } cases[] = {
+      {"n", "", "null", 0, false},    {"f", "1.9", "1.9", 1, true}, {"h", "0x10", "0", 0, false},
+      {"t", "TRUE", "true", 0, true}, {"m", "-1", "-1", -1, false}, {"y", "yes", "0", 0, false},
+      {"l", "007", "7", 7, true},     {"o", "{}", "{}", 0, false},  {"?", "", "", 0, false},
   };
   for (const auto& c : cases) {
     const JsonHandle value = clibJsonGetChild(root, c.key);

@@ -1,8 +1,8 @@
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/xml/xml_profile.h"
 
 #include <gtest/gtest.h>
 
-#include "foundation/config/xml_path.h"
+#include "foundation/config/xml/xml_path.h"
 #include "foundation/text/gbk.h"
 
 using Mode = CXMLProfile::Mode;

@@ -1,4 +1,4 @@
-#include "foundation/config/xml.h"
+#include "foundation/config/xml/xml.h"
 
 #include <gtest/gtest.h>
 

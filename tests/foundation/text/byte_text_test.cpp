@@ -9,9 +9,12 @@
 #include "support/test_folders.h"
 
 namespace {
-const TClibStr kEast("\x96|");      // 東 ends like a `|`
-const TClibStr kHonest("\xD5\\");   // 誠 ends like a `\`
-const TClibStr kLetters("\x81" "a\x81" "A");  // ends like letters
+const TClibStr kEast("\x96|");     // 東 ends like a `|`
+const TClibStr kHonest("\xD5\\");  // 誠 ends like a `\`
+const TClibStr kLetters(
+    "\x81"
+    "a\x81"
+    "A");  // ends like letters
 }  // namespace
 
 TEST(ByteText, BuildsAndJoins) {
@@ -94,8 +97,11 @@ TEST(ByteText, TakesTokensOffTheFront) {
 }
 
 TEST(ByteText, Replaces) {
-  const struct { const char *text, *from, *to, *result; int count; } cases[] = {
-      {"aaaa", "aa", "b", "bb", 2}, {"aa", "a", "aa", "aaaa", 2}, {"axbx", "x", nullptr, "ab", 2},
+  const struct {
+    const char *text, *from, *to, *result;
+    int count;
+  } cases[] = {
+      {"aaaa", "aa", "b", "bb", 2}, {"aa", "a", "aa", "aaaa", 2},      {"axbx", "x", nullptr, "ab", 2},
       {"abc", "", "x", "abc", 0},   {"\x96||", "|", "/", "\x96|/", 1},
   };
   for (const auto& c : cases) {

@@ -13,9 +13,13 @@ TEST(Gbk, HasEveryPublishedCharacterAndTheUsersOwn) {
 }
 
 TEST(Gbk, ConvertsTellingTexts) {
-  const struct { const char *utf8, *gbk; } cases[] = {
+  const struct {
+    const char *utf8, *gbk;
+  } cases[] = {
       {"", ""},
-      {"啊a", "\xB0\xA1" "a"},
+      {"啊a",
+       "\xB0\xA1"
+       "a"},
       {"古丽·买买提", "\xB9\xC5\xC0\xF6\xA1\xA4\xC2\xF2\xC2\xF2\xCC\xE1"},
       {"東|誠\\", "\x96\x7C|\xD5\x5C\\"},
       {"\uE000\uE4C6", "\xAA\xA1\xA1\x40"},
@@ -36,9 +40,12 @@ TEST(Gbk, SaysWhichCharacterGbkLacks) {
 
 TEST(Gbk, BrokenCharactersSwallowNothing) {
   EXPECT_EQ(TClibStr("\xB0,\xB0").ToUTF8(), "€,€");
-  const struct { const char* utf8; std::u16string units; } cases[] = {
-      {"\xE4\xB8<", u"\uFFFD<"}, {"\x80<", u"\uFFFD<"}, {"\xC0\xBC", u"\uFFFD\uFFFD"},
-      {"😀", u"😀"},           {"\xED\xA0\x80", u"\uFFFD"},
+  const struct {
+    const char* utf8;
+    std::u16string units;
+  } cases[] = {
+      {"\xE4\xB8<", u"\uFFFD<"},   {"\x80<", u"\uFFFD<"}, {"\xC0\xBC", u"\uFFFD\uFFFD"}, {"😀", u"😀"},
+      {"\xED\xA0\x80", u"\uFFFD"},
   };
   for (const auto& [utf8, units] : cases) EXPECT_EQ(clibUtf8ToWide(utf8), units) << utf8;
   EXPECT_EQ(clibWideToUtf8(std::u16string{0xD83D, 'a'}), "\uFFFDa");

@@ -27,9 +27,15 @@ TEST(Escapes, Json) {
 
 TEST(Escapes, Xml) {
   EXPECT_EQ(clibXmlEscape("a<'\n"), "a&#60;'&#10;");
-  const struct { const char *text, *gbk; } cases[] = {
-      {"&lt;&GT;&amp;&apos;", "<>&'"},     {"?a=1&b=2", "?a=1&b=2"},      {"a&b;c", "ac"}, {"&;&#;&", "&;&"},
-      {"&#20013;&#x4E2D;&#xa;", "\xD6\xD0\xD6\xD0\n"}, {"&#99999999999;", ""},
+  const struct {
+    const char *text, *gbk;
+  } cases[] = {
+      {"&lt;&GT;&amp;&apos;", "<>&'"},
+      {"?a=1&b=2", "?a=1&b=2"},
+      {"a&b;c", "ac"},
+      {"&;&#;&", "&;&"},
+      {"&#20013;&#x4E2D;&#xa;", "\xD6\xD0\xD6\xD0\n"},
+      {"&#99999999999;", ""},
   };
   for (const auto& [text, gbk] : cases) EXPECT_EQ(clibXmlUnescape(text), gbk) << text;
   EXPECT_EQ(clibXmlUnescape("&#20013;&#x1F600;", foundation::kUtf8Page), "中😀");
@@ -72,8 +78,17 @@ TEST(Fields, ByNumberAndKey) {
   EXPECT_EQ(clibRemoveBlanks(" a \tb"), "ab");
   EXPECT_FALSE(clibEndsWithChar("\x96|", '|'));
   EXPECT_TRUE(clibEndsWithChar("\x96||", '|'));
-  EXPECT_TRUE(equalsIgnoringCase("\x81" "a-Host", "\x81" "a-hOST"));
-  EXPECT_FALSE(equalsIgnoringCase("\x81" "a", "\x81" "A")) << "two different characters";
+  EXPECT_TRUE(
+      equalsIgnoringCase("\x81"
+                         "a-Host",
+                         "\x81"
+                         "a-hOST"));
+  EXPECT_FALSE(
+      equalsIgnoringCase("\x81"
+                         "a",
+                         "\x81"
+                         "A"))
+      << "two different characters";
 }
 
 TEST(Numbers, ReadAndWritten) {

@@ -148,7 +148,7 @@ TEST(SkepErrors, HaveTheirTexts) {
   EXPECT_EQ(model->FormatErrorText(skepError(2100)), "ssl not support");
   model->RegisterErrorRange(1000, 2000, {});
   EXPECT_EQ(model->FormatErrorText(skepError(1500)), CMLangMngr::LoadString(20291));
-  const std::pair<uint32_t, int> numbers[] = {{0, 20261}, {22, 20283}, {23, 20285}, {24, 20284}, {25, 20286},
+  const std::pair<uint32_t, int> numbers[] = {{0, 20261},  {22, 20283}, {23, 20285}, {24, 20284}, {25, 20286},
                                               {26, 20287}, {27, 20289}, {28, 20290}, {29, 20291}, {500, 20291}};
   for (const auto& [code, number] : numbers)
     EXPECT_EQ(CSkepCliModel::SkepErrorText(code), CMLangMngr::LoadString(number)) << code;

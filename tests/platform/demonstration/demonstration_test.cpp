@@ -115,14 +115,17 @@ struct DemonstrationPage : ViewController {
     web->setPins({.left = rightOf(form, 6), .top = topOf(form), .right = -6, .bottom = -6});
     fillList();
     web->setPage(new LocalPage(web));
-    web->setHtml("<body style='font:14px sans-serif;background:#eef'><h3>公司资料</h3><p>测试股份有限公司，主营业务：行情软件。</p></body>");
+    web->setHtml(
+        "<body style='font:14px "
+        "sans-serif;background:#eef'><h3>公司资料</h3><p>测试股份有限公司，主营业务：行情软件。</p></body>");
   }
   void fillList() {
     auto* model = new QStandardItemModel(0, 3, list);
     model->setHorizontalHeaderLabels({"名称", "现价", "涨幅"});
     for (int row = 0; row < 20; ++row) {
       QList<QStandardItem*> items;
-      for (const QString& text : {QString("测试股份%1").arg(row), QString::number(10 + row * 0.37, 'f', 2), QString("%1%").arg(row - 8)})
+      for (const QString& text :
+           {QString("测试股份%1").arg(row), QString::number(10 + row * 0.37, 'f', 2), QString("%1%").arg(row - 8)})
         items.append(new QStandardItem(text));
       items[2]->setForeground(row < 8 ? kDown : kUp);
       model->appendRow(items);
@@ -154,7 +157,8 @@ TEST(Demonstration, ShowsEverythingAndMovesItsCrossHairFreely) {
   EXPECT_GT(drawn, 0);
   for (int i = 0; i < 200; ++i) {
     const QPointF place(50 + 2 * i, 40 + i);
-    QMouseEvent move(QEvent::MouseMove, place, page.chart->mapToGlobal(place), Qt::NoButton, Qt::NoButton, Qt::NoModifier);
+    QMouseEvent move(QEvent::MouseMove, place, page.chart->mapToGlobal(place), Qt::NoButton, Qt::NoButton,
+                     Qt::NoModifier);
     QCoreApplication::sendEvent(page.chart, &move);
     QCoreApplication::processEvents();
   }
@@ -163,6 +167,7 @@ TEST(Demonstration, ShowsEverythingAndMovesItsCrossHairFreely) {
   EXPECT_EQ(page.chart->m_crossHair->m_place, QPointF(448, 239));
   if (!qEnvironmentVariableIsSet("VYR_PICTURES")) return;
   QTest::qWait(1000);  // the web engine paints in its own time
-  const QString file = qEnvironmentVariable("VYR_PICTURES") + QString("/demonstration@%1x.png").arg(window.devicePixelRatio());
+  const QString file =
+      qEnvironmentVariable("VYR_PICTURES") + QString("/demonstration@%1x.png").arg(window.devicePixelRatio());
   EXPECT_TRUE(window.grab().save(file));
 }

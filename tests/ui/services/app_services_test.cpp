@@ -6,7 +6,9 @@
 
 TEST(AppServices, DoNothingOnceTheApplicationIsGone) {
   struct Application : VYRCoreSDKDelegate {
-    void SWitchGg(const QString& code, int setcode, const QString&) override { shown = code + QString::number(setcode); }
+    void SWitchGg(const QString& code, int setcode, const QString&) override {
+      shown = code + QString::number(setcode);
+    }
     QString shown;
   };
   auto application = std::make_unique<Application>();

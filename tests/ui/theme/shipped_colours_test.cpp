@@ -19,12 +19,15 @@ const QStringList kSkins{"black", "white"};
 
 QHash<QString, QColor> coloursOf(const QString& skin) {
   QHash<QString, QColor> colours;
-  for (const SkinFile::Entry& entry : SkinFile::read(skin)->entries) colours[entry.section + '_' + entry.name] = entry.colour;
+  for (const SkinFile::Entry& entry : SkinFile::read(skin)->entries)
+    colours[entry.section + '_' + entry.name] = entry.colour;
   return colours;
 }
 
 double lightness(const QColor& colour) {
-  const auto part = [](double value) { return value <= 0.03928 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4); };
+  const auto part = [](double value) {
+    return value <= 0.03928 ? value / 12.92 : std::pow((value + 0.055) / 1.055, 2.4);
+  };
   return 0.2126 * part(colour.redF()) + 0.7152 * part(colour.greenF()) + 0.0722 * part(colour.blueF());
 }
 
@@ -98,8 +101,8 @@ TEST_F(ShippedColours, LetTextsBeRead) {
 }
 
 TEST_F(ShippedColours, ComeWithTheSizesThatScreensRead) {
-  const QSet<QString> groups{"ZXGridHead", "ZXGrid", "SCLABEL",   "SCGridHead", "SCGrid", "GGHQ1",    "GGHQ2",
-                             "GGHQ22",     "GGHQ3",  "GGBAR",     "GGK",        "TOPBAR", "GGKTab",   "Pop_News",
+  const QSet<QString> groups{"ZXGridHead", "ZXGrid", "SCLABEL",   "SCGridHead", "SCGrid",  "GGHQ1",  "GGHQ2",
+                             "GGHQ22",     "GGHQ3",  "GGBAR",     "GGK",        "TOPBAR",  "GGKTab", "Pop_News",
                              "GGKPanKou",  "HP",     "GGUnitFXT", "HQDPZSTSZ",  "TradeBar"};
   const PositionInfo metrics;
   for (const MetricKey& key : sizeSetMetrics()) {

@@ -65,7 +65,7 @@ TEST_F(Theme, ColourReadersAgree) {
   EXPECT_EQ(set.GetColor("GGK", "Up", 1), kMissingColour) << "the other scheme has no file";
   EXPECT_EQ(colours.TOPBAR_BackColor, kMissingColour);
   EXPECT_EQ(colours.GGK_TimeColor, kMissingColour);
-  EXPECT_EQ(charts.GetUpDownColor("GGK_PriceColor", 0), kRed) << "a price never inherits";
+  EXPECT_EQ(charts.GetUpDownColor("GGK_PriceColor", Direction::rise), kRed) << "a price never inherits";
 }
 
 TEST_F(Theme, PricesTakeTheirDirectionUnlessTheSkinSaysOtherwise) {
@@ -77,17 +77,21 @@ TEST_F(Theme, PricesTakeTheirDirectionUnlessTheSkinSaysOtherwise) {
   ColourInfo colours("own");
   const struct {
     const char* key;
-    int flag;
+    Direction flag;
     QColor usual, swapped;
-  } cases[] = {{"ZXGrid_UpDownColor", 0, kRed, kGreen},         {"ZXGrid_UpDownColor", 1, kGreen, kRed},
-               {"ZXGrid_UpDownColor", 2, {2, 2, 2}, {2, 2, 2}}, {"SCGrid_PriceColor", 2, {1, 1, 1}, {1, 1, 1}},
-               {"SCGrid_UpDownColor", 1, kBlue, kBlue},         {"", 3, {3, 3, 3}, kRed},
-               {"GGHQ1_PriceColor", 2, {4, 4, 4}, {4, 4, 4}},   {"", -1, {1, 1, 1}, {1, 1, 1}}};
+  } cases[] = {{"ZXGrid_UpDownColor", Direction::rise, kRed, kGreen},
+               {"ZXGrid_UpDownColor", Direction::fall, kGreen, kRed},
+               {"ZXGrid_UpDownColor", Direction::level, {2, 2, 2}, {2, 2, 2}},
+               {"SCGrid_PriceColor", Direction::level, {1, 1, 1}, {1, 1, 1}},
+               {"SCGrid_UpDownColor", Direction::fall, kBlue, kBlue},
+               {"", Direction::panelFall, {3, 3, 3}, kRed},
+               {"GGHQ1_PriceColor", Direction::level, {4, 4, 4}, {4, 4, 4}},
+               {"", Direction::landscapeRise, {1, 1, 1}, {1, 1, 1}}};
   for (const auto& one : cases) {
     colours.breverse_redgreen = 0;
-    EXPECT_EQ(colours.GetUpDownColor(one.key, one.flag), one.usual) << one.key << one.flag;
+    EXPECT_EQ(colours.GetUpDownColor(one.key, one.flag), one.usual) << one.key << int(one.flag);
     colours.breverse_redgreen = 1;
-    EXPECT_EQ(colours.GetUpDownColor(one.key, one.flag), one.swapped) << one.key << one.flag;
+    EXPECT_EQ(colours.GetUpDownColor(one.key, one.flag), one.swapped) << one.key << int(one.flag);
   }
   EXPECT_FALSE(colours.IsConfigColor("ZXGrid_UpDownColor"));
   EXPECT_TRUE(colours.IsConfigColor("SCGrid_UpDownColor"));
@@ -95,8 +99,12 @@ TEST_F(Theme, PricesTakeTheirDirectionUnlessTheSkinSaysOtherwise) {
 
 TEST_F(Theme, DictionariesHoldColoursAsDigits) {
   ColourInfo colours("own");
-  colours.fillColorInfo({{"hq_up", "255000000"}, {"hq_down", "000128000"}, {"zb1", "000000255050"}, {"zb2", ""},
-                         {"zb3", "12345"}, {"hq_up_Color", "000000255"}});
+  colours.fillColorInfo({{"hq_up", "255000000"},
+                         {"hq_down", "000128000"},
+                         {"zb1", "000000255050"},
+                         {"zb2", ""},
+                         {"zb3", "12345"},
+                         {"hq_up_Color", "000000255"}});
   EXPECT_EQ(colours.hq_up_Color, kRed);
   EXPECT_NEAR(colours.hq_zb1_LineColor.alphaF(), 0.5, 0.01);
   EXPECT_EQ(colours.hq_zb2_LineColor, Qt::transparent);

@@ -18,11 +18,26 @@ TEST(InputRule, RefusesWhatMakesATextWrong) {
     QString text;
     bool allowed;
   } cases[] = {
-      {digits, "0123456789", true}, {digits, "12.3", false}, {digits, "１２", false},   {digits, " 1", false},
-      {price, "12.34", true},       {price, "12.345", false}, {price, "1.2.3", false},  {price, ".5a", false},
-      {price, "-1", false},         {price, ".", true},       {price, "1234567890", false}, {whole, "5.", true},
-      {whole, "5.1", false},        {code, "AB12cd", true},   {code, "ABCDEFG", false}, {code, "测试", false},
-      {any, "测试 -", true},        {any, "12345", false},    {none, "", true},         {none, "1", false},
+      {digits, "0123456789", true},
+      {digits, "12.3", false},
+      {digits, "１２", false},
+      {digits, " 1", false},
+      {price, "12.34", true},
+      {price, "12.345", false},
+      {price, "1.2.3", false},
+      {price, ".5a", false},
+      {price, "-1", false},
+      {price, ".", true},
+      {price, "1234567890", false},
+      {whole, "5.", true},
+      {whole, "5.1", false},
+      {code, "AB12cd", true},
+      {code, "ABCDEFG", false},
+      {code, "测试", false},
+      {any, "测试 -", true},
+      {any, "12345", false},
+      {none, "", true},
+      {none, "1", false},
   };
   for (const auto& [rule, text, allowed] : cases) EXPECT_EQ(rule.allows(text), allowed) << text.toStdString();
 }

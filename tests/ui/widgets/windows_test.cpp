@@ -18,7 +18,8 @@ namespace {
 struct Owner : View, VyrWndDelegate {
   void OnCloseWindowController() override {
     ++closed;
-    if (next) VyrWindowController::sharedInstance().setM_delegate(next), VyrWindowController::sharedInstance().RunFeModal(next);
+    if (next)
+      VyrWindowController::sharedInstance().setM_delegate(next), VyrWindowController::sharedInstance().RunFeModal(next);
   }
   int closed = 0;
   Owner* next = nullptr;
@@ -154,7 +155,7 @@ TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
     row.set(QuoteField::previousClose, 3200);
     answer.rows.push_back(row);
   }
-  const std::string bytes = marketdata::write(answer);
+  const std::string bytes = marketdata::write(answer).value();
   EXPECT_EQ(bytes.size(), 378u);
   strip.OnReceiveHq2({.errType = 1, .keyData = QByteArray::fromStdString(bytes)});
   EXPECT_FALSE(strip.quote(0));

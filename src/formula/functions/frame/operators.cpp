@@ -37,9 +37,7 @@ constexpr float isAtLeast(float a, float b) { return b < a + tolerance(a); }
 // Two bars without a value are equal.
 constexpr float isEqual(float a, float b) { return isNearZero(a - b); }
 constexpr float isUnequal(float a, float b) { return !isNearZero(a - b); }
-constexpr float conjunction(float a, float b) {
-  return a == 0 || b == 0 ? 0 : isValid(a) && isValid(b) ? 1 : kInvalid;
-}
+constexpr float conjunction(float a, float b) { return a == 0 || b == 0 ? 0 : isValid(a) && isValid(b) ? 1 : kInvalid; }
 
 // Division by zero repeats the quotient of the bar before.
 void quotient(CCalcContext&, Block& out, Arguments in) {

@@ -76,7 +76,7 @@ class SortedWindow {
   std::vector<std::size_t> bars_;    // with a value, the lowest first
   std::vector<float> values_;        // theirs
   std::size_t leaves_ = 1;
-  std::vector<Sum> tree_;            // node n stands over 2n and 2n + 1; the values are the last ones
+  std::vector<Sum> tree_;  // node n stands over 2n and 2n + 1; the values are the last ones
 };
 
 }  // namespace formula

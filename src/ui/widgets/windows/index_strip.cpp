@@ -7,10 +7,12 @@
 #include "bridge/session_bridge.h"
 #include "marketdata/base_quote.h"
 #include "platform/notifications.h"
+#include "securities/market_numbers.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/ui_colours.h"
 #include "ui/widgets/number_texts.h"
+#include "ui/widgets/windows/window_notices.h"
 
 using marketdata::QuoteField;
 
@@ -21,20 +23,22 @@ struct Index {
   const char* code;
   const char* name;
 };
-constexpr Index kTable[IndexStrip::kIndexes] = {
-    {1, "999999", "上证指数"}, {0, "399001", "深证成指"}, {0, "399006", "创业板指"}, {1, "000688", "科创50"}};
+constexpr Index kTable[IndexStrip::kIndexes] = {{securities::kShanghai, "999999", "上证指数"},
+                                                {securities::kShenzhen, "399001", "深证成指"},
+                                                {securities::kShenzhen, "399006", "创业板指"},
+                                                {securities::kShanghai, "000688", "科创50"}};
 
 QByteArray requestBytes() {
   marketdata::BaseQuoteRequest request{.fields = {QuoteField::previousClose, QuoteField::open, QuoteField::last,
                                                   QuoteField::amount, QuoteField::decimals}};
   for (const Index& index : kTable) request.securities.push_back({index.market, index.code});
-  return QByteArray::fromStdString(marketdata::write(request));
+  return QByteArray::fromStdString(marketdata::write(request).value());
 }
 
 QColor changeColor(double change) {
-  const int flag = change > 0 ? 0 : change == 0 ? 2 : 3;
-  if (const ColourInfo* colors = appServices().GetColorInfo()) return colors->GetUpDownColor("GGHQ1_PriceColor", flag);
-  return VyrColorSet::sharedInstance().GetColor("GGHQ1", flag == 0 ? "Up" : flag == 2 ? "Level" : "Down");
+  if (const ColourInfo* colors = appServices().GetColorInfo())
+    return colors->GetUpDownColor("GGHQ1_PriceColor", panelDirectionOf(change));
+  return VyrColorSet::sharedInstance().GetColor("GGHQ1", change > 0 ? "Up" : change == 0 ? "Level" : "Down");
 }
 
 struct Piece {
@@ -91,7 +95,7 @@ void IndexStrip::OnRefZsHq() {
 }
 
 void IndexStrip::OnReceiveHq2(const Answer& answer) {
-  if (answer.failed() || answer.errCode != 0) return;
+  if (!answer.usable()) return;
   const auto quotes = marketdata::read<marketdata::BaseQuoteAnswer>(answer.keyData.toByteArray().toStdString());
   if (!quotes) return;
   for (const marketdata::QuoteRow& row : quotes->rows)
@@ -128,7 +132,8 @@ void IndexStrip::changeEvent(QEvent* event) {
 void IndexStrip::OnClickView(Element* area) {
   const Index& index = kTable[static_cast<VyrNSView*>(area)->ntag - 1];
   const QString code = QLatin1String(index.code);
-  NotificationCenter::shared().post(QStringLiteral("MSG_OPER_SYSTEM"), nullptr,
-                                    {{"MSGTYPE", "MSG_HISTORY"}, {"ZQCODE", code}, {"ZQSETCODE", QString::number(index.market)}});
+  NotificationCenter::shared().post(
+      notice::kOperSystem, nullptr,
+      {{"MSGTYPE", "MSG_HISTORY"}, {"ZQCODE", code}, {"ZQSETCODE", QString::number(index.market)}});
   appServices().SWitchGgToZst(code, index.market, QString::fromUtf8(index.name));
 }

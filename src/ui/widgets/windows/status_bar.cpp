@@ -8,14 +8,15 @@
 #include "platform/notifications.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
+#include "ui/widgets/windows/window_notices.h"
 
 static constexpr double kLeft = 13, kIconSize = 12;
 
 CalmothBottomBarView::CalmothBottomBarView()
     : CalmothWindowBackgroundView(Edge::bottom),
       m_indexes(new IndexStrip),
-      m_status(addIcon(QStringLiteral("系统状态"), "MSG_SYS_STATUS")),
-      m_search(addIcon(QStringLiteral("键盘精灵"), "MSG_SYS_JPJL")) {
+      m_status(addIcon(QStringLiteral("系统状态"), notice::kSystemStatus)),
+      m_search(addIcon(QStringLiteral("键盘精灵"), notice::kQuickSearch)) {
   m_status->setTag(2210);
   m_search->setTag(2180);
   addSubview(m_indexes);
@@ -23,11 +24,11 @@ CalmothBottomBarView::CalmothBottomBarView()
   ProcessDarkMode();
 }
 
-VyrNSImageView* CalmothBottomBarView::addIcon(const QString& tip, const char* notice) {
+VyrNSImageView* CalmothBottomBarView::addIcon(const QString& tip, const QString& name) {
   auto* icon = new VyrNSImageView({0, 0, kIconSize, kIconSize});
   icon->setToolTip(tip);
   icon->setUserInteractionEnabled(true);
-  icon->setAction(icon, [notice] { NotificationCenter::shared().post(QLatin1String(notice)); });
+  icon->setAction(icon, [name] { NotificationCenter::shared().post(name); });
   addSubview(icon);
   return icon;
 }
@@ -44,7 +45,8 @@ void CalmothBottomBarView::changeEvent(QEvent* event) {
 
 void CalmothBottomBarView::ProcessDarkMode() {
   m_systemText = QStringLiteral("(%1:%2 version:%3 %4)")
-                     .arg(QSysInfo::productType(), QSysInfo::productVersion(), QCoreApplication::applicationVersion(), isSystemDark() ? QStringLiteral("b") : QString());
+                     .arg(QSysInfo::productType(), QSysInfo::productVersion(), QCoreApplication::applicationVersion(),
+                          isSystemDark() ? QStringLiteral("b") : QString());
   redraw();
 }
 

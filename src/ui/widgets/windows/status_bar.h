@@ -20,7 +20,7 @@ class CalmothBottomBarView : public CalmothWindowBackgroundView {
   void mousePressEvent(QMouseEvent* event) override;
 
  private:
-  VyrNSImageView* addIcon(const QString& tip, const char* notice);
+  VyrNSImageView* addIcon(const QString& tip, const QString& name);
   void changeScheme();
 
   IndexStrip* m_indexes;

@@ -39,7 +39,8 @@ void CalmothWindowBackgroundView::mousePressEvent(QMouseEvent* event) {
 
 // The desktop moves the window from here on, with its own rules for edges and other screens.
 void CalmothWindowBackgroundView::mouseMoveEvent(QMouseEvent* event) {
-  if (!m_pressedAt || (event->globalPosition() - *m_pressedAt).manhattanLength() < 3 || window()->isFullScreen()) return;
+  if (!m_pressedAt || (event->globalPosition() - *m_pressedAt).manhattanLength() < 3 || window()->isFullScreen())
+    return;
   m_pressedAt.reset();
   if (QWindow* handle = window()->windowHandle()) handle->startSystemMove();
 }

@@ -11,6 +11,7 @@
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/windows/status_bar.h"
+#include "ui/widgets/windows/window_notices.h"
 
 namespace {
 
@@ -30,16 +31,18 @@ class WindowEdge : public QWidget {
     if (m_edges & Qt::BottomEdge) area.moveBottom(h - 1);
     setGeometry(area);
     if (isLevel && isUpright) {  // only the angle, not what lies within it
-      const QRect inner = QRect(QPoint(), area.size()).adjusted(m_edges & Qt::LeftEdge ? kEdge : 0, m_edges & Qt::TopEdge ? kEdge : 0,
-                                                                m_edges & Qt::RightEdge ? -kEdge : 0, m_edges & Qt::BottomEdge ? -kEdge : 0);
+      const QRect inner = QRect(QPoint(), area.size())
+                              .adjusted(m_edges & Qt::LeftEdge ? kEdge : 0, m_edges & Qt::TopEdge ? kEdge : 0,
+                                        m_edges & Qt::RightEdge ? -kEdge : 0, m_edges & Qt::BottomEdge ? -kEdge : 0);
       setMask(QRegion(rect()) - inner);
     }
     setAttribute(Qt::WA_TransparentForMouseEvents, !isHandle);
-    setCursor(!isHandle ? Qt::ArrowCursor
+    setCursor(!isHandle    ? Qt::ArrowCursor
               : !isUpright ? Qt::SizeVerCursor
-              : !isLevel ? Qt::SizeHorCursor
-              : m_edges == (Qt::TopEdge | Qt::LeftEdge) || m_edges == (Qt::BottomEdge | Qt::RightEdge) ? Qt::SizeFDiagCursor
-                                                                                                         : Qt::SizeBDiagCursor);
+              : !isLevel   ? Qt::SizeHorCursor
+              : m_edges == (Qt::TopEdge | Qt::LeftEdge) || m_edges == (Qt::BottomEdge | Qt::RightEdge)
+                  ? Qt::SizeFDiagCursor
+                  : Qt::SizeBDiagCursor);
     raise();
   }
 
@@ -109,7 +112,9 @@ void TitleBarWindow::setResizable(bool resizable) {
 
 // --- layout ---
 
-double TitleBarWindow::shownTitleHeight() const { return isFullScreen() && hideTitleBarInFullScreen ? 0 : m_titleBarHeight; }
+double TitleBarWindow::shownTitleHeight() const {
+  return isFullScreen() && hideTitleBarInFullScreen ? 0 : m_titleBarHeight;
+}
 
 QRectF TitleBarWindow::contentFrame() const {
   return QRectF(rect()).adjusted(0, shownTitleHeight(), 0, -m_bottomBarHeight);
@@ -123,7 +128,8 @@ void TitleBarWindow::placeContent() {
   m_bottomBar->setFrame({0, area.height() - m_bottomBarHeight, area.width(), m_bottomBarHeight});
   double x = 7;
   for (CalmothWindowButton* button : {m_closeButton, m_minimiseButton, m_zoomButton}) {
-    button->setFrame({{x, std::floor((m_titleBarHeight - CalmothWindowButton::kSize.height()) / 2)}, CalmothWindowButton::kSize});
+    button->setFrame(
+        {{x, std::floor((m_titleBarHeight - CalmothWindowButton::kSize.height()) / 2)}, CalmothWindowButton::kSize});
     x += 20;
   }
   m_zoomButton->setEnabled(m_canZoom && m_isResizable);
@@ -159,7 +165,7 @@ Calmoth::Calmoth(QWidget* owner) : Calmoth(new CalmothBottomBarView, owner) {}
 
 Calmoth::Calmoth(CalmothBottomBarView* statusBar, QWidget* owner)
     : TitleBarWindow(new CalmothTitlebarView, statusBar, owner), m_statusBar(statusBar) {
-  NotificationCenter::shared().observe(this, QStringLiteral("MSG_GGHQ_TITLE"), &Calmoth::OnGgHqTitle);
+  NotificationCenter::shared().observe(this, notice::kSecurityTitle, &Calmoth::OnGgHqTitle);
 }
 
 void Calmoth::ProcessDarkMode() {
@@ -170,7 +176,7 @@ void Calmoth::ProcessDarkMode() {
 void Calmoth::resizeEvent(QResizeEvent* event) {
   TitleBarWindow::resizeEvent(event);
   if (event->oldSize().isValid() && event->oldSize().width() != event->size().width())
-    NotificationCenter::shared().post(QStringLiteral("MSG_FRAMEWIDTH_CHANGE"));
+    NotificationCenter::shared().post(notice::kFrameWidthChanged);
 }
 
 // The title makes room for what the page itself shows in its place.

@@ -32,7 +32,7 @@ class TitleBarWindow : public Window {
   // Whether the user may change the window's size.
   void setResizable(bool resizable);
 
-  void AutoRefresh();                   // lays the bars out and repaints them
+  void AutoRefresh();  // lays the bars out and repaints them
   void changeScheme() { AutoRefresh(); }
   virtual void ProcessDarkMode() { AutoRefresh(); }  // the desktop has changed between light and dark
 

@@ -10,7 +10,9 @@
 CalmothWindowButton::CalmothWindowButton(Kind kind) : ClickableView(QRectF({0, 0}, kSize)), m_kind(kind) {
   setUserInteractionEnabled(true);
   setAttribute(Qt::WA_Hover);
-  setToolTip(kind == Kind::close ? QStringLiteral("关闭") : kind == Kind::minimise ? QStringLiteral("最小化") : QStringLiteral("最大化"));
+  setToolTip(kind == Kind::close      ? QStringLiteral("关闭")
+             : kind == Kind::minimise ? QStringLiteral("最小化")
+                                      : QStringLiteral("最大化"));
   setAccessibleName(toolTip());
   setAction(this, &CalmothWindowButton::press);
 }

@@ -122,4 +122,6 @@ void VyrWindowController::willClose(Window*) {
   after(0, this, &VyrWindowController::tellClosed);
 }
 
-void VyrWindowController::tellClosed() { send(std::exchange(m_closedOwner, {}), &VyrWndDelegate::OnCloseWindowController); }
+void VyrWindowController::tellClosed() {
+  send(std::exchange(m_closedOwner, {}), &VyrWndDelegate::OnCloseWindowController);
+}

@@ -35,7 +35,7 @@ class VyrWindowController : public QObject, public Receiver, public WindowDelega
   // The former owner is told that the window isn't his any more.
   void setM_delegate(Weak<VyrWndDelegate> owner);
 
-  void RunModal(Element* view);             // returns when the window has closed
+  void RunModal(Element* view);  // returns when the window has closed
   void RunFeModal(Element* view) { runFloating(view, true, false); }
   void RunFeModal_NoCenter(Element* view) { runFloating(view, false, false); }
   void RunFeModal_Top(Element* view) { runFloating(view, true, true); }  // above the main window

@@ -25,7 +25,9 @@
 
 namespace {
 
-QColor color(QAnyStringView section, QAnyStringView name) { return VyrColorSet::sharedInstance().GetColor(section, name); }
+QColor color(QAnyStringView section, QAnyStringView name) {
+  return VyrColorSet::sharedInstance().GetColor(section, name);
+}
 
 // Specimens in columns, each with its description above it.
 class Sheet : public View {
@@ -163,7 +165,8 @@ void makeHome(const TestFolders& folders) {
   const fs::path home = folders.root() + "/data/home", painted = buildFolder() + "/resources/home/skin";
   fs::remove(home);
   for (const char* part : {"skin", "syscfg"})
-    fs::create_directories(home / part), fs::copy(sourceFolder() + "/resources/home/" + part, home / part, fs::copy_options::recursive);
+    fs::create_directories(home / part),
+        fs::copy(sourceFolder() + "/resources/home/" + part, home / part, fs::copy_options::recursive);
   if (fs::exists(painted)) fs::copy(painted, home / "skin", fs::copy_options::recursive);
 }
 
@@ -193,7 +196,7 @@ QByteArray quotes() {
     row.set(QuoteField::amount, amount);
     answer.rows.push_back(row);
   }
-  return QByteArray::fromStdString(marketdata::write(answer));
+  return QByteArray::fromStdString(marketdata::write(answer).value());
 }
 
 }  // namespace

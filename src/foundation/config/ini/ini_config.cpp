@@ -1,6 +1,6 @@
-#include "foundation/config/ini_config.h"
+#include "foundation/config/ini/ini_config.h"
 
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 #include "foundation/config/stored_text.h"
 
 using foundation::IniFile;

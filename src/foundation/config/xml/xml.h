@@ -18,7 +18,7 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/config/xml_document.h"
+#include "foundation/config/xml/xml_document.h"
 #include "foundation/text/gbk.h"
 
 class CXML : public CXMLCore {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "foundation/config/config_file.h"
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 
 class CCfgJson : public CLocalCfgBase {
  public:

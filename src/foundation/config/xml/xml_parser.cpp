@@ -1,9 +1,9 @@
-#include "foundation/config/xml_parser.h"
+#include "foundation/config/xml/xml_parser.h"
 
 #include <algorithm>
 #include <string>
 
-#include "foundation/config/xml_document.h"
+#include "foundation/config/xml/xml_document.h"
 #include "foundation/text/escapes.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk_steps.h"

@@ -1,4 +1,4 @@
-#include "foundation/config/xml_config.h"
+#include "foundation/config/xml/xml_config.h"
 
 CCfgXML::CCfgXML(const std::string& path, vyr::mobile::CfgOptions options)
     : CLocalCfgBase(vyr::mobile::CfgKind::xml, path, options), document_(std::make_unique<CXMLPro>("XMLPro")) {

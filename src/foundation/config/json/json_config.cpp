@@ -1,4 +1,4 @@
-#include "foundation/config/json_config.h"
+#include "foundation/config/json/json_config.h"
 
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/text/fields.h"

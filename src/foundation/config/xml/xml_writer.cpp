@@ -1,6 +1,6 @@
-#include "foundation/config/xml_writer.h"
+#include "foundation/config/xml/xml_writer.h"
 
-#include "foundation/config/xml_document.h"
+#include "foundation/config/xml/xml_document.h"
 #include "foundation/text/escapes.h"
 
 namespace foundation {

@@ -1,4 +1,4 @@
-#include "foundation/config/json_parser.h"
+#include "foundation/config/json/json_parser.h"
 
 #include <utility>
 
@@ -29,9 +29,7 @@ TClibStr textOf(const Token& token) {
 }
 
 // Quoted names don't count the blanks at their ends.
-TClibStr nameOf(const Token& token) {
-  return textOf({clibTrim(trimLeft(token.raw, kBlanks)), token.isQuoted});
-}
+TClibStr nameOf(const Token& token) { return textOf({clibTrim(trimLeft(token.raw, kBlanks)), token.isQuoted}); }
 
 JsonType typeOf(const Token& token) {
   if (token.isQuoted) return JT_STRING;
@@ -54,8 +52,10 @@ class Parser {
   JsonHandle document() {
     skipBlanks();
     JsonHandle root;
-    if (next() == '{' || next() == '[') root = container(1);
-    else if (const auto token = readToken()) root = valueOf(*token);
+    if (next() == '{' || next() == '[')
+      root = container(1);
+    else if (const auto token = readToken())
+      root = valueOf(*token);
     skipBlanks();
     return isAtEnd() ? root : nullptr;
   }
@@ -144,12 +144,9 @@ struct Mark {
   std::string_view bytes;
   int codePage;
 };
-constexpr Mark kMarks[] = {
-    {"\xEF\xBB\xBF", kUtf8Page}, {"\xFF\xFE", kUtf16Page}, {"\xFE\xFF", kUtf16BigEndianPage}};
+constexpr Mark kMarks[] = {{"\xEF\xBB\xBF", kUtf8Page}, {"\xFF\xFE", kUtf16Page}, {"\xFE\xFF", kUtf16BigEndianPage}};
 
-JsonHandle parseGbk(std::string_view text) {
-  return Parser(text.substr(0, text.find('\0'))).document();
-}
+JsonHandle parseGbk(std::string_view text) { return Parser(text.substr(0, text.find('\0'))).document(); }
 
 }  // namespace
 

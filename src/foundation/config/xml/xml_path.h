@@ -10,7 +10,7 @@
 
 #include <string_view>
 
-#include "foundation/config/xml.h"
+#include "foundation/config/xml/xml.h"
 
 struct CXMLPathItem {
   // A path of names, separated by "/".

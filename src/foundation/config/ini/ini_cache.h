@@ -10,7 +10,7 @@
 #include <mutex>
 #include <string>
 
-#include "foundation/config/ini_file.h"
+#include "foundation/config/ini/ini_file.h"
 
 class CProfileAccess {
  public:
@@ -46,7 +46,9 @@ class CProfileAccess {
 
 namespace foundation {
 
-inline std::shared_ptr<const IniFile> readIni(const std::string& file) { return CProfileAccess::shared().GetProfile(file); }
+inline std::shared_ptr<const IniFile> readIni(const std::string& file) {
+  return CProfileAccess::shared().GetProfile(file);
+}
 
 }  // namespace foundation
 

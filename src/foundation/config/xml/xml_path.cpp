@@ -1,4 +1,4 @@
-#include "foundation/config/xml_path.h"
+#include "foundation/config/xml/xml_path.h"
 
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"

@@ -1,8 +1,8 @@
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_value.h"
 
 #include <cmath>
 
-#include "foundation/config/json_writer.h"
+#include "foundation/config/json/json_writer.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
 
@@ -50,15 +50,19 @@ void setMember(clibJsonValue& object, const JsonHandle& member) {
   } else {
     object.children.push_back(member);
   }
-  if (object.keys) indexKey(object, position);
-  else if (object.children.size() > kChildrenWithoutIndex) indexKeys(object);
+  if (object.keys)
+    indexKey(object, position);
+  else if (object.children.size() > kChildrenWithoutIndex)
+    indexKeys(object);
 }
 
 bool setElement(clibJsonValue& array, int index, const JsonHandle& element) {
   if (index < 0) return false;
   while (array.children.size() < size_t(index)) array.children.push_back(newValue(JT_NULL));
-  if (array.children.size() == size_t(index)) array.children.push_back(element);
-  else array.children[size_t(index)] = element;
+  if (array.children.size() == size_t(index))
+    array.children.push_back(element);
+  else
+    array.children[size_t(index)] = element;
   return true;
 }
 
@@ -79,8 +83,10 @@ bool takePlace(JsonHandle value) {
   while (value->place) {
     const std::unique_ptr<clibJsonValue::Place> place = std::move(value->place);
     const JsonHandle parent = place->parent;
-    if (parent->type == JT_OBJECT) setMember(*parent, value);
-    else if (parent->type != JT_ARRAY || !setElement(*parent, place->index, value)) return false;
+    if (parent->type == JT_OBJECT)
+      setMember(*parent, value);
+    else if (parent->type != JT_ARRAY || !setElement(*parent, place->index, value))
+      return false;
     value = parent;
   }
   return true;
@@ -156,8 +162,10 @@ JsonHandle clibJsonGetItem(const JsonHandle& value, int index, bool create) {
 
 bool clibJsonAddChild(const JsonHandle& container, const JsonHandle& child) {
   if (!container || !child || !isContainer(container->type)) return false;
-  if (container->type == JT_OBJECT) setMember(*container, child);
-  else container->children.push_back(child);
+  if (container->type == JT_OBJECT)
+    setMember(*container, child);
+  else
+    container->children.push_back(child);
   return true;
 }
 

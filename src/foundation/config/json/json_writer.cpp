@@ -1,4 +1,4 @@
-#include "foundation/config/json_writer.h"
+#include "foundation/config/json/json_writer.h"
 
 #include <algorithm>
 
@@ -71,8 +71,10 @@ void clibJsonPrint(std::string& out, const JsonHandle& value, JsonLayout layout,
     case JT_STRING: return printString(out, value->text);
     case JT_BOOL:
     case JT_NUMBER:
-      if (!value->text.IsEmpty()) out += value->text;
-      else out += "null";  // a value that was made and never set
+      if (!value->text.IsEmpty())
+        out += value->text;
+      else
+        out += "null";  // a value that was made and never set
       return;
     default: out += "null";
   }

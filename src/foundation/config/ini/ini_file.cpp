@@ -1,4 +1,4 @@
-#include "foundation/config/ini_file.h"
+#include "foundation/config/ini/ini_file.h"
 
 #include <algorithm>
 
@@ -29,7 +29,8 @@ bool sameName(std::string_view a, std::string_view b) {
 // The first section or line with this name; the nameless ones are never found.
 template <typename Items>
 auto* findNamed(Items& items, std::string_view name) {
-  const auto found = std::find_if(items.begin(), items.end(), [&](const auto& item) { return sameName(item.name, name); });
+  const auto found =
+      std::find_if(items.begin(), items.end(), [&](const auto& item) { return sameName(item.name, name); });
   return found == items.end() || name.empty() ? nullptr : &*found;
 }
 
@@ -127,7 +128,8 @@ bool IniFile::set(std::string_view section, std::string_view key, std::string_vi
   if (keyName.starts_with('[') || keyName.find('=') != std::string::npos) return false;
 
   std::string kept(trimmed(value));
-  std::replace_if(kept.begin(), kept.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+  std::replace_if(
+      kept.begin(), kept.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
   Section* place = findNamed(sections_, sectionName);
   if (!place) place = &sections_.emplace_back(Section{"[" + sectionName + "]", sectionName, {}});
   auto& lines = place->lines;

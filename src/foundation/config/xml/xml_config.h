@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "foundation/config/config_file.h"
-#include "foundation/config/xml_path.h"
+#include "foundation/config/xml/xml_path.h"
 
 class CCfgXML : public CLocalCfgBase {
  public:

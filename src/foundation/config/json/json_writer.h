@@ -6,7 +6,7 @@
 
 #include <string>
 
-#include "foundation/config/json_value.h"
+#include "foundation/config/json/json_value.h"
 
 enum class JsonLayout { compact, indented };
 

@@ -1,11 +1,11 @@
-#include "foundation/config/xml.h"
+#include "foundation/config/xml/xml.h"
 
 #include <algorithm>
 
 #include "crypto/cipher/text_keyed_des.h"
 #include "foundation/bytes/byte_reader.h"
-#include "foundation/config/xml_parser.h"
-#include "foundation/config/xml_writer.h"
+#include "foundation/config/xml/xml_parser.h"
+#include "foundation/config/xml/xml_writer.h"
 #include "foundation/system/files.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk_steps.h"

@@ -1,12 +1,12 @@
-#include "foundation/config/xml_profile.h"
+#include "foundation/config/xml/xml_profile.h"
 
 #include <algorithm>
 
 #include "foundation/diagnostics/report.h"
 #include "foundation/system/clock.h"
 #include "foundation/system/path_texts.h"
-#include "foundation/text/gbk.h"
 #include "foundation/text/fields.h"
+#include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/numbers.h"
 
@@ -119,13 +119,13 @@ bool CXMLProfileSection::SetTime(std::string_view key, std::time_t value) {
 
 namespace {
 
-constexpr std::string_view kBlanks = " \t";
+constexpr std::string_view kProfileBlanks = " \t";
 
 // The name in "[name]"; nothing for a line that is no complete header.
 std::optional<std::string_view> headerName(std::string_view line) {
-  line = foundation::trimLeft(line.substr(1), kBlanks);
-  const std::size_t end = std::min(foundation::findGbk(line, ']'), line.find_first_of(kBlanks));
-  if (end == line.npos || !foundation::trimLeft(line.substr(end), kBlanks).starts_with(']')) return std::nullopt;
+  line = foundation::trimLeft(line.substr(1), kProfileBlanks);
+  const std::size_t end = std::min(foundation::findGbk(line, ']'), line.find_first_of(kProfileBlanks));
+  if (end == line.npos || !foundation::trimLeft(line.substr(end), kProfileBlanks).starts_with(']')) return std::nullopt;
   return line.substr(0, end);
 }
 
@@ -137,9 +137,9 @@ struct KeyValue {
 std::optional<KeyValue> keyValue(std::string_view line) {
   const std::size_t end = line.find_first_of(" \t=");
   if (end == line.npos) return std::nullopt;
-  const std::string_view rest = foundation::trimLeft(line.substr(end), kBlanks);
+  const std::string_view rest = foundation::trimLeft(line.substr(end), kProfileBlanks);
   if (!rest.starts_with('=')) return std::nullopt;
-  return KeyValue{line.substr(0, end), foundation::trimLeft(rest.substr(1), kBlanks)};
+  return KeyValue{line.substr(0, end), foundation::trimLeft(rest.substr(1), kProfileBlanks)};
 }
 
 }  // namespace
@@ -151,7 +151,7 @@ bool CXMLProfileSection::ImportIniText(std::string_view text, int codePage) {
   XMLNODE* section = nullptr;
   for (std::string_view rest = converted; !rest.empty();) {
     const std::size_t end = std::min(rest.find_first_of("\r\n"), rest.size());
-    const std::string_view line = foundation::trimLeft(rest.substr(0, end), kBlanks);
+    const std::string_view line = foundation::trimLeft(rest.substr(0, end), kProfileBlanks);
     rest.remove_prefix(std::min(end + 1, rest.size()));
     if (line.empty() || std::string_view(";#\\").find(line.front()) != line.npos) continue;
     if (line.front() == '[') {

@@ -13,7 +13,7 @@
 #include <optional>
 #include <string_view>
 
-#include "foundation/config/xml.h"
+#include "foundation/config/xml/xml.h"
 
 class CXMLProfile {
  public:

@@ -1,4 +1,4 @@
-#include "foundation/config/xml_document.h"
+#include "foundation/config/xml/xml_document.h"
 
 #include "foundation/text/fields.h"
 

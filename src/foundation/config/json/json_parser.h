@@ -9,8 +9,8 @@
 #include <string>
 #include <string_view>
 
-#include "foundation/config/json_value.h"
-#include "foundation/config/json_writer.h"
+#include "foundation/config/json/json_value.h"
+#include "foundation/config/json/json_writer.h"
 
 class CJson {
  public:

@@ -1,4 +1,4 @@
-#include "foundation/config/ini_cache.h"
+#include "foundation/config/ini/ini_cache.h"
 
 #include <sys/stat.h>
 
@@ -64,7 +64,7 @@ CProfileAccess& CProfileAccess::shared() {
 }
 
 bool CProfileAccess::stampOf(const std::string& path, Stamp& stamp) {
-  struct stat state{};
+  struct stat state {};
   if (stat(path.c_str(), &state) != 0) return false;
   stamp = {state.st_mtim.tv_sec * 1'000'000'000 + state.st_mtim.tv_nsec, state.st_size, state.st_ino};
   return true;
