@@ -10,9 +10,10 @@ SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock cloc
       Requests(sessions, targets()),
       StoredValues(sessions),
       CoreOptions(sessions, *this, *this),
+      GroupCommands(sessions, targets()),
       m_sessions(sessions),
       m_pump(sessions, targets(), std::move(clock)) {
-  m_sessions.appInfo().setNoticeReceiver(Callback<int, const QString&>(this, &SessionMgrBridge::OnIOCtrlNotify));
+  m_sessions.appInfo().setNoticeReceiver(Callback<int, const QString&>(this, &SessionMgrBridge::OnCoreNotice));
 }
 
 SessionMgrBridge::~SessionMgrBridge() { shutdown(); }
@@ -27,6 +28,12 @@ bool SessionMgrBridge::Init(const QString& version) {
 void SessionMgrBridge::OnTimer() {
   const auto now = std::chrono::steady_clock::now().time_since_epoch();
   m_sessions.core().OnTimer(std::chrono::duration_cast<std::chrono::seconds>(now).count());
+}
+
+void SessionMgrBridge::OnCoreNotice(int kind, const QString& text) {
+  constexpr int kWatchListsChanged = 100;
+  if (kind == kWatchListsChanged) ResetZXGCache();
+  OnIOCtrlNotify(kind, text);
 }
 
 void SessionMgrBridge::OnSysWillTerminate() { m_sessions.setExiting(); }

@@ -6,6 +6,7 @@
 //   notices.h         hearing what servers and services tell by themselves; quote subscriptions
 //   stored_values.h   values left in the core
 //   core_options.h    options by name, cloud commands
+//   group_commands.h  the user's watch lists
 //   here              start, end, and the sessions (session_kinds.h)
 //
 // Everything is called, and every callback is called, on the main thread. A callback may do anything.
@@ -17,6 +18,7 @@
 #include <optional>
 
 #include "bridge/core_options.h"
+#include "bridge/group_commands.h"
 #include "bridge/message_pump.h"
 #include "bridge/notices.h"
 #include "bridge/requests.h"
@@ -26,7 +28,12 @@
 #include "bridge/stored_values.h"
 #include "platform/timers.h"
 
-class SessionMgrBridge : public Notices, public Requests, public StoredValues, public CoreOptions, public Receiver {
+class SessionMgrBridge : public Notices,
+                         public Requests,
+                         public StoredValues,
+                         public CoreOptions,
+                         public GroupCommands,
+                         public Receiver {
  public:
   // `sessions` belongs to the application, too, and outlives the bridge. `clock` measures the turns of the event loop.
   explicit SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock clock = std::chrono::steady_clock::now);
@@ -76,6 +83,7 @@ class SessionMgrBridge : public Notices, public Requests, public StoredValues, p
 
  private:
   void OnTimer();
+  void OnCoreNotice(int kind, const QString& text);
 
   SessionMgr& m_sessions;
   MessagePump m_pump;

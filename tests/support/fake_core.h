@@ -15,6 +15,7 @@
 
 #include "bridge/session_bridge.h"
 #include "sessions/core.h"
+#include "sessions/watchlists/group_commands.h"
 #include "support/fake_session.h"
 
 namespace vyr::test {
@@ -73,8 +74,9 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
  public:
   // --- for the test ---
   std::map<std::string, std::shared_ptr<FakeClient>> clients;
-  std::map<std::string, std::shared_ptr<FakeService>> services;  // by name; those that aren't here are missing
-  std::vector<std::string> journal;                              // what happened in which order
+  std::map<std::string, std::shared_ptr<FakeService>>
+      services;                      // by name; others are missing, but for the real watch lists
+  std::vector<std::string> journal;  // what happened in which order
   bool starts = true;
   bool makesClients = true;
 
@@ -115,7 +117,10 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
   std::shared_ptr<mobile::IDataService> GetService(const std::shared_ptr<mobile::IMBClient>&,
                                                    std::string_view name) override {
     const auto found = services.find(std::string(name));
-    return found == services.end() ? nullptr : found->second;
+    if (found != services.end()) return found->second;
+    if (name != CSelfStockDS::kName) return nullptr;
+    if (!m_watchLists) m_watchLists = std::make_shared<CSelfStockDS>(nullptr, *this);
+    return m_watchLists;
   }
   std::shared_ptr<mobile::IMBClient> CreateClient(std::int32_t kind, std::string_view name) override {
     if (!makesClients) return {};
@@ -160,6 +165,7 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
  private:
   mobile::IAppInfo* m_appInfo = nullptr;
   std::map<std::string, std::shared_ptr<mobile::ILocalCfg>> m_files;
+  std::shared_ptr<CSelfStockDS> m_watchLists;
   bool m_exiting = false;
 };
 

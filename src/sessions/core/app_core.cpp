@@ -6,6 +6,7 @@
 #include "foundation/config/json/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "foundation/system/directories.h"
+#include "sessions/watchlists/group_commands.h"
 
 using namespace vyr::mobile;
 
@@ -25,7 +26,9 @@ bool hasQuoteRights(ILocalCfg& settings) {
 }  // namespace
 
 CAppCore::CAppCore(EngineFactory makeEngine)
-    : sessions_(*this, makeEngine ? std::move(makeEngine) : CTAEngine::CreateInstance), services_(*this) {}
+    : sessions_(*this, makeEngine ? std::move(makeEngine) : CTAEngine::CreateInstance), services_(*this) {
+  services_.RegisterClass(CSelfStockDS::serviceClass());
+}
 
 CAppCore::~CAppCore() { Exit(); }
 

@@ -1,0 +1,86 @@
+#include "ui/shell/groups/added_prices.h"
+
+#include <QFile>
+#include <QHash>
+
+#include "bridge/session_bridge.h"
+#include "foundation/system/safe_path.h"
+#include "platform/values.h"
+#include "securities/market_numbers.h"
+#include "settings/state_file.h"
+#include "ui/services/app_services.h"
+
+namespace {
+
+QString additionKey(const GroupStock& stock) {
+  const QString market = QString::number(stock.setcode);
+  return securities::isMainland(stock.setcode) ? market + stock.code : market + '#' + stock.code;
+}
+
+// Keys of groups also come from backups and servers.
+QString pricesPath(const QString& group) {
+  const SessionMgrBridge* bridge = appServices().GetSessionMgr();
+  const bool isSafe = !group.startsWith('.') && foundation::isSafeName(group.toStdString());
+  return bridge && isSafe ? bridge->GetZxgPath() + group + ".blkdict" : QString();
+}
+
+QHash<QString, std::weak_ptr<AddedPrices>>& openPriceFiles() {
+  static QHash<QString, std::weak_ptr<AddedPrices>> files;
+  return files;
+}
+
+}  // namespace
+
+std::shared_ptr<AddedPrices> AddedPrices::ofGroup(const QString& group) {
+  const QString path = pricesPath(group);
+  auto prices = openPriceFiles().value(path).lock();
+  if (!prices) openPriceFiles().insert(path, prices = std::make_shared<AddedPrices>(path));
+  return prices;
+}
+
+void AddedPrices::reloadAll() {
+  for (const auto& file : std::as_const(openPriceFiles()))
+    if (const auto prices = file.lock()) prices->load();
+}
+
+AddedPrices::AddedPrices(QString path) : m_path(std::move(path)) { load(); }
+
+void AddedPrices::load() {
+  m_entries = m_path.isEmpty() ? QVariantMap() : readStateFile(m_path).toMap();
+  m_isChanged = false;
+}
+
+std::optional<Addition> AddedPrices::find(const GroupStock& stock) const {
+  constexpr qsizetype kShortestEntry = 9;
+  const QString entry = m_entries.value(additionKey(stock)).toString();
+  const qsizetype bar = entry.indexOf('|');
+  if (entry.size() < kShortestEntry || bar < 0) return std::nullopt;
+  const Addition addition{intOf(entry), float(doubleOf(entry.mid(bar + 1)))};
+  return addition.price < 0.00001 ? std::nullopt : std::optional(addition);
+}
+
+void AddedPrices::note(const GroupStock& stock, const QDate& date, const QString& price) {
+  if (find(stock)) return;
+  const QString entry = date.toString(u"yyyyMMdd") + '|' + price;
+  m_isChanged |= std::exchange(m_entries[additionKey(stock)], entry).toString() != entry;
+}
+
+void AddedPrices::remove(const GroupStock& stock) { m_isChanged |= m_entries.remove(additionKey(stock)) > 0; }
+
+void AddedPrices::keepOnly(const QList<GroupStock>& stocks) {
+  QVariantMap kept;
+  for (const GroupStock& stock : stocks)
+    if (const QString key = additionKey(stock); m_entries.contains(key)) kept.insert(key, m_entries[key]);
+  m_isChanged |= kept.size() != m_entries.size();
+  m_entries = kept;
+}
+
+void AddedPrices::save() {
+  if (m_isChanged && !m_path.isEmpty()) m_isChanged = !writeStateFile(m_path, m_entries);
+}
+
+void AddedPrices::removeFile() {
+  m_entries.clear();
+  m_isChanged = false;
+  if (!m_path.isEmpty()) QFile::remove(m_path);
+}

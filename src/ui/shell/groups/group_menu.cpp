@@ -1,0 +1,44 @@
+#include "ui/shell/groups/group_menu.h"
+
+#include <QCoreApplication>
+#include <QMenu>
+
+#include "platform/activity.h"
+#include "ui/shell/groups/new_group_dialog.h"
+
+namespace {
+
+void appendGroupEntry(QMenu& menu, QString title, const StockGroup& group, const GroupStock& stock,
+                      const Callback<const StockGroup&>& chosen) {
+  QAction* entry = menu.addAction(title.replace("&", "&&"));
+  const bool isMember = VyrZXGManager::isInZXG(stock.code, stock.setcode, group.key);
+  entry->setCheckable(isMember);
+  entry->setChecked(isMember);
+  QObject::connect(entry, &QAction::triggered, entry, [chosen, group] {
+    stampUserActivity();
+    chosen(group);
+  });
+}
+
+}  // namespace
+
+void appendGroupChoices(QMenu& menu, const QList<StockGroup>& groups, const GroupStock& stock,
+                        const Callback<const StockGroup&>& chosen) {
+  for (const StockGroup& group : groups) appendGroupEntry(menu, group.name, group, stock, chosen);
+  if (VyrZXGManager::customGroups().size() >= kMostCustomGroups) return;
+  if (!groups.isEmpty()) menu.addSeparator();
+  QObject::connect(menu.addAction("新建分组"), &QAction::triggered, &menu, [chosen] {
+    stampUserActivity();
+    AddNewZxgGroup(NewGroup::quiet, chosen);
+  });
+}
+
+void appendGroupMenu(QMenu& menu, const QString& code, int setcode) {
+  // The menu is gone by the time that a new group has its name.
+  const Callback<const StockGroup&> add(QCoreApplication::instance(), [code, setcode](const StockGroup& group) {
+    VyrZXGManager::AddZXG(code, setcode, {}, group.key);
+  });
+  const GroupStock stock{setcode, code};
+  appendGroupEntry(menu, "添加到自选股", {kDefaultGroup, kDefaultGroupName}, stock, add);
+  appendGroupChoices(*menu.addMenu("添加到分组"), VyrZXGManager::customGroups(), stock, add);
+}
