@@ -49,7 +49,7 @@ TEST_F(GroupCommandsOfBridge, PostsOnlyWhatHappened) {
   EXPECT_EQ(run("SetAllZXG"), true);
   EXPECT_EQ(run("GetAllZXGNum"), 0);
   EXPECT_FALSE(run("addzxg", share("600000")).isValid());
-  EXPECT_THAT(heard, ElementsAre("MSG_ZXG_ADD", "MSG_ZXG_DEL", "MSG_ZXG_CHANGE"));
+  EXPECT_EQ(heard, (QStringList{"MSG_ZXG_ADD", "MSG_ZXG_DEL", "MSG_ZXG_CHANGE"}));
 }
 
 TEST_F(GroupCommandsOfBridge, AGroupHolds700) {
@@ -57,7 +57,7 @@ TEST_F(GroupCommandsOfBridge, AGroupHolds700) {
   EXPECT_EQ(run("AddZXGArr", shares(699)), true);
   EXPECT_EQ(run("AddZXG", share("000001", 0)), true);
   EXPECT_EQ(run("AddZXG", share("000002", 0)), false);
-  EXPECT_THAT(heard, ElementsAre(kPopupInfo, "MSG_ZXG_ADD", "MSG_ZXG_ADD", kPopupInfo));
+  EXPECT_EQ(heard, (QStringList{kPopupInfo, "MSG_ZXG_ADD", "MSG_ZXG_ADD", kPopupInfo}));
 
   const QVariant all = run("GetAllZXG");
   EXPECT_EQ(run("SetAllZXG", {{"SECUARR", all}}), true);
