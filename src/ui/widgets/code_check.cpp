@@ -1,0 +1,42 @@
+#include "ui/widgets/code_check.h"
+
+#include <QMouseEvent>
+
+#include "crypto/secure_random.h"
+#include "ui/widgets/paint.h"
+
+void CustomCellBackground::GenYzm() {
+  m_yzmstr = QString::fromStdString(crypto::secureRandomText(4, "0123456789"));
+  redraw();
+}
+
+void CustomCellBackground::prepare() {
+  if (m_yzmstr.isEmpty()) GenYzm();
+}
+
+void CustomCellBackground::draw(Canvas& canvas) {
+  const QRectF area = bounds();
+  if (m_backcolor.isValid()) {
+    canvas.setFill(m_backcolor);
+    canvas.fillRect(area);
+  } else {
+    DrawGradientRect(canvas.painter(), Qt::white, QColor(128, 230, 230), area);
+    canvas.setStroke(Qt::white);
+    canvas.strokeRect(area.adjusted(0, 1, 0, 0));
+    DrawLine1px(canvas.painter(), QColor(208, 208, 208), 0, 0, area.width() - 1, 0);
+  }
+  constexpr double kStep = 15;
+  double x = (area.width() - kStep * double(m_yzmstr.size())) / 2;
+  for (const QChar digit : m_yzmstr) {
+    canvas.text(digit, QRectF(x, 0, kStep, area.height()), systemFont(16),
+                m_textcolor.isValid() ? m_textcolor : QColor(Qt::black), Qt::AlignCenter);
+    x += kStep;
+  }
+}
+
+// The release comes to who has taken the press.
+void CustomCellBackground::mousePressEvent(QMouseEvent* event) { event->accept(); }
+
+void CustomCellBackground::mouseReleaseEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton && bounds().contains(event->position())) GenYzm();
+}

@@ -1,0 +1,36 @@
+// The header of all tables: a flat background, a line after every titled column, and a mark at the sorted one.
+// Titles and their alignment are the model's header data.
+#pragma once
+
+#include <QColor>
+#include <QHeaderView>
+
+// The numbers are those of the configuration and of the quote server.
+enum class SortType { none = 0, descending = 1, ascending = 2 };
+
+class NSVyrHeaderView : public QHeaderView {
+ public:
+  explicit NSVyrHeaderView(QWidget* parent = nullptr);
+
+  // A change shows with the next `viewport()->update()`. Without a background the header is Qt's own.
+  QColor m_backcolor, m_gridcolor, m_textcolor;
+  bool m_btopgridflag = false;  // a line along the top, too
+
+  void setHeight(double height);
+  void setSortMark(int column, SortType type);
+  int markedColumn() const { return m_sortType == SortType::none ? -1 : m_sortColumn; }
+  SortType markedType() const { return m_sortType; }
+  // What a column needs for its title and the mark.
+  double widthFor(const QString& title) const;
+
+  QSize sizeHint() const override;
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+  void paintSection(QPainter* painter, const QRect& rect, int column) const override;
+
+ private:
+  int m_height = 0;
+  int m_sortColumn = -1;
+  SortType m_sortType = SortType::none;
+};

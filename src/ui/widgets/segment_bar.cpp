@@ -1,0 +1,253 @@
+#include "ui/widgets/segment_bar.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "platform/activity.h"
+#include "platform/timers.h"
+#include "ui/theme/size_set.h"
+#include "ui/theme/skin_images.h"
+#include "ui/widgets/paint.h"
+
+namespace {
+
+constexpr double kBandHeight = 20;
+constexpr double kAroundMark = 17;
+constexpr int kSmallestSegmentFont = 8;
+
+QFont segmentFont() { return VyrSizeSet::sharedInstance().GetBoldFont("GGBAR", "Font"); }
+double segmentTextWidth(const QString& text, const QFont& font) { return textSize(text, font, 1e4).width(); }
+
+QFont fittedSegmentFont(const QString& text, double room) {
+  QFont font = segmentFont();
+  while (font.pixelSize() > kSmallestSegmentFont && segmentTextWidth(text, font) > room + 0.01)
+    font.setPixelSize(font.pixelSize() - 1);
+  return font;
+}
+
+}  // namespace
+
+TabrelControl::TabrelControl(const QStringList& titles) { SetSectionTitles1(titles); }
+
+// --- segments ---
+
+void TabrelControl::SetSectionTitles1(const QStringList& titles) {
+  m_titles = titles;
+  m_shownTitles = QStringList(titles.size(), QString());
+  m_layout.first = std::clamp(m_layout.first, 0, std::max(0, int(titles.size()) - 1));
+  redraw();
+}
+
+void TabrelControl::SetSegShowStr(const QString& text) {
+  if (m_selected < 0 || m_selected >= m_shownTitles.size()) return;
+  m_shownTitles[m_selected] = text;
+  AutoFitMaxWidth();
+}
+
+QString TabrelControl::shownTitle(int index) const {
+  const QString shown = m_shownTitles.value(index);
+  return shown.isEmpty() ? m_titles.value(index) : shown;
+}
+
+const TabrelControl::Extra& TabrelControl::extraOf(int index) const {
+  static const Extra none;
+  return index >= 0 && index < int(m_extras.size()) ? m_extras[size_t(index)] : none;
+}
+
+TabrelControl::Extra& TabrelControl::changeExtra(int index) {
+  m_extras.resize(std::max(m_extras.size(), size_t(index) + 1));
+  redraw();
+  return m_extras[size_t(index)];
+}
+
+void TabrelControl::SetSectionTitles_Subflag1(const QStringList& flags) {
+  if (m_layout.style != SegmentStyle::dropDown) return;
+  m_extras.clear();
+  for (int i = 0; i < flags.size(); ++i) changeExtra(i).hasMark = flags[i] == "1";
+}
+
+void TabrelControl::SetSectionImage_Toolbar(const QStringList& imageNames) {
+  if (m_layout.style != SegmentStyle::toolBar) return;
+  for (Extra& extra : m_extras) extra.icon.clear();
+  for (int i = 0; i < imageNames.size(); ++i) changeExtra(i).icon = imageNames[i];
+}
+
+void TabrelControl::SpecToolBar_Color(int index, const QColor& color) {
+  if (m_layout.style != SegmentStyle::toolBar || index < 0 || index >= m_titles.size()) return;
+  changeExtra(index).color = color.isValid() ? color : QColor(Qt::transparent);
+}
+
+void TabrelControl::SpecToolBar_ColorAndImage(int index, const QString& imageName, const QColor& color) {
+  if (index >= m_titles.size() || extraOf(index).icon.isEmpty()) return;
+  changeExtra(index).icon = imageName;
+  SpecToolBar_Color(index, color);
+}
+
+QPixmap TabrelControl::imageOf(int index) const {
+  const Extra& extra = extraOf(index);
+  QString name = m_layout.style == SegmentStyle::toolBar ? extra.icon : QString();
+  if (m_layout.style == SegmentStyle::dropDown && extra.hasMark) {
+    const bool isChosen = index == m_selected;
+    name = isChosen && m_isMenuOpen ? QString("tripup") : QString("tripdown");
+    if (isChosen && VyrUtil::GetSkinScheme() == 0) name += "_p";
+  }
+  return name.isEmpty() ? QPixmap() : VyrUtil::GetVyrSkinImg2("VyrController_Resource", name);
+}
+
+void TabrelControl::AutoFitMaxWidth() {
+  redraw();
+  const SegmentStyle style = m_layout.style;
+  if (style != SegmentStyle::divided && !hasOwnWidths(style)) return;
+  m_layout.widths.clear();
+  const QFont font = segmentFont();
+  for (int i = 0; i < m_titles.size(); ++i) {
+    const double image = imageOf(i).deviceIndependentSize().width();
+    double around = 10;
+    if (style == SegmentStyle::dropDown) around = extraOf(i).hasMark ? 8 + image + kAroundMark : 16;
+    if (style == SegmentStyle::toolBar && image > 0) around += image + 4;
+    const double width = segmentTextWidth(shownTitle(i), font) + around;
+    m_fmaxwidth = std::max(m_fmaxwidth, width);
+    if (hasOwnWidths(style)) m_layout.widths.push_back(style == SegmentStyle::toolBar ? width : width + 5);
+  }
+}
+
+// --- the choice ---
+
+void TabrelControl::showSelectedIndex(int index) {
+  if (index != m_selected) m_isMenuOpen = false;
+  m_selected = index;
+  redraw();
+}
+
+void TabrelControl::setSelectedIndex(int index) {
+  showSelectedIndex(index);
+  if (m_delegate)
+    send(m_delegate, &VyrSegmentDelegate::OnSegmentChange, index);
+  else if (parentWidget() && m_action)
+    after(0, this, [this, action = m_action] { action(this); });
+}
+
+void TabrelControl::setSelectedTitle(const QString& title) {
+  const int index = int(m_titles.indexOf(title));
+  if (index < 0) return;
+  ResetSegImage(index);
+  setSelectedIndex(index);
+}
+
+void TabrelControl::ResetSegImage(int index) {
+  if (index < 0 || index >= m_titles.size()) return;
+  m_isMenuOpen = false;
+  redraw();
+}
+
+void TabrelControl::mousePressEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton) return View::mousePressEvent(event);
+  stampUserActivity();
+  const double x = event->position().x(), width = segmentWidth();
+  const int index = hasOwnWidths(m_layout.style) ? GetIndexFromPt(x) : width > 1 && x >= 0 ? int(x / width) : -1;
+  if (index < 0) return;
+  const bool isSegment = index < m_titles.size();
+  m_isMenuOpen = isSegment && index == m_selected && m_layout.style == SegmentStyle::dropDown && extraOf(index).hasMark;
+  if (isSegment && (index != m_selected || m_isMenuOpen || m_layout.style == SegmentStyle::toolBar))
+    setSelectedIndex(index);
+  else
+    send(m_hdelegate, &TabrelDelegate::OnTouchit, index);
+}
+
+// The click is the bar's: what lies below doesn't get its second half.
+void TabrelControl::mouseReleaseEvent(QMouseEvent* event) { event->setAccepted(event->button() == Qt::LeftButton); }
+
+// --- places ---
+
+double TabrelControl::segmentWidth() const {
+  if (m_titles.isEmpty() || frame().isEmpty()) return 100;
+  const double width = frame().width() / double(m_titles.size());
+  return m_fmaxwidth > 0 ? std::min(width, m_fmaxwidth) : width;
+}
+
+QPointF TabrelControl::GetIndexStartPt(int index) const {
+  return {GetStartX(index) + (m_layout.style == SegmentStyle::toolBar ? 5 : 0), 0};
+}
+
+QRectF TabrelControl::segmentRect(int index) const {
+  if (hasOwnWidths(m_layout.style)) return {GetStartX(index), 0, GetWidthX(index), bounds().height()};
+  return {index * segmentWidth(), 0, segmentWidth(), bounds().height()};
+}
+
+void TabrelControl::ResetStartseg(bool forward) {
+  m_layout.first = std::clamp(m_layout.first + (forward ? 1 : -1), 0, std::max(0, int(m_titles.size()) - 1));
+  redraw();
+}
+
+void TabrelControl::TryToMoveFirst() {
+  const int first = m_layout.firstThatFits(frame().width() - m_layout.startOf(m_layout.first));
+  if (std::exchange(m_layout.first, first) != first) redraw();
+}
+
+// --- painting ---
+
+TabrelControl::Shown TabrelControl::layOut(int index) const {
+  const SegmentStyle style = m_layout.style;
+  const QRectF place = segmentRect(index);
+  Shown shown{.isChosen = index == m_selected, .text = shownTitle(index), .image = imageOf(index)};
+  const QSizeF image = shown.image.deviceIndependentSize();
+  const bool hasMark = style == SegmentStyle::dropDown && extraOf(index).hasMark;
+  const bool hasGap = style == SegmentStyle::divided || (style == SegmentStyle::parted && index + 1 < m_titles.size());
+
+  double left = hasOwnWidths(style) || style == SegmentStyle::divided || style == SegmentStyle::parted ? 8 : 1;
+  double right = hasMark ? image.width() + kAroundMark : left;
+  if (style == SegmentStyle::toolBar) {
+    left = image.width() > 0 ? 5 + image.width() + 4 : 5;
+    right = 5;
+  }
+  // Where the width was measured for the title, the title keeps its size.
+  const double room = style == SegmentStyle::scrolling || style == SegmentStyle::divided ? place.width() - 2
+                      : style == SegmentStyle::toolBar                                   ? place.width() - left - right
+                                                       : place.width() - left - right - 2;
+  shown.font = fittedSegmentFont(shown.text, room);
+  const double text = std::min(segmentTextWidth(shown.text, shown.font), place.width());
+  const double content = left + text + right;
+  const double x = style == SegmentStyle::toolBar ? place.x() : place.center().x() - content / 2;
+  shown.textFrame = QRectF(x + left, 0, text + 1, place.height());
+  shown.imageAt = QPointF(pixelOf(hasMark ? x + content - image.width() - 10 : x + 5),
+                          pixelOf((place.height() - image.height()) / 2));
+  shown.color = shown.isChosen ? selectLableTextColor : textColor;
+  if (style == SegmentStyle::toolBar)
+    shown.color = extraOf(index).color.isValid() ? extraOf(index).color : textColor;
+  else if (hasOwnWidths(style))
+    shown.fill = QRectF(x, (place.height() - kBandHeight) / 2, content, kBandHeight);
+  else
+    shown.fill = pixelsOf(place.adjusted(0, 0, hasGap ? -1 : 0, 0), Origin::topLeft, 0);
+  return shown;
+}
+
+void TabrelControl::prepare() {
+  m_shown.clear();
+  const int count = hasOwnWidths(m_layout.style) ? int(std::min<size_t>(m_layout.widths.size(), m_titles.size()))
+                                                 : int(m_titles.size());
+  for (int i = m_layout.first; i < count; ++i) m_shown.push_back(layOut(i));
+}
+
+void TabrelControl::draw(Canvas& canvas) {
+  const bool hasBand = hasOwnWidths(m_layout.style);
+  // Between equal segments, what lies below the bar shows as a divider.
+  const double plainFrom = hasBand ? 0 : pixelOf(segmentWidth() * double(m_titles.size()));
+  canvas.setFill(backgroundColor);
+  canvas.fillRect(QRectF(plainFrom, 0, std::max(0.0, width() - plainFrom), height()));
+  for (const Shown& shown : m_shown) {
+    if (!hasBand) {
+      canvas.setFill(shown.isChosen ? selectLableBackgroundColor : backgroundColor);
+      canvas.fillRect(shown.fill);
+    } else if (shown.isChosen && !shown.fill.isEmpty()) {
+      FillRoundRect(canvas.painter(), selectLableBackgroundColor, 4, shown.fill);
+    }
+    canvas.text(shown.text, shown.textFrame, shown.font, shown.color, Qt::AlignLeft | Qt::AlignVCenter, Qt::ElideRight);
+    if (!shown.image.isNull()) canvas.painter().drawPixmap(shown.imageAt, shown.image);
+  }
+}
+
+// Marks and icons are those of the new scheme.
+void TabrelControl::changeEvent(QEvent* event) {
+  View::changeEvent(event);
+  if (event->type() == QEvent::PaletteChange) redraw();
+}
