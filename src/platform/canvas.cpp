@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QFontMetricsF>
 #include <QPainter>
+#include <vector>
 
 QFont systemFont(double size, bool bold) {
   QFont font = QApplication::font();
@@ -21,7 +22,7 @@ QSizeF textSize(const QString& text, const QFont& font, double maxWidth) {
 }
 
 Canvas::Canvas(QPainter& painter, const QSizeF& size, Origin origin)
-    : m_painter(painter), m_size(size), m_origin(origin) {
+    : m_painter(painter), m_size(size), m_origin(origin), m_pixel(1 / std::max(1.0, std::abs(painter.deviceTransform().m11()))) {
   m_painter.save();
   m_painter.setRenderHint(QPainter::Antialiasing);
   if (m_origin == Origin::bottomLeft) {
@@ -51,11 +52,9 @@ void Canvas::setFill(const QColor& color) {
   m_painter.setBrush(color);
 }
 
-double Canvas::thinnest() const { return 1 / std::max(1.0, std::abs(m_painter.deviceTransform().m11())); }
-
 void Canvas::line(double x1, double y1, double x2, double y2) {
   if (!std::isfinite(x1) || !std::isfinite(y1) || !std::isfinite(x2) || !std::isfinite(y2)) return;
-  const double width = std::max(m_width, thinnest());
+  const double width = std::max(m_width, m_pixel);
   const double before = std::floor(width / 2);
   if (y1 == y2) return crispLine(QRectF(std::min(x1, x2), y1 - before, std::abs(x2 - x1), width), true);
   if (x1 == x2) return crispLine(QRectF(x1 - before, std::min(y1, y2), width, std::abs(y2 - y1)), false);
@@ -64,23 +63,24 @@ void Canvas::line(double x1, double y1, double x2, double y2) {
 
 void Canvas::crispLine(const QRectF& line, bool level) {
   const QRectF visible = line & QRectF(-1e5, -1e5, 2e5, 2e5);
-  m_painter.setRenderHint(QPainter::Antialiasing, false);
   if (m_dashes.isEmpty()) {
+    m_painter.setRenderHint(QPainter::Antialiasing, false);
     m_painter.fillRect(visible, m_stroke);
-  } else {
-    const double length = level ? visible.width() : visible.height();
-    double at = 0;
-    for (qsizetype i = 0; at < length; ++i) {
-      const double dash = std::max(m_dashes[i % m_dashes.size()], 0.5);
-      const double end = std::min(at + dash, length);
-      if (i % 2 == 0)
-        m_painter.fillRect(level ? QRectF(visible.x() + at, visible.y(), end - at, visible.height())
-                                 : QRectF(visible.x(), visible.y() + at, visible.width(), end - at),
-                           m_stroke);
-      at += dash;
-    }
+    m_painter.setRenderHint(QPainter::Antialiasing);
+    return;
   }
-  m_painter.setRenderHint(QPainter::Antialiasing);
+  std::vector<QRectF> dashes;
+  const double length = level ? visible.width() : visible.height();
+  double at = 0;
+  for (qsizetype i = 0; at < length; ++i) {
+    const double dash = std::max(m_dashes[i % m_dashes.size()], 0.5);
+    const double end = std::min(at + dash, length);
+    if (i % 2 == 0)
+      dashes.push_back(level ? QRectF(visible.x() + at, visible.y(), end - at, visible.height())
+                             : QRectF(visible.x(), visible.y() + at, visible.width(), end - at));
+    at += dash;
+  }
+  fillRects(dashes, m_stroke);
 }
 
 void Canvas::fillRect(const QRectF& rect) {
@@ -90,7 +90,7 @@ void Canvas::fillRect(const QRectF& rect) {
 }
 
 void Canvas::strokeRect(const QRectF& rect) {
-  const double width = std::min({std::max(m_width, thinnest()), rect.width(), rect.height()});
+  const double width = std::min({std::max(m_width, m_pixel), rect.width(), rect.height()});
   crispLine(QRectF(rect.x(), rect.y(), rect.width(), width), true);
   crispLine(QRectF(rect.x(), rect.bottom() - width, rect.width(), width), true);
   crispLine(QRectF(rect.x(), rect.y(), width, rect.height()), false);
