@@ -3,7 +3,7 @@
 //   request                                  answer, 33 + 36 n
 //    2  i16 market, [22] code                 0  i16 market, [22] code
 //   26  u16 period                           24  i16 period
-//   28  u16 n of periods 8 and 9             26  u8  a trailer follows: on the first page
+//   28  u16 n of periods 8, 9, 13            26  u8  a trailer follows: on the first page
 //   30  i32 newest bars to skip              27  i16 n
 //   34  u16 wanted                           29  i32 offset
 //   36  u16 adjustment                       33  n bars, oldest first: i32 date, i32 second of the day,
@@ -36,7 +36,8 @@ enum class BarPeriod : std::uint16_t {
   severalMinutes,
   severalDays,
   quarter,
-  year
+  year,
+  severalSeconds = 13
 };
 
 // Bars of a week and more carry hundredths of their volume.
@@ -52,7 +53,7 @@ struct BarsRequest {
 
   SecurityKey security{};
   BarPeriod period = BarPeriod::day;
-  int multiple = 1;  // of severalMinutes and severalDays
+  int multiple = 1;  // of severalSeconds, severalMinutes and severalDays
   int skip = 0;
   int wanted = 0;
   int adjustment = plain;
