@@ -22,7 +22,10 @@ QSizeF textSize(const QString& text, const QFont& font, double maxWidth) {
 }
 
 Canvas::Canvas(QPainter& painter, const QSizeF& size, Origin origin)
-    : m_painter(painter), m_size(size), m_origin(origin), m_pixel(1 / std::max(1.0, std::abs(painter.deviceTransform().m11()))) {
+    : m_painter(painter),
+      m_size(size),
+      m_origin(origin),
+      m_pixel(1 / std::max(1.0, std::abs(painter.deviceTransform().m11()))) {
   m_painter.save();
   m_painter.setRenderHint(QPainter::Antialiasing);
   if (m_origin == Origin::bottomLeft) {
