@@ -2,11 +2,21 @@
 
 #include <QStringList>
 
+#include "platform/values.h"
 #include "securities/code_tests.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
+#include "settings/broker_config.h"
 
 using namespace securities;
+
+bool hasThirdBoardIndexes() { return intOf(VyrQsCfg::sharedInstance().GetValue("HQ", "HQGGSUPGZZS")) > 0; }
+
+Kind kindOfSecurity(int setcode, const QString& code) {
+  constexpr int thirdBoard = 37;
+  const bool dependsOnSwitch = setcode == thirdBoard || setcode == kEquitiesExchange;
+  return kindOf(setcode, code.toStdString(), dependsOnSwitch && hasThirdBoardIndexes());
+}
 
 namespace VyrUtil {
 

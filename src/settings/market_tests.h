@@ -3,6 +3,13 @@
 
 #include <QString>
 
+#include "securities/security_kinds.h"
+
+// The broker's switch that `securities::kindOf` needs, from its file.
+bool hasThirdBoardIndexes();
+// `securities::kindOf` with that switch. Whoever may include this header asks here, or `VyrCore::kindOf`.
+securities::Kind kindOfSecurity(int setcode, const QString& code);
+
 namespace VyrUtil {
 
 QString GetMarketDes(const QString& code, int setcode);  // "上海A股"

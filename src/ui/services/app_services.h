@@ -5,16 +5,16 @@
 // The application implements it; without one, and for what a test leaves out, every operation does nothing.
 #pragma once
 
+#include <QRectF>
 #include <QString>
 #include <QVariantList>
 #include <QVariantMap>
 
 #include "platform/weak.h"
+#include "ui/services/chart_keys.h"
 #include "ui/services/object_centre.h"
 
 class ColourInfo;
-class GgFxtDelegate;
-class GgZstDelegate;
 class QKeyEvent;
 class QWidget;
 class SessionMgrBridge;
@@ -41,6 +41,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void SwitchXyJy() {}                             // credit trading
   virtual void SwitchToLastTabBar() {}                     // the tab that the user clicked last
   virtual bool IsJyGnTab() const { return false; }         // whether a trading or news page is shown
+  virtual bool IsGgGnTab() const { return false; }         // whether the page of a single security is
 
   // --- windows ---
   virtual void PopDetailWebView(const QVariantMap& /*request*/) {}  // a web page: "OpenUrl", "OpenName", "OpenWidth" …
@@ -52,9 +53,20 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void PopKeyGuy(bool /*adds*/, const QString& /*group*/, const QString& /*characters*/) {}  // the quick search
   virtual void SetKeyGuyGroup(const QString& /*group*/) {}
   virtual void CloseKeyGuy() {}
-  virtual void CloseOtherWindow() {}                    // all floating ones
-  virtual double GetGgTitlex() { return 0; }            // where a page of one security has its title, in the title bar
-  virtual double GetBottomBarTop() const { return 0; }  // where floating windows stand
+  virtual void CloseOtherWindow() {}  // all floating ones
+
+  // --- places ---
+  // Where the title of the shown page belongs in the title bar; the page says it when it is asked `UpdateGgTitlex`.
+  virtual double GetGgTitlex() { return 0; }
+  virtual void setM_fGgtitlex(double /*x*/) {}
+  // Between the main window's two bars, in the coordinates of the screen; empty without that window.
+  virtual QRectF GetMainViewFrame() const { return {}; }
+  double GetMainViewHeight() const { return GetMainViewFrame().height(); }
+  double GetBottomBarTop() const { return GetMainViewFrame().bottom(); }  // floating windows stand on it
+
+  // --- state ---
+  virtual int drawingTool() const { return 0; }    // taken from the palette, 1 to 14; 0: none
+  virtual bool isEnding() const { return false; }  // the program is closing its windows
 
   // --- keys ---
   // Every key that a window, page or table doesn't use itself. `flag` is 1 for trade tables, 2 for quote lists, else 0.

@@ -1,0 +1,184 @@
+#include "ui/shell/core/core_object.h"
+
+#include <QDate>
+#include <QFileInfo>
+
+#include "formula/engine/formula_store.h"
+#include "securities/price_limits.h"
+#include "securities/trading_hours_files.h"
+#include "settings/home_paths.h"
+#include "settings/market_tests.h"
+#include "ui/services/app_services.h"
+#include "ui/shell/frame/frame_config.h"
+#include "ui/theme/colour_set.h"
+#include "ui/widgets/number_texts.h"
+
+using securities::Kind;
+
+namespace {
+
+constexpr qint64 kLastLockIndex = 999'999;
+constexpr int kFirstExtraIndustry = 80'000, kLastExtraIndustry = 89'999;
+
+VyrCore* runningCore = nullptr;
+
+QString industryId(Kind kind, int number) {
+  switch (kind) {
+    case Kind::AGG:
+    case Kind::BZAG:
+    case Kind::BGG:
+    case Kind::KCB:
+    case Kind::CYB:
+      if (number >= kFirstExtraIndustry && number <= kLastExtraIndustry)
+        return QString::asprintf("X%04i", number - kFirstExtraIndustry);
+      return QString::asprintf("T%04i", number);
+    case Kind::MGGG:
+    case Kind::HKGG:
+    case Kind::SBGG: return QString::number(number);
+    default: return {};
+  }
+}
+
+}  // namespace
+
+struct VyrCore::LandscapeColours {
+  ColourInfo screens{"black"};
+  EVyrGetData charts{"black"};
+};
+
+// --- its life ---
+
+VyrCore::Registration::Registration(VyrCore* core) {
+  Q_ASSERT_X(!runningCore, "VyrCore", "there is one already");
+  runningCore = core;
+}
+
+VyrCore::Registration::~Registration() { runningCore = nullptr; }
+
+bool VyrCore::exists() { return runningCore != nullptr; }
+
+VyrCore& VyrCore::sharedInstance() {
+  if (!runningCore) qFatal("The core object is used before the start or after the end.");
+  return *runningCore;
+}
+
+VyrCore::VyrCore()
+    : m_colorInfo("black"),
+      m_colordata("black"),
+      m_timecfginfos(securities::loadTradingHours(QDate::currentDate().toString("yyyyMMdd").toInt())) {
+  VyrUtil::SetSkinCfg(FrameConfigInfo::sharedInstance().skinCfgArray);
+  VyrColorSet::sharedInstance().initialize();
+  ChangeScheme(VyrUtil::GetSkinCfg(m_customsetting.m_nscheme) ? m_customsetting.m_nscheme : 0);
+  m_colordata.m_nggqsflag = m_customsetting.m_nggqsflag;
+  CenterSetObject(this, "VyrCoreHqProtocol");
+}
+
+VyrCore::~VyrCore() {
+  while (!m_parts.empty()) {
+    const Part last = std::move(m_parts.back());  // its destructor may still ask for the earlier ones
+    m_parts.pop_back();
+  }
+}
+
+void* VyrCore::findPart(std::type_index type) const {
+  const auto part = std::ranges::find(m_parts, type, &Part::type);
+  return part == m_parts.end() ? nullptr : part->object.get();
+}
+
+SessionMgrBridge* VyrCore::GetSessionMgr() const { return appServices().GetSessionMgr(); }
+
+// Compiling the formulas waits for the first chart.
+CMainCalcInterface& VyrCore::GetKRumb() {
+  if (!m_krumb) {
+    m_krumb = std::make_unique<CMainCalcInterface>();
+    m_krumb->Init(QFileInfo(homeFile("syscfg/index.dat")).path().toStdString(), userFile({}).toStdString());
+  }
+  return *m_krumb;
+}
+
+void VyrCore::PreClose() { m_krumb.reset(); }
+
+// --- colours ---
+
+VyrCore::LandscapeColours& VyrCore::landscapeColours() { return part<LandscapeColours>(); }
+const ColourInfo& VyrCore::GetColorInfo_Black() { return landscapeColours().screens; }
+const EVyrGetData& VyrCore::GetFxtColorData_Black() { return landscapeColours().charts; }
+
+void VyrCore::ChangeScheme(int index) {
+  const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(index);
+  if (!scheme) return;
+  VyrUtil::SetSkinScheme(index);
+  m_customsetting.skin_foldername = scheme->folderName;
+  m_colorInfo.changeScheme(scheme->folderName);
+  m_colordata.changeScheme(scheme->folderName);
+  if (m_colorInfo.breverse_redgreen) m_colordata.reverse_RedGreen();  // the charts' colours were loaded unswapped
+  if (!m_customsetting.m_bbwflag_heri) return;
+  landscapeColours().screens.changeScheme(scheme->folderName);
+  landscapeColours().charts.changeScheme(scheme->folderName);
+}
+
+void VyrCore::reverse_redgreen(int flag) {
+  if (m_colorInfo.breverse_redgreen == flag) return;
+  m_colorInfo.breverse_redgreen = flag;
+  m_colorInfo.reverse_redgreen();
+  m_colordata.reverse_RedGreen();
+}
+
+// --- securities ---
+
+Kind VyrCore::kindOf(int setcode, const QString& code) const { return kindOfSecurity(setcode, code); }
+
+QString VyrCore::GetBreedTypeStr(int setcode, const QString& code) const {
+  return kindText(securities::olderKindOf(setcode, code.toStdString(), hasThirdBoardIndexes()));
+}
+
+QString VyrCore::GetZqTypeStr4(int setcode, const QString& code) const {
+  return kindText(securities::bondKindOf(setcode, code.toStdString()));
+}
+
+QString VyrCore::kindText(Kind kind) {
+  const std::string_view word = securities::kindWord(kind);
+  return QString::fromLatin1(word.data(), qsizetype(word.size()));
+}
+
+int VyrCore::GetStockType(int setcode, const QString& code) {
+  return securities::stockType(setcode, code.toStdString());
+}
+
+QString VyrCore::FormatWanYi(double value) { return ::FormatWanYi(value); }
+
+const securities::TradingHours& VyrCore::hoursOf(int setcode, const QString& code) const {
+  return m_timecfginfos.hoursOf(setcode, code.toStdString());
+}
+
+const Industry* VyrCore::industryOf(int setcode, const QString& code, int belonghy) const {
+  const auto industry = GetGgHyDict().constFind(industryId(kindOf(setcode, code), belonghy));
+  return industry == GetGgHyDict().constEnd() ? nullptr : &*industry;
+}
+
+QString VyrCore::GetHyBkCode(int setcode, const QString& code, int belonghy) const {
+  const Industry* industry = industryOf(setcode, code, belonghy);
+  return industry ? industry->code : QString();
+}
+
+// --- entitlements ---
+
+// Nothing grants level 2 of the United States; that of the mainland comes with the login to the user services.
+securities::QuoteEntitlements VyrCore::entitlements() const {
+  if (const std::string broker = m_customsetting.m_qsjc.toStdString(); broker != m_broker) m_broker = broker;
+  return {.mainlandLevel2 = m_bl2hqflag,
+          .hongKongLevel2 = m_bGgl2hqflag,
+          .ownLevel2Servers = m_customsetting.bvobeflag,
+          .connectAsHongKong = m_customsetting.m_nggqsflag == 1,
+          .broker = m_broker};
+}
+
+securities::QuoteRoute VyrCore::quoteRoute(securities::QuoteRequester requester, int setcode,
+                                           const QString& code) const {
+  return securities::quoteRoute(requester, setcode, code.toStdString(), entitlements());
+}
+
+qint64 VyrCore::GetLockIndex() {
+  const qint64 taken = m_lockIndexes++;
+  return taken == 0 ? 0 : (taken - 1) % kLastLockIndex + 1;
+}
