@@ -7,11 +7,9 @@
 #include "foundation/text/gbk.h"
 #include "platform/notifications.h"
 #include "platform/values.h"
+#include "ui/shell/core/core_object.h"
 
-CodeDictionary& CodeDictionary::sharedInstance() {
-  static CodeDictionary dictionary;
-  return dictionary;
-}
+CodeDictionary& CodeDictionary::sharedInstance() { return VyrCore::sharedInstance().part<CodeDictionary>(); }
 
 CodeDictionary::CodeDictionary() {
   load();

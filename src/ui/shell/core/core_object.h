@@ -14,6 +14,7 @@
 #include <typeindex>
 #include <vector>
 
+#include "platform/callback.h"
 #include "securities/market_numbers.h"
 #include "securities/quote_route.h"
 #include "securities/security_kinds.h"
@@ -27,6 +28,9 @@
 
 class CMainCalcInterface;
 class SessionMgrBridge;
+class VYRLastedReviewImp;
+class VYRZXGMgr;
+struct FetchedQuote;
 
 class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries {
  public:
@@ -94,7 +98,18 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries {
   securities::QuoteEntitlements entitlements() const;
   securities::QuoteRoute quoteRoute(securities::QuoteRequester requester, int setcode, const QString& code) const;
 
+  // --- the user's lists (ui/shell/groups) ---
+
+  bool IsRealInZxgWithGroup(const QString& code, int setcode, const QString& group) const;
+  bool IsRealInZxg(const QString& code, int setcode) const;  // in any group
+  VYRZXGMgr& GetZXGProtocol();
+  VYRLastedReviewImp& GetLastReviewProtocol();
+
   // --- the rest ---
+
+  // One quote with so many levels of its order book; see order_book_fetch.h.
+  void FetchHqInfo(int setcode, const QString& code, int levels,
+                   const Callback<const FetchedQuote&>& destination) const;
 
   // A number for a key in the object centre: 0, 1 … 999999, 1 … Any thread may ask.
   qint64 GetLockIndex();

@@ -1,11 +1,9 @@
 #include "ui/shell/core/order_book_fetch.h"
 
-#include <QCoreApplication>
-
 #include "bridge/session_bridge.h"
 #include "marketdata/order_book.h"
 #include "securities/price_limits.h"
-#include "ui/services/app_services.h"
+#include "ui/shell/core/core_object.h"
 
 namespace {
 
@@ -40,19 +38,18 @@ void OnHQMmpRecive1(const Answer& answer, const FetchedQuoteCallback& destinatio
 
 }  // namespace
 
-void fetchOrderBook(int setcode, const QString& code, int levels, const FetchedQuoteCallback& destination,
-                    const securities::QuoteEntitlements& entitlements) {
+void VyrCore::FetchHqInfo(int setcode, const QString& code, int levels, const FetchedQuoteCallback& destination) const {
   using marketdata::OrderBookRequest;
   constexpr auto kRequester = securities::QuoteRequester::pages;
-  SessionMgrBridge* bridge = appServices().GetSessionMgr();
+  SessionMgrBridge* bridge = GetSessionMgr();
   if (!bridge || !destination || code.isEmpty()) return;
 
   const std::string plainCode = code.toStdString();
-  const securities::QuoteRoute route = quoteRoute(kRequester, setcode, plainCode, entitlements);
+  const securities::QuoteRoute route = quoteRoute(kRequester, setcode, code);
   const auto record = marketdata::write(OrderBookRequest{.security = {route.market, plainCode}, .levels = levels});
   if (!record) return;
   bridge->CallRedirectJob(OrderBookRequest::function, quint64(route.target), 0, QByteArray::fromStdString(*record),
                           SessionType::quotes,
-                          SessionCallParam(QCoreApplication::instance(), OnHQMmpRecive1, destination, code,
-                                           showsWholeBook(kRequester, route.market, plainCode, entitlements)));
+                          SessionCallParam(this, OnHQMmpRecive1, destination, code,
+                                           showsWholeBook(kRequester, route.market, plainCode, entitlements())));
 }

@@ -1,6 +1,9 @@
 // The quote of one security with its order book, in one call and as texts, for pages that need it once.
 //
-//   fetchOrderBook(1, "600000", 5, FetchedQuoteCallback(this, &Page::OnQuote));   // void OnQuote(const FetchedQuote&)
+//   core.FetchHqInfo(1, "600000", 5, FetchedQuoteCallback(this, &Page::OnQuote));   // void OnQuote(const
+//   FetchedQuote&)
+//
+// The quote comes from the event loop. Nothing comes when the request fails.
 #pragma once
 
 #include <QString>
@@ -8,7 +11,6 @@
 
 #include "marketdata/quote_blocks.h"
 #include "platform/callback.h"
-#include "securities/quote_route.h"
 
 struct FetchedQuote {
   int setcode = 0;  // as the server names it: Hong Kong for a security of Hong Kong connect
@@ -20,7 +22,3 @@ struct FetchedQuote {
   std::vector<MmpInfo> levels{};  // as many as the user may see
 };
 using FetchedQuoteCallback = Callback<const FetchedQuote&>;
-
-// The quote comes from the event loop. Nothing comes when the request fails.
-void fetchOrderBook(int setcode, const QString& code, int levels, const FetchedQuoteCallback& destination,
-                    const securities::QuoteEntitlements& entitlements = {});

@@ -8,7 +8,7 @@
 #include "platform/values.h"
 #include "securities/market_numbers.h"
 #include "settings/state_file.h"
-#include "ui/services/app_services.h"
+#include "ui/shell/core/core_object.h"
 
 namespace {
 
@@ -19,15 +19,14 @@ QString additionKey(const GroupStock& stock) {
 
 // Keys of groups also come from backups and servers.
 QString pricesPath(const QString& group) {
-  const SessionMgrBridge* bridge = appServices().GetSessionMgr();
+  const SessionMgrBridge* bridge = VyrCore::sharedInstance().GetSessionMgr();
   const bool isSafe = !group.startsWith('.') && foundation::isSafeName(group.toStdString());
   return bridge && isSafe ? bridge->GetZxgPath() + group + ".blkdict" : QString();
 }
 
-QHash<QString, std::weak_ptr<AddedPrices>>& openPriceFiles() {
-  static QHash<QString, std::weak_ptr<AddedPrices>> files;
-  return files;
-}
+struct OpenPriceFiles : QHash<QString, std::weak_ptr<AddedPrices>> {};  // by path
+
+OpenPriceFiles& openPriceFiles() { return VyrCore::sharedInstance().part<OpenPriceFiles>(); }
 
 }  // namespace
 

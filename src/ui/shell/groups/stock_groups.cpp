@@ -9,6 +9,7 @@
 #include "securities/market_numbers.h"
 #include "settings/broker_config.h"
 #include "ui/services/app_services.h"
+#include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 #include "ui/shell/groups/added_prices.h"
 
@@ -117,8 +118,9 @@ bool AddZXG(const QString& code, int setcode, const QString& /*name*/, const QSt
   if (code.isEmpty()) return false;
   if (groupHolds(key, stock)) return true;
   if (!operateOnGroup("AddZXG", key, securityKeys(stock)).toBool()) return false;
-  fetchOrderBook(setcode, code, 0,
-                 FetchedQuoteCallback(&appServices(), notePriceOfAddition, key, stock, QDate::currentDate()));
+  VyrCore& core = VyrCore::sharedInstance();
+  core.FetchHqInfo(setcode, code, 0,
+                   FetchedQuoteCallback(&core, notePriceOfAddition, key, stock, QDate::currentDate()));
   announceChange(key, securityKeys(stock));
   return true;
 }
