@@ -6,6 +6,7 @@
 #include "formula/engine/formula_store.h"
 #include "securities/price_limits.h"
 #include "securities/trading_hours_files.h"
+#include "settings/default_indicators.h"
 #include "settings/home_paths.h"
 #include "settings/market_tests.h"
 #include "ui/services/app_services.h"
@@ -97,6 +98,14 @@ CMainCalcInterface& VyrCore::GetKRumb() {
 }
 
 void VyrCore::PreClose() { m_krumb.reset(); }
+
+ZbxxInfo& VyrCore::GetZbxxInfo() {
+  ZbxxInfo& choices = part<ZbxxInfo>();
+  if (choices.zbmxs().empty()) choices.loadZbxxFromFile(&GetKRumb());
+  return choices;
+}
+
+const Zbxxmx* VyrCore::GetZbmx(int number) { return GetZbxxInfo().getZbmxfromZbType(number); }
 
 // --- colours ---
 

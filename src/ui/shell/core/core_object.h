@@ -30,7 +30,9 @@ class CMainCalcInterface;
 class SessionMgrBridge;
 class VYRLastedReviewImp;
 class VYRZXGMgr;
+class ZbxxInfo;
 struct FetchedQuote;
+struct Zbxxmx;
 
 class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries {
  public:
@@ -54,6 +56,9 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries {
   CustomSetting& GetCustomSetting() { return m_customsetting; }
   CMainCalcInterface& GetKRumb();  // the formula engine
   void PreClose();                 // it writes its files and ends
+
+  ZbxxInfo& GetZbxxInfo();            // what the user chose for the indicators
+  const Zbxxmx* GetZbmx(int number);  // the parameters of one; null for an unknown number
 
   // --- colours and sizes ---
 

@@ -1,0 +1,94 @@
+#include "settings/default_indicators.h"
+
+#include <algorithm>
+
+#include "formula/engine/formula_store.h"
+#include "platform/values.h"
+#include "settings/home_paths.h"
+#include "settings/state_file.h"
+
+namespace {
+
+struct IndicatorFile {
+  const char* name;
+  const char* key;
+
+  QVariantMap entriesOf(const QVariant& content) const {
+    return content.toMap().value(QLatin1String(key)).toList().value(0).toMap();
+  }
+  QVariantMap read() const { return entriesOf(readStateFile(userFile(QLatin1String(name)))); }
+  bool write(const QVariantMap& entries) const {
+    return writeStateFile(userFile(QLatin1String(name)), QVariantMap{{QLatin1String(key), QVariantList{entries}}});
+  }
+};
+
+constexpr IndicatorFile kParameterFile{"zbparam.dict", "zbinfo"}, kChoiceFile{"zbtype.dict", "zbtype"};
+
+QString parameterKey(const QString& formula, std::size_t index) {
+  return formula + "_PARAM" + QString::number(index + 1);
+}
+
+int wholeParameter(const std::vector<float>& values, int index) {
+  return index >= 0 && index < std::ssize(values) ? formula::truncated(values[std::size_t(index)]) : 0;
+}
+
+}  // namespace
+
+int Zbxxmx::GetParam(int index) const { return wholeParameter(nParamarr, index); }
+int Zbxxmx::GetMax(int index) const { return wholeParameter(nMaxarr, index); }
+int Zbxxmx::GetMin(int index) const { return wholeParameter(nMinarr, index); }
+
+bool ZbxxInfo::loadZbxxFromFile(CMainCalcInterface* engine) {
+  if (!engine || engine->GetFormulaCount(0) == 0) return false;
+  m_parameters = kParameterFile.read();
+  m_choices = kChoiceFile.read();
+  if (m_choices.isEmpty()) {
+    m_choices = kChoiceFile.entriesOf(readShippedFile(homeFile("config/zbtype.dict")));
+    if (!m_choices.isEmpty()) kChoiceFile.write(m_choices);
+  }
+  m_formulas.clear();
+  for (int number = 0; number < engine->GetFormulaCount(0); ++number)
+    if (const tag_INDEXINFO* formula = engine->GetFormula(0, number)) m_formulas.push_back(describe(*formula));
+  return true;
+}
+
+Zbxxmx ZbxxInfo::describe(const tag_INDEXINFO& formula) const {
+  Zbxxmx description{.nzbType = formula.nIndexNo,
+                     .zbName = QString::fromStdString(formula.acCode.ToUTF8()),
+                     .nParamarr = parametersOf(formula)};
+  for (const tag_ParaInfo& parameter : formula.aPara) {
+    description.nMaxarr.push_back(parameter.nMax);
+    description.nMinarr.push_back(parameter.nMin);
+    description.nDefaultarr.push_back(parameter.nDefault);
+  }
+  return description;
+}
+
+std::vector<float> ZbxxInfo::parametersOf(const tag_INDEXINFO& formula) const {
+  const QString name = QString::fromStdString(formula.acCode.ToUTF8());
+  const bool isSaved = m_parameters.contains(parameterKey(name, 0));
+  std::vector<float> values;
+  for (const tag_ParaInfo& parameter : formula.aPara) {
+    const QVariant saved = isSaved ? m_parameters.value(parameterKey(name, values.size())) : QVariant();
+    values.push_back(saved.isValid() ? float(intOf(saved)) : parameter.nDefault);
+  }
+  return values;
+}
+
+const Zbxxmx* ZbxxInfo::getZbmxfromZbType(int number) const {
+  const auto found = std::ranges::find(m_formulas, number, &Zbxxmx::nzbType);
+  return found == m_formulas.end() ? nullptr : &*found;
+}
+
+bool ZbxxInfo::SetZbmx(Zbxxmx formula) {
+  for (std::size_t i = 0; i < formula.nParamarr.size(); ++i)
+    m_parameters[parameterKey(formula.zbName, i)] = QString::number(formula.GetParam(int(i)));
+  std::erase_if(m_formulas, [&](const Zbxxmx& old) { return old.nzbType == formula.nzbType; });
+  m_formulas.push_back(std::move(formula));
+  return kParameterFile.write(m_parameters);
+}
+
+bool ZbxxInfo::SetCyZb(const QString& value, const QString& key) {
+  m_choices[key] = value;
+  return kChoiceFile.write(m_choices);
+}
