@@ -1,0 +1,94 @@
+#include "ui/charts/indicators/formula_bars.h"
+
+#include <QDate>
+#include <algorithm>
+#include <cstring>
+
+#include "formula/engine/dates_and_periods.h"
+#include "formula/functions/frame/series.h"
+#include "securities/market_numbers.h"
+#include "ui/charts/kline/model/breed.h"
+
+namespace {
+
+tag_BarInfo barAtMoment(int date, int minuteOfDay) {
+  return {.year = std::uint16_t(date / 10000),
+          .month = std::uint8_t(date / 100 % 100),
+          .day = std::uint8_t(date % 100),
+          .hour = std::uint8_t(minuteOfDay / 60),
+          .minute = std::uint8_t(minuteOfDay % 60)};
+}
+
+float openInterestField(double contracts) { return std::bit_cast<float>(std::max(formula::truncated(contracts), 0)); }
+
+float risingAndFallingField(const EVyrSinHqInfo& quote) {
+  const auto count = [](const std::vector<std::uint32_t>& side) { return side.empty() ? 0 : side.front() & 0xFFFF; };
+  return std::bit_cast<float>(count(quote.buyV) | count(quote.sellV) << 16);
+}
+
+// The minutes of a mainland index count their turnover in hundreds in place of a volume.
+float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security) {
+  if (security.isMainlandIndex()) return float(minute.nowvol) * 100;
+  return minute.now * float(minute.nowvol) * (securities::isMainland(security.market) ? security.volumeUnit : 1);
+}
+
+int dateOfQuote(const EVyrSinHqInfo& quote) {
+  return quote.hqdate > 0 ? quote.hqdate : QDate::currentDate().toString("yyyyMMdd").toInt();
+}
+
+}  // namespace
+
+const tag_BarInfo* FormulaBars::at(int place) const {
+  if (places.empty()) return std::size_t(place) < bars.size() ? &bars[std::size_t(place)] : nullptr;
+  const auto found = std::ranges::lower_bound(places, place);
+  return found != places.end() && *found == place ? &bars[std::size_t(found - places.begin())] : nullptr;
+}
+
+bool operator==(const FormulaBars& a, const FormulaBars& b) {
+  return a.length == b.length && a.period == b.period && a.adjustment == b.adjustment && a.places == b.places &&
+         std::ranges::equal(std::as_bytes(std::span(a.bars)), std::as_bytes(std::span(b.bars)));
+}
+
+FormulaBars formulaBarsOf(std::span<const Analyse_Unit> bars, int period, int adjustment, const SecurityFacts& facts) {
+  const bool hasOpenInterest = IsVolInStock(facts.security().kind), isIndex = facts.security().isMainlandIndex();
+  const float risingAndFalling = risingAndFallingField(facts.quote());
+  FormulaBars result{.length = int(bars.size()), .period = period, .adjustment = adjustment};
+  result.bars.reserve(bars.size());
+  for (const Analyse_Unit& source : bars) {
+    tag_BarInfo bar = barAtMoment(source.date, source.time / 60);
+    bar.open = source.openp;
+    bar.high = source.highp;
+    bar.low = source.lowp;
+    bar.close = source.closep;
+    bar.amount = hasOpenInterest ? openInterestField(source.fVolInStock) : source.amount;
+    bar.volume = source.volumn;
+    bar.extra = isIndex ? risingAndFalling : std::abs(source.fSettle);
+    result.bars.push_back(bar);
+  }
+  return result;
+}
+
+FormulaBars formulaBarsOf(std::span<const Minute_Unit> minutes, std::span<const int> dates, int minutesPerDay,
+                          const SecurityFacts& facts) {
+  FormulaBars result{.length = int(minutes.size()), .period = formula::period::minute};
+  const bool isSuspended = facts.quote().has(QuoteFlag::suspended) || facts.quote().has(QuoteFlag::halted);
+  if (isSuspended && std::ranges::none_of(minutes, &Minute_Unit::nowvol)) return result;
+
+  const ChartSecurity& security = facts.security();
+  const int onlyDate = dateOfQuote(facts.quote());
+  for (std::size_t place = 0; place < minutes.size(); ++place) {
+    const Minute_Unit& minute = minutes[place];
+    if (minute.nowvol == 0 && (place == 0 || minute.now < 0.00001f)) continue;
+    const std::size_t day = minutesPerDay > 0 ? place / std::size_t(minutesPerDay) : 0;
+    tag_BarInfo bar = barAtMoment(dates.empty() ? onlyDate : dates[std::min(day, dates.size() - 1)], minute.minute);
+    bar.open = bar.high = bar.low = bar.close = minute.now;
+    bar.amount =
+        IsVolInStock(security.kind) ? openInterestField(minute.volinstock) : turnoverOfMinute(minute, security);
+    bar.volume = float(minute.nowvol);
+    bar.extra = minute.average;
+    result.bars.push_back(bar);
+    result.places.push_back(int(place));
+  }
+  if (result.places.size() == minutes.size()) result.places.clear();
+  return result;
+}

@@ -1,0 +1,140 @@
+#include "ui/charts/indicators/indicator_runner.h"
+
+#include <algorithm>
+#include <ranges>
+
+#include "formula/engine/formula_store.h"
+#include "ui/theme/chart_colours.h"
+
+namespace {
+
+constexpr int kIndicatorKind = 0;  // of the engine's kinds of formulas
+
+QString fromEngineText(const TClibStr& text) { return QString::fromStdString(text.ToUTF8()); }
+
+// Thickness 0 is the user's way to hide a line; in a built-in formula it only means "not said".
+IndicatorLine lineWithoutValues(const tag_INDEXINFO& formula, const tag_LineInfo& info) {
+  const auto colour = std::uint32_t(info.nColor);
+  const bool isUsers = formula.nType == tag_INDEXINFO::kUserGroup;
+  return {.name = fromEngineText(info.acLineName),
+          .style = LineStyle(info.nStyle),
+          .colour = EVyrGetData::IsRgbColor(colour) && info.nThick > 0 ? EVyrGetData::GetNSColor2(colour) : QColor(),
+          .thickness = std::clamp(info.nThick, isUsers ? 0 : 1, 9)};
+}
+
+// Lines with a style, and those of functions that no painter knows, show their first column.
+Drawing drawingOf(LineStyle style, float code) {
+  const auto drawing = Drawing(formula::truncated(code + 0.1));
+  return style == LineStyle::plain && drawing > Drawing::value && drawing <= Drawing::stripes ? drawing
+                                                                                              : Drawing::value;
+}
+
+std::vector<float> columnOfChart(std::span<const float> values, const FormulaBars& bars) {
+  if (bars.places.empty()) return {values.begin(), values.end()};
+  std::vector<float> column(std::size_t(bars.length), formula::kInvalid);
+  for (std::size_t i = 0; i < values.size(); ++i) column[std::size_t(bars.places[i])] = values[i];
+  return column;
+}
+
+QHash<int, QString> textsOf(const std::vector<float>& numbers, const CMainCalcInterface& engine) {
+  QHash<int, QString> texts;
+  for (const float value : numbers) {
+    const int number = formula::truncated(value);
+    if (number < 0 || texts.contains(number)) continue;
+    char text[251] = {};
+    engine.GetFormulaListName(text, number + 1);
+    texts.insert(number, fromEngineText(text));
+  }
+  return texts;
+}
+
+}  // namespace
+
+FormulaPlace placeOf(const tag_INDEXINFO& formula) {
+  if (formula.nDrawMode == 1) return FormulaPlace::overPrices;
+  return formula.nDrawMode == 512 ? FormulaPlace::inPlaceOfPrices : FormulaPlace::ownPane;
+}
+
+IndicatorRunner::IndicatorRunner(ChartKind chart, CMainCalcInterface& engine)
+    : m_chart(chart), m_engine(engine), m_calculation(engine.NewIndexCalc()) {}
+
+IndicatorRunner::~IndicatorRunner() = default;
+
+void IndicatorRunner::setSecurity(ChartSecurity security) {
+  m_facts = SecurityFacts(std::move(security));
+  m_bars = {};
+  m_runs.clear();
+}
+
+void IndicatorRunner::setBars(FormulaBars bars) {
+  if (bars == m_bars) return;
+  m_bars = std::move(bars);
+  m_runs.clear();
+
+  const bool carriesShares = m_chart == ChartKind::kline && !m_facts.security().isMainlandIndex();
+  std::vector<SecurityFacts::BarShares> shares;
+  shares.reserve(m_bars.bars.size());
+  for (const tag_BarInfo& bar : m_bars.bars)
+    shares.push_back({bar.year * 10000 + bar.month * 100 + bar.day, carriesShares ? bar.extra : 0});
+  m_facts.setBarShares(std::move(shares));
+}
+
+std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(tag_INDEXINFO& formula,
+                                                                       std::vector<float> parameters) {
+  Run& run = m_runs[formula.nIndexNo];
+  if (isCurrent(run, parameters)) return run.output;
+
+  run = {.output = nullptr, .revision = m_engine.GetRevision(), .answers = {}};
+  IndicatorOutput output{.name = fromEngineText(formula.acCode),
+                         .place = placeOf(formula),
+                         .parameters = std::move(parameters),
+                         .bars = m_bars.length};
+  for (const tag_LineInfo& info : formula.aLine | std::views::take(tag_INDEXINFO::kMostLines))
+    output.lines.push_back(lineWithoutValues(formula, info));
+  // SAR turns on highs and lows, which minutes don't have.
+  if (m_chart == ChartKind::kline || !output.isSar()) calculate(formula, output, run);
+  return run.output = std::make_shared<const IndicatorOutput>(std::move(output));
+}
+
+bool IndicatorRunner::isCurrent(const Run& run, const std::vector<float>& parameters) const {
+  const auto isUnchanged = [&](const auto& answer) { return m_facts.record(answer.first) == answer.second; };
+  return run.output && run.revision == m_engine.GetRevision() && run.output->parameters == parameters &&
+         std::ranges::all_of(run.answers, isUnchanged);
+}
+
+void IndicatorRunner::calculate(tag_INDEXINFO& formula, IndicatorOutput& output, Run& run) {
+  const ChartSecurity& security = m_facts.security();
+  if (!m_calculation->SetData(security.code.toStdString(), security.market, m_bars.period, m_bars.bars,
+                              m_bars.adjustment))
+    return;
+  for (std::size_t i = 0; i < std::min(formula.aPara.size(), output.parameters.size()); ++i)
+    formula.aPara[i].afValue[std::size_t(m_bars.period)] = output.parameters[i];
+
+  std::vector<formula::OutputBuffer> buffers(output.lines.size());
+  for (formula::OutputBuffer& buffer : buffers) buffer = m_calculation->GetOutLineBuf(m_bars.bars.size());
+  const auto answer = [&](const formula::DataQuestion& question, std::span<std::byte> records) {
+    run.answers.try_emplace(question.dataType, m_facts.record(question.dataType));
+    return m_facts.answer(question, records);
+  };
+  m_engine.SetDataCallbacks(answer, {}, {}, {});
+  const bool succeeded = m_calculation->Calc(kIndicatorKind, formula.nIndexNo, buffers) >= 0;
+  m_engine.SetDataCallbacks({}, {}, {}, {});
+
+  for (std::size_t i = 0; i < buffers.size(); ++i) {
+    if (succeeded) ProcessCalc(buffers[i], output.lines[i]);
+    m_calculation->ReleaseOutLineBuf(buffers[i]);
+  }
+}
+
+// A buffer holds six columns, then the code of its drawing and the number of columns in use.
+void IndicatorRunner::ProcessCalc(std::span<const float> buffer, IndicatorLine& line) const {
+  const std::size_t bars = m_bars.bars.size();
+  line.drawing = drawingOf(line.style, buffer[6 * bars]);
+  const int columns = line.drawing == Drawing::value ? 1 : std::clamp(formula::truncated(buffer.back()), 1, 6);
+  for (std::size_t column = 0; column < std::size_t(columns); ++column)
+    line.columns.push_back(columnOfChart(buffer.subspan(column * bars, bars), m_bars));
+  line.firstBar = m_bars.places.empty() ? 0 : m_bars.places.front();
+  line.lastBar = m_bars.places.empty() ? m_bars.length - 1 : m_bars.places.back();
+  if (const int column = zb_Unit::textColumnOf(line.drawing); column >= 0 && column < columns)
+    line.texts = textsOf(line.columns[std::size_t(column)], m_engine);
+}

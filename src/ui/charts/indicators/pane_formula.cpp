@@ -1,0 +1,96 @@
+#include "ui/charts/indicators/pane_formula.h"
+
+#include <QStringList>
+
+#include "formula/engine/formula_store.h"
+#include "securities/market_numbers.h"
+#include "settings/default_indicators.h"
+#include "ui/charts/indicators/indicator_runner.h"
+
+namespace {
+
+struct PaneChoice {
+  const char* standard;
+  QString (ZbxxInfo::*read)(const QString& breed) const;
+  bool (ZbxxInfo::*store)(const QString& name, const QString& breed);
+};
+
+constexpr std::array<PaneChoice, kPaneCount> kKlineChoices{{
+    {"MA", &ZbxxInfo::GetFxtZtZb_Def, &ZbxxInfo::SetFxtZtZb_Def},
+    {"VOL", &ZbxxInfo::GetFxtFt1Zb_Def, &ZbxxInfo::SetFxtFt1Zb_Def},
+    {"MACD", &ZbxxInfo::GetFxtFt2Zb_Def, &ZbxxInfo::SetFxtFt2Zb_Def},
+    {"KDJ", &ZbxxInfo::GetFxtFt3Zb_Def, &ZbxxInfo::SetFxtFt3Zb_Def},
+    {"RSI", &ZbxxInfo::GetFxtFt4Zb_Def, &ZbxxInfo::SetFxtFt4Zb_Def},
+    {"BOLL", &ZbxxInfo::GetFxtFt5Zb_Def, &ZbxxInfo::SetFxtFt5Zb_Def},
+}};
+
+constexpr std::array<PaneChoice, kPaneCount> kTrendChoices{{
+    {"分时图", &ZbxxInfo::GetZstZtZb_Def, &ZbxxInfo::SetZstZtZb_Def},
+    {"VOL", &ZbxxInfo::GetZstFt1Zb_Def, &ZbxxInfo::SetZstFt1Zb_Def},
+    {"MACD", &ZbxxInfo::GetZstFtZb_Def, &ZbxxInfo::SetZstFtZb_Def},
+    {"KDJ", &ZbxxInfo::GetZstFt3Zb_Def, &ZbxxInfo::SetZstFt3Zb_Def},
+    {"RSI", &ZbxxInfo::GetZstFt4Zb_Def, &ZbxxInfo::SetZstFt4Zb_Def},
+    {"BOLL", &ZbxxInfo::GetZstFt5Zb_Def, &ZbxxInfo::SetZstFt5Zb_Def},
+}};
+
+const PaneChoice& choiceOf(ChartKind chart, int pane) {
+  return (chart == ChartKind::kline ? kKlineChoices : kTrendChoices).at(std::size_t(pane));
+}
+
+}  // namespace
+
+QString GetZBSys_BreedType(const ChartSecurity& security) {
+  const int marketClass = securities::marketClass(security.market);
+  switch (marketClass) {
+    case 2: return "BREED_HK";
+    case 3: return "BREED_QH";
+    case 4: return "BREED_FE";
+    case 5: return "BREED_IDX";
+    case 12: return "BREED_QQ";
+    default: break;
+  }
+  if (security.isMainlandIndex()) return "BREED_ZS";
+  if (securities::isMainland(security.market)) return "BREED_SZSH";
+  if (marketClass >= 8 && marketClass <= 11) return "BREED_DAYLINE";
+  return "BREED_OT";
+}
+
+PaneFormulas::PaneFormulas(ChartKind chart, CMainCalcInterface& engine, ZbxxInfo& choices)
+    : m_chart(chart), m_engine(engine), m_choices(choices) {
+  setBreed("BREED_SZSH");
+}
+
+void PaneFormulas::setBreed(const QString& breed) {
+  if (breed == m_breed) return;
+  m_breed = breed;
+  for (int pane = 0; pane < kPaneCount; ++pane) SetInitZb((m_choices.*choiceOf(m_chart, pane).read)(breed), pane);
+}
+
+tag_INDEXINFO* PaneFormulas::suitable(const QString& name, int pane) const {
+  tag_INDEXINFO* formula = m_engine.FindFormulaByName(0, TClibStr::FromUTF8(name.toStdString()));
+  return formula && (placeOf(*formula) != FormulaPlace::ownPane) == (pane == kPricePane) ? formula : nullptr;
+}
+
+void PaneFormulas::SetInitZb(const QString& name, int pane) {
+  m_names.at(std::size_t(pane)) = suitable(name, pane) ? name : QString::fromUtf8(choiceOf(m_chart, pane).standard);
+}
+
+bool PaneFormulas::OnChangeZb(const QString& name, int pane) {
+  if (!suitable(name, pane)) return false;
+  m_names.at(std::size_t(pane)) = name;
+  (m_choices.*choiceOf(m_chart, pane).store)(name, m_breed);
+  return true;
+}
+
+bool PaneFormulas::OnSwitchNextCyzb(int pane) {
+  const QStringList usual = (m_chart == ChartKind::trend ? m_choices.GetZstFtCyZb()
+                             : pane == kPricePane        ? m_choices.GetFxtZtCyZb()
+                                                         : m_choices.GetFxtFtCyZb())
+                                .split(',');
+  const qsizetype own = usual.indexOf(name(pane));
+  for (qsizetype step = 1; own >= 0 && step < usual.size(); ++step) {
+    const QString& next = usual[(own + step) % usual.size()];
+    if (next != name(pane) && OnChangeZb(next, pane)) return true;
+  }
+  return false;
+}

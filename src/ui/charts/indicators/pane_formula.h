@@ -1,0 +1,49 @@
+// Which formula each pane of a chart shows. A pane remembers its formula by name, so that it keeps it while others
+// come and go.
+#pragma once
+
+#include <QString>
+#include <array>
+
+#include "ui/charts/indicators/indicator_series.h"
+#include "ui/charts/indicators/security_facts.h"
+
+class CMainCalcInterface;
+class ZbxxInfo;
+struct tag_INDEXINFO;
+
+constexpr int kPaneCount = 6;
+constexpr int kPricePane = 0;
+constexpr int kFirstLowerPane = 1;  // where the volume usually stands
+
+// The group of securities for which the user's choices hold, such as "BREED_SZSH".
+QString GetZBSys_BreedType(const ChartSecurity& security);
+
+class PaneFormulas {
+ public:
+  PaneFormulas(ChartKind chart, CMainCalcInterface& engine, ZbxxInfo& choices);
+
+  // Every pane takes the formula that is stored for this breed, unless the breed is the one before.
+  void setBreed(const QString& breed);
+
+  QString name(int pane) const { return m_names.at(std::size_t(pane)); }
+  // Null while no formula has the pane's name, or when that one doesn't suit the pane.
+  tag_INDEXINFO* record(int pane) const { return suitable(name(pane), pane); }
+
+  // For this chart only. A name that is unknown or doesn't suit the pane gives the pane's standard formula.
+  void SetInitZb(const QString& name, int pane);
+  // The user's choice, which is stored for the breed. False, and nothing changes, for a name that is unknown or doesn't
+  // suit the pane.
+  bool OnChangeZb(const QString& name, int pane);
+  // Chooses the next of the usual formulas. False when the pane's own isn't among them, or is the only one.
+  bool OnSwitchNextCyzb(int pane);
+
+ private:
+  tag_INDEXINFO* suitable(const QString& name, int pane) const;
+
+  ChartKind m_chart;
+  CMainCalcInterface& m_engine;
+  ZbxxInfo& m_choices;
+  QString m_breed;
+  std::array<QString, kPaneCount> m_names;
+};

@@ -1,0 +1,29 @@
+#include "ui/charts/indicators/pane_look.h"
+
+#include "settings/user_settings.h"
+#include "ui/widgets/number_texts.h"
+
+namespace {
+
+// Values of the setting `nklinetype`.
+constexpr int kSolidCandles = 1, kBarsForCandles = 2;
+
+}  // namespace
+
+bool PaneLook::hasSolidCandles() const { return settings.nklinetype == kSolidCandles; }
+bool PaneLook::hasBarsForCandles() const { return settings.nklinetype == kBarsForCandles; }
+
+QColor GetLineColor(const IndicatorOutput& output, int line, const ChartColours& colours) {
+  const auto own = output.lines.begin() + line;
+  if (own->colour.isValid()) return own->colour;
+  const auto before =
+      std::count_if(output.lines.begin(), own, [](const auto& other) { return !other.colour.isValid(); });
+  return colours.HQ_ZBCOLOR[std::size_t(before) % colours.HQ_ZBCOLOR.size()];
+}
+
+QString formatVol(float value, const ChartSecurity& security) {
+  const double volume = double(value * security.volumeUnit) / (security.isMainlandIndex() ? 100 : 1);
+  if (volume > 1e8) return priceText(volume / 1e8, 1) + "亿";
+  if (volume > 1e4) return priceText(volume / 1e4, 1) + "万";
+  return priceText(volume, 0);
+}
