@@ -1,0 +1,163 @@
+#include "ui/quotes/panels/base_quote_panel.h"
+
+#include "marketdata/order_book.h"
+#include "platform/notifications.h"
+#include "ui/quotes/panels/panel_answers.h"
+#include "ui/quotes/panels/title_message.h"
+#include "ui/quotes/quotepanel/price_pick_panel.h"
+#include "ui/quotes/quotepanel/quote_panel.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/widgets/windows/window_notices.h"
+
+VyrBaseInfoViewController::VyrBaseInfoViewController(const VyrItemInfo& item, const QVariantMap& param)
+    : VyrMacBaseViewController(item, param) {
+  NotificationCenter::shared().observe(this, notice::kKeyF1, &VyrBaseInfoViewController::OnActionHqF1);
+}
+
+VyrBaseInfoViewController::~VyrBaseInfoViewController() = default;
+
+// --- views ---
+
+std::unique_ptr<View> VyrBaseInfoViewController::loadView() {
+  auto panel = std::make_unique<EVyrBaseInfoView>(panelFormOf(m_ntickflag), m_bgggnflag);
+  panel->SetBaseLine(m_ncustombaseline);
+  panel->ReInit(m_life.security());
+  panel->vcdelegate = vcdelegate;  // only now: the host can't place a view that is still being made
+  return panel;
+}
+
+EVyrBaseInfoView& VyrBaseInfoViewController::panel() { return *static_cast<EVyrBaseInfoView*>(view()); }
+
+double VyrBaseInfoViewController::contentHeight() { return panel().contentHeight(); }
+
+void VyrBaseInfoViewController::viewDidAppear() {
+  panel().ResetExtra();
+  m_life.setOnScreen(true);
+}
+
+void VyrBaseInfoViewController::SetBaseLine(int rows) {
+  m_ncustombaseline = rows;
+  if (isViewLoaded()) panel().SetBaseLine(rows);
+}
+
+View* VyrBaseInfoViewController::GenMiniView() {
+  m_ebasemini = new EVyrBaseInfoView_mini;
+  m_ebasemini->vcdelegate = vcdelegate;
+  m_ebasemini->SetTop(5);
+  m_ebasemini->showBase(m_sinHqInfo);
+  return m_ebasemini.get();
+}
+
+void VyrBaseInfoViewController::changeScheme() {
+  if (isViewLoaded()) panel().changeScheme();
+  if (m_ebasemini) m_ebasemini->changeScheme();
+  m_pfullvc.ChangeScheme();
+}
+
+// --- the security ---
+
+void VyrBaseInfoViewController::InitWithGGInfos(const SecurityInfo& security) {
+  if (m_life.take(security)) {
+    m_gglb = VyrCore::sharedInstance().kindOf(security.setcode, security.code);
+    clearQuote(security.name);
+    if (isViewLoaded()) {
+      panel().vcdelegate = vcdelegate;
+      panel().ReInit(security);
+    }
+    if (m_ebasemini) m_ebasemini->showBase(m_sinHqInfo);
+    m_pfullvc.InitWithGGInfos(security);
+    if (!security.isEmpty()) OnGghq_Title();
+  }
+  m_life.askNow();
+}
+
+void VyrBaseInfoViewController::clearQuote(const QString& name) {
+  const SecurityInfo& security = m_life.security();
+  m_sinHqInfo = {.setcode = security.setcode, .gpcode = security.code, .gpname = name, .zsflag = isIndexKind(m_gglb)};
+}
+
+void VyrBaseInfoViewController::FetchBaseInfo() {
+  const SecurityInfo& security = m_life.security();
+  const securities::QuoteRoute route =
+      VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::baseQuote, security.setcode, security.code);
+  const marketdata::SecurityKey asked{route.market, security.code.toStdString()};
+  m_life.send(marketdata::BaseQuoteRequest{.securities = {asked}}, route.target,
+              {this, &VyrBaseInfoViewController::OnHQBaseRecive, asked});
+}
+
+void VyrBaseInfoViewController::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
+  const auto record = panelRecordOf<marketdata::BaseQuoteAnswer>(answer);
+  if (!record || (record->rows.empty() ? record->cut : record->rows.front().security != asked)) return;
+
+  const QString knownName = m_sinHqInfo.gpname;
+  if (record->rows.empty()) {  // the server doesn't know the security
+    clearQuote(knownName);
+    return passQuoteOn();
+  }
+  EVyrSinHqInfo& quote = m_sinHqInfo;
+  takeBaseQuote(quote, record->rows.front(), record->fields, m_gglb);
+  quote.setcode = m_life.security().setcode;
+  if (quote.gpname.isEmpty()) quote.gpname = knownName;
+  const Industry* industry = VyrCore::sharedInstance().industryOf(quote.setcode, quote.gpcode, quote.belonghy);
+  quote.hyname = industry ? industry->name : QString();
+  quote.hycode = industry ? industry->code : QString();
+
+  send(m_tickdelegate, &GgTickDelegate::UpdateXsflag, quote.xsflag, quote.gpcode, quote.setcode,
+       quote.referencePrice());
+  for (const Weak<GgMmpDelegate>& book : {m_mmpdelegate, m_sdmmpdelegate})
+    send(book, &GgMmpDelegate::UpdateMmpInfo, quote.ksszt, quote.fztj, quote.fdtj, quote.gpcode, quote.setcode);
+  passQuoteOn();
+  fetchUnderlying();
+  postBaseQuote(quote);
+}
+
+void VyrBaseInfoViewController::passQuoteOn() {
+  panel().showBase(m_sinHqInfo, GetDelayHqNum2());
+  if (m_ebasemini) m_ebasemini->showBase(m_sinHqInfo);
+  m_pfullvc.UpdateXsflag(m_sinHqInfo.xsflag, m_sinHqInfo.referencePrice(), m_sinHqInfo.gpname);
+  if (panelFormOf(m_ntickflag) != PanelForm::tradeStrip) OnGghq_Title();
+}
+
+// --- an option's underlying ---
+
+void VyrBaseInfoViewController::fetchUnderlying() {
+  constexpr std::uint32_t codes = 1'000'000;
+  const std::uint32_t underlying = m_sinHqInfo.qq_bddm;
+  if (underlying == 0 || !panel().needsUnderlying()) return;
+  const marketdata::SecurityKey asked{int(underlying / codes),
+                                      QString::asprintf("%06u", underlying % codes).toStdString()};
+  m_life.send(marketdata::OrderBookRequest{.security = asked, .levels = 0}, securities::quoteTarget(asked.market),
+              {this, &VyrBaseInfoViewController::OnUnderlying, asked});
+}
+
+void VyrBaseInfoViewController::OnUnderlying(const Answer& answer, const marketdata::SecurityKey& asked) {
+  const auto record = panelRecordOf<marketdata::OrderBookAnswer>(answer, asked);
+  if (!record || !record->quote) return;
+  panel().SetBdPrice(isPrice(record->quote->last) ? record->quote->last : record->quote->previousClose);
+}
+
+// --- others ---
+
+void VyrBaseInfoViewController::OnGghq_Title() const {
+  const QString& broker = VyrCore::sharedInstance().GetCustomSetting().m_qsjc;
+  NotificationCenter::shared().post(notice::kSecurityTitle, nullptr,
+                                    titleMessage(m_sinHqInfo, m_gglb, broker, m_bgggnflag));
+}
+
+// The key names no security, a list of trades names its own.
+void VyrBaseInfoViewController::OnActionHqF1(const Notice& notice) {
+  const SecurityInfo wanted = SecurityInfo::fromMap(notice.userInfo);
+  const SecurityInfo& shown = m_life.security();
+  if (m_life.isOnScreen() && !shown.isEmpty() && (wanted.isEmpty() || wanted.isSame(shown))) m_pfullvc.open();
+}
+
+bool VyrBaseInfoViewController::IsDelayHq() const {
+  return !VyrCore::sharedInstance().GetCustomSetting().m_bdelayhqshowtick && m_sinHqInfo.ndelaymin > 0;
+}
+
+int VyrBaseInfoViewController::GetDelayHqNum() const { return IsDelayHq() ? int(m_sinHqInfo.ndelaymin) : 0; }
+
+int VyrBaseInfoViewController::GetDelayHqNum2() const {
+  return VyrCore::sharedInstance().GetCustomSetting().m_bdelayhqshowtip ? int(m_sinHqInfo.ndelaymin) : GetDelayHqNum();
+}
