@@ -1,0 +1,55 @@
+#include "ui/quotes/lists/column_set.h"
+
+#include <algorithm>
+
+#include "platform/values.h"
+#include "platform/xml_nodes.h"
+#include "settings/home_paths.h"
+
+std::vector<ColumnSet> readColumnSets(const QString& fileName) {
+  const XmlDocument file = XmlDocument::read(homeFile("config/" + fileName));
+  if (!file.root()) qWarning("No columns in %s: %s", qUtf8Printable(fileName), qUtf8Printable(file.error()));
+  std::vector<ColumnSet> sets;
+  for (const XmlNode& node : file.root().select("//NodesCol")) {
+    ColumnSet& set = sets.emplace_back(ColumnSet{.nodeName = node.GetAttributeStringValue("ID"),
+                                                 .sortColID = node.GetAttrbuteIntValue("SortColID"),
+                                                 .scrollflag = node.GetAttrbuteBoolValue("Scrollflag"),
+                                                 .ulMask = quint32(longOf(node.GetAttributeStringValue("Mask")))});
+    for (const XmlNode& column : node.children("Node"))
+      set.columns.push_back({column.GetAttributeStringValue("Name"), column.GetAttrbuteIntValue("Width"),
+                             column.GetAttrbuteIntValue("ColID")});
+  }
+  return sets;
+}
+
+const ColumnSet* findColumnSet(const std::vector<ColumnSet>& sets, const QString& name) {
+  const auto found = std::ranges::find(sets, name, &ColumnSet::nodeName);
+  return found == sets.end() ? nullptr : &*found;
+}
+
+ZXGColumn withUnit(ZXGColumn column) {
+  const QString& title = column.name;
+  if (title == "涨速" || title == "换手" || title == "振幅" || (title == "涨幅" && column.colid != ColumnId::changeAndPercent))
+    column.name += u'%';
+  return column;
+}
+
+const ColumnSet* GetColumnSet(const QString& name) {
+  static const std::vector<ColumnSet> sets = [] {
+    std::vector<ColumnSet> read = readColumnSets("domaincol2.xml");
+    for (ColumnSet& set : read) std::ranges::transform(set.columns, set.columns.begin(), withUnit);
+    return read;
+  }();
+  return findColumnSet(sets, name);
+}
+
+ColumnSet watchListColumns(bool isCompact) {
+  const ColumnSet* found = isCompact ? GetColumnSet("ZXGGG") : GetColumnSet("ZXG");
+  ColumnSet set = found ? *found : ColumnSet{};
+  const auto before = std::ranges::find(set.columns, ColumnId::turnoverRate, &ZXGColumn::colid);
+  if (!isCompact && before != set.columns.end())
+    set.columns.insert(before + 1, {{"自选日", 100, ColumnId::addedDate},
+                                    {"自选价格", 84, ColumnId::addedPrice},
+                                    {"自选收益%", 84, ColumnId::addedReturn}});
+  return set;
+}

@@ -1,0 +1,50 @@
+// The columns of the lists, as "config/domaincol2.xml" names them:
+//
+//   <Nodes>
+//     <NodesCol ID="HQGG" SortColID="14" Scrollflag="1" Mask="0">
+//       <Node Name="代码" Width="70" ColID="9999"/>
+#pragma once
+
+#include <QString>
+#include <vector>
+
+// What a column shows. The quote server sorts by the same numbers.
+namespace ColumnId {
+inline constexpr int changeAndPercent = -3, nameAndCode = -2, spacer = -1;  // the first two have two lines
+inline constexpr int number = 0, name = 1, close = 2, open = 3, high = 4, low = 5, last = 6;
+inline constexpr int volume = 9, amount = 10, lastVolume = 11, change = 12, percent = 14, amplitude = 15;
+inline constexpr int priceEarnings = 17, volumeRatio = 35, turnoverRate = 36, floatCapital = 37, floatValue = 38;
+inline constexpr int totalValue = 39, riseSpeed = 46, totalCapital = 52, earningsPerShare = 83;
+inline constexpr int netAssetsPerShare = 85, priceToBook = 110;
+inline constexpr int addedDate = 9996, addedPrice = 9997, addedReturn = 9998, code = 9999;
+}  // namespace ColumnId
+
+struct ZXGColumn {
+  QString name{};
+  int width = 0;  // the least one, in points
+  int colid = 0;
+
+  bool operator==(const ZXGColumn&) const = default;
+};
+
+struct ColumnSet {
+  QString nodeName{};
+  int sortColID = 0;
+  bool scrollflag = false;
+  quint32 ulMask = 0;
+  std::vector<ZXGColumn> columns{};
+};
+
+// The sets of a file below "config/", in its order and with its own titles. None, and a line in the log, when it can't
+// be read.
+std::vector<ColumnSet> readColumnSets(const QString& fileName);
+// The first with this name, or nullptr.
+const ColumnSet* findColumnSet(const std::vector<ColumnSet>& sets, const QString& name);
+
+// The column as a header shows it: the titles of percentages get their sign.
+ZXGColumn withUnit(ZXGColumn column);
+
+// A set for the lists, with such titles, or nullptr. The file is read once.
+const ColumnSet* GetColumnSet(const QString& name);
+// The set of the user's groups. The wide one has the date, price and return of each addition.
+ColumnSet watchListColumns(bool isCompact);
