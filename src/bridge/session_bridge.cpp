@@ -8,6 +8,7 @@
 SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock clock)
     : Notices(sessions),
       Requests(sessions, targets()),
+      QuoteCalls(static_cast<Requests&>(*this)),
       StoredValues(sessions),
       CoreOptions(sessions, *this, *this),
       GroupCommands(sessions, targets()),

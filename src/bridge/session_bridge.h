@@ -3,6 +3,7 @@
 // Screens reach it through `appServices().GetSessionMgr()`. What it can do stands in the headers of its parts:
 //
 //   requests.h        asking a server
+//   quote_calls.h     quotes and searches by dictionaries
 //   notices.h         hearing what servers and services tell by themselves; quote subscriptions
 //   stored_values.h   values left in the core
 //   core_options.h    options by name, cloud commands
@@ -21,6 +22,7 @@
 #include "bridge/group_commands.h"
 #include "bridge/message_pump.h"
 #include "bridge/notices.h"
+#include "bridge/quote_calls.h"
 #include "bridge/requests.h"
 #include "bridge/server_list.h"
 #include "bridge/session_kinds.h"
@@ -30,6 +32,7 @@
 
 class SessionMgrBridge : public Notices,
                          public Requests,
+                         public QuoteCalls,
                          public StoredValues,
                          public CoreOptions,
                          public GroupCommands,

@@ -3,7 +3,6 @@
 #include "settings/screen_texts.h"
 #include "settings/user_settings.h"
 #include "ui/shell/frame/page_factory.h"
-#include "ui/shell/frame/page_registry.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 #include "ui/widgets/label.h"
@@ -32,13 +31,6 @@ std::vector<QRectF> listFrames(int count, const QSizeF& page) {
     frames.emplace_back(i % columns * width, i / columns * height, std::max(0.0, width - 1), std::max(0.0, height - 1));
   }
   return frames;
-}
-
-void registerQuoteLists(PageRegistry& pages) {
-  pages.addClass<VyrMGViewController>("VyrMGViewController");
-  pages.addClass<VyrObserveViewController>("VyrObserveViewController");
-  pages.VyrRegisterViewControllor("HQ", "VyrMGViewController");
-  pages.VyrRegisterViewControllor("HQ_DWKP", "VyrMGViewController");
 }
 
 // --- lists side by side ---

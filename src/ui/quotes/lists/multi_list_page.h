@@ -6,7 +6,6 @@
 #include "ui/widgets/clickable.h"
 
 class NSLabelEx;
-class PageRegistry;
 
 // Where so many lists stand: one fills the page, up to four have two columns, more have three. 1 point parts them.
 std::vector<QRectF> listFrames(int count, const QSizeF& page);
@@ -59,5 +58,3 @@ class VyrObserveViewController : public VyrMGViewController {
  private:
   std::unique_ptr<Page> m_chart;
 };
-
-void registerQuoteLists(PageRegistry& pages);

@@ -1,0 +1,36 @@
+// Between the records of marketdata/ and the dictionaries of quote_calls.h.
+#pragma once
+
+#include <QByteArray>
+#include <QVariantMap>
+#include <optional>
+
+#include "bridge/quotes/decoded_reply.h"
+#include "marketdata/record.h"
+#include "marketdata/security_key.h"
+#include "platform/values.h"
+
+template <class Record>
+std::optional<QByteArray> recordBytes(const Record& record) {
+  const std::optional<std::string> bytes = marketdata::write(record);
+  return bytes ? std::optional(QByteArray::fromStdString(*bytes)) : std::nullopt;
+}
+
+inline marketdata::SecurityKey securityKeyOf(const QVariantMap& param) {
+  return {intOf(param["ZQSETCODE"]), textOf(param["ZQCODE"]).toStdString()};
+}
+
+inline void insertUnlessEmpty(QVariantMap& map, const QString& key, const std::string& text) {
+  if (!text.empty()) map.insert(key, QString::fromStdString(text));
+}
+
+// Tells `receiver` the answer with `convert(record)` in place of its bytes. Bytes that are no record read as an empty
+// one. An answer without bytes is handed on as it is, unless it is to be converted `always`.
+template <class Record, class Convert>
+SessionCallParam convertedReply(const SessionCallParam& receiver, Convert convert, bool always = false) {
+  return decodedReply(receiver, [convert, always](Answer& answer) {
+    const QByteArray bytes = answer.keyData.toByteArray();
+    if (always || !bytes.isEmpty())
+      answer.keyData = convert(marketdata::read<Record>({bytes.data(), size_t(bytes.size())}).value_or(Record{}));
+  });
+}
