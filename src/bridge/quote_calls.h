@@ -1,5 +1,5 @@
-// Requests to the quote server for callers without records of their own, such as web pages and plug-ins: the question is
-// a dictionary, and `Answer::keyData` holds lists and dictionaries in place of the bytes. A missing key counts as 0.
+// Requests to the quote server for callers without records of their own, such as web pages and plug-ins: the question
+// is a dictionary, and `Answer::keyData` holds lists and dictionaries in place of the bytes. A missing key counts as 0.
 //
 //   bridge.GetCombHQ({{"Secu", securities}, {"WantCol", QStringList{"NOW"}}}, 0, 0, SessionType::quotes, reply);
 //
@@ -25,10 +25,12 @@ class QuoteCalls {
   // "ZQSETCODE", "ZQCODE", "ZQNAME" and the fields, then a row for each security.
 
   // "Secu": 1 to 80 of {"ZQCODE", "ZQSETCODE"}.
-  bool GetCombHQ(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetCombHQ(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                 const SessionCallParam& callback);
   static std::optional<QByteArray> GetCombHQData(const QVariantMap& param);
   // "SetDomain", "SubCode", "ColType", "SortType", "Startxh", "WantNum", "HASBJS".
-  bool GetMultiHQ(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetMultiHQ(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                  const SessionCallParam& callback);
   static std::optional<QByteArray> GetMultiHQData(const QVariantMap& param);
   // For an answer to such a record that was got in another way.
   static void OnCombHQRecive(const Answer& answer, const SessionCallParam& callback);
@@ -37,19 +39,25 @@ class QuoteCalls {
 
   // "HasHQinfo", "HasExtinfo", "HasStatinfo", "HasCwinfo", "Bspnum", "StatParam"
   //   -> "Setcode", "Code", "Name", "XSFlag", "HQInfo", "ExtInfo", "StatInfo", "CwInfo", "BspInfo"
-  bool GetHQInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
-  // "Startxh", "WantNum", "Attachinfo" -> "setcode", "code", "ldate", "num", "attachinfo", "startxh", "totalnum", "array"
-  bool GetTickInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetHQInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                 const SessionCallParam& callback);
+  // "Startxh", "WantNum", "Attachinfo" -> "setcode", "code", "ldate", "num", "attachinfo", "startxh", "totalnum",
+  // "array"
+  bool GetTickInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                   const SessionCallParam& callback);
 
   // --- new issues, and the search (quotes/tick_list.cpp, quotes/symbol_search.cpp) ---
 
   // -> "lCurDate", "XGSG_Cfg"
   bool GetXGSG2(quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
   // "GetGG" -> "SGSL", "XGSL", "ZQSL"
-  bool GetXGNum(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetXGNum(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                const SessionCallParam& callback);
   // "Code", "Offset", "WantCount", "Restrict", "FindByClass", "FindSHSZ", "FindHK", "FindQH", "FindUS" or "FindMG",
-  // "FindALLOTHER", "CReserved", "UseSetCode", "SetCode", "GGFirst" -> a list of {"ZQCODE", "ZQNAME", "ZQSETCODE", "TARGET"}
-  bool GetSymbol(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  // "FindALLOTHER", "CReserved", "UseSetCode", "SetCode", "GGFirst" -> a list of {"ZQCODE", "ZQNAME", "ZQSETCODE",
+  // "TARGET"}
+  bool GetSymbol(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                 const SessionCallParam& callback);
   static std::optional<QByteArray> GetSymbolData(const QVariantMap& param);
 
  private:

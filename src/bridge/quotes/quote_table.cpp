@@ -28,7 +28,8 @@ QVariantList quoteTableOf(const marketdata::BaseQuoteAnswer& answer) {
   }
   QVariantList table{QVariant(titles)};
   for (const marketdata::QuoteRow& quote : answer.rows) {
-    QVariantList row{quote.security.market, QString::fromStdString(quote.security.code), QString::fromStdString(quote.name)};
+    QVariantList row{quote.security.market, QString::fromStdString(quote.security.code),
+                     QString::fromStdString(quote.name)};
     for (const marketdata::QuoteField field : fields) {
       const bool isReal = marketdata::quoteFieldInfo(field).type == marketdata::QuoteFieldType::real;
       row.append(isReal ? QVariant(float(quote.value(field))) : QVariant(qint64(quote.value(field))));

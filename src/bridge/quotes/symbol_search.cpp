@@ -56,8 +56,9 @@ bool QuoteCalls::GetSymbol(const QVariantMap& param, quint64 /*target*/, quint64
 
 bool QuoteCalls::GetXGNum(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
                           const SessionCallParam& callback) {
-  const marketdata::SecurityKey index = intOf(param["GetGG"]) == 1 ? marketdata::SecurityKey{securities::kShenzhen, "399001"}
-                                                                   : marketdata::SecurityKey{securities::kShanghai, "999999"};
+  const marketdata::SecurityKey index = intOf(param["GetGG"]) == 1
+                                            ? marketdata::SecurityKey{securities::kShenzhen, "399001"}
+                                            : marketdata::SecurityKey{securities::kShanghai, "999999"};
   const marketdata::BaseQuoteRequest request{.fields = {kNewIssuesField}, .securities = {index}};
   return sendRecord(request.function, recordBytes(request), target, useBridge, sessionType,
                     convertedReply<marketdata::BaseQuoteAnswer>(callback, newIssueCountsOf, true));

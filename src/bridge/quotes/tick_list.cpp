@@ -15,9 +15,12 @@ QVariantMap tickListOf(const marketdata::TradesAnswer& answer) {
                              {"inOutFlag", tick.inOutFlag},
                              {"hkttFlag", tick.hkttflag},
                              {"hkInOutFlag", tick.hkinoutflag}});
-  QVariantMap list{{"setcode", answer.security.market}, {"ldate", answer.date},
-                   {"num", int(ticks.size())},          {"attachinfo", answer.trailer ? 1 : 0},
-                   {"startxh", answer.start},           {"totalnum", answer.all},
+  QVariantMap list{{"setcode", answer.security.market},
+                   {"ldate", answer.date},
+                   {"num", int(ticks.size())},
+                   {"attachinfo", answer.trailer ? 1 : 0},
+                   {"startxh", answer.start},
+                   {"totalnum", answer.all},
                    {"array", ticks}};
   insertUnlessEmpty(list, "code", answer.security.code);
   return list;

@@ -35,11 +35,17 @@ class MultiHqXmlUtil {
   QStringList getColArrayWithID(const QString& id) const { return getColArrayWithID2(id, {}); }
   QStringList getColArrayWithID2(const QString& id, ColumnHost host) const { return titles(id, host, Pick::all); }
   QStringList getColArrayWithID2_1(const QString& id, ColumnHost host) const { return titles(id, host, Pick::figures); }
-  QStringList getColArrayWithID2_2(const QString& id, ColumnHost host) const { return titles(id, host, Pick::backwards); }
+  QStringList getColArrayWithID2_2(const QString& id, ColumnHost host) const {
+    return titles(id, host, Pick::backwards);
+  }
   QList<int> getColSortIDArrayWithID(const QString& id) const { return getColSortIDArrayWithID2(id, {}); }
   QList<int> getColSortIDArrayWithID2(const QString& id, ColumnHost host) const { return ids(id, host, Pick::all); }
-  QList<int> getColSortIDArrayWithID2_1(const QString& id, ColumnHost host) const { return ids(id, host, Pick::figures); }
-  QList<int> getColSortIDArrayWithID2_2(const QString& id, ColumnHost host) const { return ids(id, host, Pick::backwards); }
+  QList<int> getColSortIDArrayWithID2_1(const QString& id, ColumnHost host) const {
+    return ids(id, host, Pick::figures);
+  }
+  QList<int> getColSortIDArrayWithID2_2(const QString& id, ColumnHost host) const {
+    return ids(id, host, Pick::backwards);
+  }
 
   // For the main screen as it is now.
   QList<int> getColWidthArrayWithID(const QString& id) const;

@@ -29,7 +29,8 @@ const ColumnSet* findColumnSet(const std::vector<ColumnSet>& sets, const QString
 
 ZXGColumn withUnit(ZXGColumn column) {
   const QString& title = column.name;
-  if (title == "涨速" || title == "换手" || title == "振幅" || (title == "涨幅" && column.colid != ColumnId::changeAndPercent))
+  if (title == "涨速" || title == "换手" || title == "振幅" ||
+      (title == "涨幅" && column.colid != ColumnId::changeAndPercent))
     column.name += u'%';
   return column;
 }

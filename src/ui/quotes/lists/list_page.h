@@ -1,4 +1,5 @@
-// `VyrMultiStockViewController`: the list of one zone. The run tag of its item, "column,type", overrides the zone's order.
+// `VyrMultiStockViewController`: the list of one zone. The run tag of its item, "column,type", overrides the zone's
+// order.
 //
 // On the stock page (`m_bgggnflag`) it has the narrow columns; in a ranking window (`m_bzhsortflag`) three, and its
 // order is fixed. A list of the server shows one page, as many rows as fit, which keys and wheel turn.

@@ -31,11 +31,15 @@ ColumnSet GetColumns(const Zone& zone, const QString& setName) {
   const auto named = [](const QString& name) { return name.isEmpty() ? nullptr : GetColumnSet(name); };
   if (const ColumnSet* set = named(setName)) return *set;
   ColumnSet own{.sortColID = ColumnId::percent};
-  for (const ShowCont& column : zone.ShowContList) own.columns.push_back(withUnit({column.name, column.nwidth, column.ncolid}));
+  for (const ShowCont& column : zone.ShowContList)
+    own.columns.push_back(withUnit({column.name, column.nwidth, column.ncolid}));
   if (!own.columns.empty()) return own;
   for (const QString& name : {zone.coltype, zone.zoneID, QString("HQGG")})
     if (const ColumnSet* set = named(name)) return *set;
-  own.columns = {{"代码", 70, ColumnId::code}, {"名称", 90, ColumnId::name}, {"涨幅%", 70, ColumnId::percent}, {"现价", 70, ColumnId::last}};
+  own.columns = {{"代码", 70, ColumnId::code},
+                 {"名称", 90, ColumnId::name},
+                 {"涨幅%", 70, ColumnId::percent},
+                 {"现价", 70, ColumnId::last}};
   return own;
 }
 

@@ -10,7 +10,8 @@ class NSLabelEx;
 // Where so many lists stand: one fills the page, up to four have two columns, more have three. 1 point parts them.
 std::vector<QRectF> listFrames(int count, const QSizeF& page);
 
-// One list for each zone of its item, nine at most. A single zone of sectors has the members of the chosen one beside it.
+// One list for each zone of its item, nine at most. A single zone of sectors has the members of the chosen one beside
+// it.
 class VyrMGViewController : public Page, public VyrNSViewDelegate {
  public:
   using Page::Page;

@@ -1,6 +1,7 @@
 // One refresh of a list: several requests for quotes that end together, and exactly once.
 //
-//   m_round.start(QuoteRound::requestsFor(stocks, kListFields, 20), {this, &List::OnQuotes}, {this, &List::OnRoundEnded});
+//   m_round.start(QuoteRound::requestsFor(stocks, kListFields, 20), {this, &List::OnQuotes}, {this,
+//   &List::OnRoundEnded});
 #pragma once
 
 #include <QByteArray>
@@ -18,7 +19,8 @@ class QuoteRound : public Receiver {
     int target = 0;
     QByteArray record{};  // empty when it can't be written: then it is never sent
   };
-  // Quotes as they came, and the place of their request in the round. That is `kLate` for an answer to an earlier round.
+  // Quotes as they came, and the place of their request in the round. That is `kLate` for an answer to an earlier
+  // round.
   using Quotes = Callback<const marketdata::BaseQuoteAnswer&, int>;
   static constexpr int kLate = -1;
 

@@ -24,7 +24,8 @@ class StockGrid::Model : public QAbstractTableModel {
 
   QVariant data(const QModelIndex& index, int role) const override {
     if (role == GridRole::cell) return QVariant::fromValue(m_grid.cellAt(index.row(), index.column()));
-    if (role == GridRole::rowKind) return int(m_grid.isAddRow(index.row()) ? TableRow::Kind::closing : TableRow::Kind::data);
+    if (role == GridRole::rowKind)
+      return int(m_grid.isAddRow(index.row()) ? TableRow::Kind::closing : TableRow::Kind::data);
     return role == Qt::DisplayRole ? m_grid.cellAt(index.row(), index.column()).text : QVariant();
   }
 
@@ -148,7 +149,8 @@ void StockGrid::choose(std::optional<StockKey> stock) {
 }
 
 void StockGrid::markChosenRow() {
-  selectionModel()->select(m_model->index(chosenRow(), 0), QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+  selectionModel()->select(m_model->index(chosenRow(), 0),
+                           QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
 }
 
 // --- places ---
@@ -220,7 +222,8 @@ void StockGrid::applyWidths() {
   }
   double edge = 0;
   for (size_t column = 0; column < widths.size(); ++column) {
-    const bool shares = m_look.fillsWidth && room > 0 && shared > 0 && m_model->columns[column].colid != ColumnId::spacer;
+    const bool shares =
+        m_look.fillsWidth && room > 0 && shared > 0 && m_model->columns[column].colid != ColumnId::spacer;
     const int left = pixelOf(edge);
     edge += shares ? widths[column] * room / shared : widths[column];
     setColumnWidth(int(column), pixelOf(edge) - left);

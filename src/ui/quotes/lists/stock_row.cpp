@@ -71,7 +71,8 @@ void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   decimals = quote.decimals();
   flags = quint32(value(Field::flags));
   specialType = quint32(value(Field::specialType));
-  const std::string_view letters = securities::nameMarks(quote.name, stock.setcode, quote.security.code, flags, specialType);
+  const std::string_view letters =
+      securities::nameMarks(quote.name, stock.setcode, quote.security.code, flags, specialType);
   marks = QString::fromUtf8(letters.data(), qsizetype(letters.size()));
 
   close = value(Field::previousClose);
@@ -126,7 +127,8 @@ std::vector<StockRow> sortedRows(const std::vector<StockRow>& rows, int colid, S
   };
   std::vector<size_t> order(rows.size());
   std::iota(order.begin(), order.end(), size_t(0));
-  std::ranges::stable_sort(order, [&](size_t a, size_t b) { return type == SortType::ascending ? isLower(a, b) : isLower(b, a); });
+  std::ranges::stable_sort(
+      order, [&](size_t a, size_t b) { return type == SortType::ascending ? isLower(a, b) : isLower(b, a); });
   std::vector<StockRow> sorted;
   sorted.reserve(rows.size());
   for (const size_t place : order) sorted.push_back(rows[place]);

@@ -194,7 +194,8 @@ void StockTablePage::OnRowClicked(const StockRow& row) {
   ShownLists::sharedInstance().makeCurrent(this);
   m_owesFirstReport = false;
   if (m_bdwkpflag)
-    NotificationCenter::shared().post(notice::kPickedForWindow, nullptr, pickedForWindow(row.stock.code, row.stock.setcode));
+    NotificationCenter::shared().post(notice::kPickedForWindow, nullptr,
+                                      pickedForWindow(row.stock.code, row.stock.setcode));
   recordViewed(row.stock);
   report(row);
 }
@@ -244,7 +245,8 @@ void StockTablePage::OnArrow(const Notice& notice, int step) {
   m_table->choose(row.stock);
   m_owesFirstReport = false;
   if (m_bdwkpflag)
-    NotificationCenter::shared().post(notice::kPickedForWindow, nullptr, pickedForWindow(row.stock.code, row.stock.setcode));
+    NotificationCenter::shared().post(notice::kPickedForWindow, nullptr,
+                                      pickedForWindow(row.stock.code, row.stock.setcode));
   if (!m_bdwkpflag || !m_rules.isWatchList) report(row);
 }
 

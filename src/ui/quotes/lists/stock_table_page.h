@@ -46,7 +46,8 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
  protected:
   virtual std::unique_ptr<StockSource> makeSource() = 0;
   virtual StockTableRules makeRules() = 0;
-  // Entries act on a copy of `row`: the rows may change while the menu is open. It is null where no security was clicked.
+  // Entries act on a copy of `row`: the rows may change while the menu is open. It is null where no security was
+  // clicked.
   virtual void fillMenu(QMenu& /*menu*/, const StockRow* /*row*/) {}
   virtual void turnPage(bool isDown);
   virtual void OnStockPageSwitched(const SecurityInfo& security);

@@ -1,5 +1,6 @@
 #include "ui/quotes/stockpage/page_registrar.h"
 
+#include "ui/quotes/lists/multi_list_page.h"
 #include "ui/shell/frame/page_registry.h"
 
 void VyrMacGG_Init(PageRegistry& pages) {
@@ -15,6 +16,8 @@ void VyrMacGG_Init(PageRegistry& pages) {
   // Charts.
 
   // Lists.
+  pages.addClass<VyrMGViewController>("VyrMGViewController");
+  pages.addClass<VyrObserveViewController>("VyrObserveViewController");
 
   // Self-selected securities.
 
