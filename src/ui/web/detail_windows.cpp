@@ -10,7 +10,9 @@ namespace {
 
 // In the middle of the screen, and never larger than it.
 void placeDetailWindow(CalmothEx& window, const QVariantMap& request) {
-  const auto side = [&](const QString& key, int usual) { return intOf(request[key]) > 0 ? intOf(request[key]) : usual; };
+  const auto side = [&](const QString& key, int usual) {
+    return intOf(request[key]) > 0 ? intOf(request[key]) : usual;
+  };
   const QRect screen = window.screen()->availableGeometry();
   const QSize content = QSize(side("OpenWidth", 1024), side("OpenHeight", 622)).boundedTo(screen.size());
   QRect frame({}, (content + QSize(0, pixelOf(window.titleBarHeight()))).boundedTo(screen.size()));

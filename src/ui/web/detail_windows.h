@@ -16,15 +16,15 @@
 class CalmothEx;
 
 struct NoticeOptions {
-  bool offersNotToday = false;        // "URGENT_JRBZTSFLAG": a check box that silences it for the day
-  bool needsConfirmation = false;     // "CONFIRMFLAG"
-  bool hasCancel = false;             // "CANCELFLAG"
-  bool isModal = false;               // "MODALFLAG"
-  bool isExtensionNotice = false;     // "URGENT_ZQXZFLAG"
-  bool confirmsExtension = false;     // "URGENT_ZQQRFLAG"
-  QString checkText{};                // "CHECKSTRING"
-  QString extensionText{};            // "URGENT_ZQQRINFO", only where it confirms one
-  QString viewId{};                   // "URGENT_ZQXZ_VIEW"
+  bool offersNotToday = false;     // "URGENT_JRBZTSFLAG": a check box that silences it for the day
+  bool needsConfirmation = false;  // "CONFIRMFLAG"
+  bool hasCancel = false;          // "CANCELFLAG"
+  bool isModal = false;            // "MODALFLAG"
+  bool isExtensionNotice = false;  // "URGENT_ZQXZFLAG"
+  bool confirmsExtension = false;  // "URGENT_ZQQRFLAG"
+  QString checkText{};             // "CHECKSTRING"
+  QString extensionText{};         // "URGENT_ZQQRINFO", only where it confirms one
+  QString viewId{};                // "URGENT_ZQXZ_VIEW"
 
   static NoticeOptions of(const QVariantMap& request);
 };

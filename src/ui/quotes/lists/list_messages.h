@@ -1,4 +1,4 @@
-// Notices between the lists, the quick search and the charts beside them.
+// Notices between the lists and the charts beside them.
 #pragma once
 
 #include <QLatin1String>
@@ -7,10 +7,8 @@
 
 namespace notice {
 
-// A security for the chart beside a list, or for one of many small charts: "ZQCODE", "ZQSETCODE". From the quick search
-// over a chart they also have "TITLEVIEW", the QWidget* that it lay in.
+// A list has a security for the chart beside it: "ZQCODE", "ZQSETCODE".
 inline constexpr QLatin1String kPickedForWindow("MSG_HQ_DWKP");
-inline constexpr QLatin1String kPickedForTile("MSG_HQ_DGTL");
 // The stock page shows another security: "ZQCODE", "ZQSETCODE".
 inline constexpr QLatin1String kStockPageSwitched("MSG_HQ_GGZJLLINFO");
 

@@ -1,0 +1,41 @@
+// The window "键盘精灵": the quick search at the lower right of the main window.
+//
+// The desktop takes a moment to give a new window the focus. Until it has it, the keys that other windows get go to the
+// search, in their order, so that nothing is lost of a code that is typed fast.
+#pragma once
+
+#include <QObject>
+#include <QPointer>
+#include <memory>
+
+#include "platform/weak.h"
+
+class CalmothEx;
+class VyrZXGAddView;
+
+class QuickSearchWindow : public QObject, public Receiver {
+ public:
+  // It also opens on `notice::kQuickSearch`. Window and panel are made on first use.
+  explicit QuickSearchWindow(QWidget* mainWindow);
+  ~QuickSearchWindow() override;
+
+  // Shows it with these characters. Its marks add to `group`, or while that is empty to the group that they had.
+  void PopKeyGuy(const QString& group, const QString& characters);
+  void SetKeyGuyGroup(const QString& group);
+  void ChangeKeyGuyScheme();
+  void CloseKeyGuy();
+
+  VyrZXGAddView* panel() const { return m_keyguy; }  // null before its first use
+
+ protected:
+  bool eventFilter(QObject* receiver, QEvent* event) override;
+
+ private:
+  void makeWindow();
+  void place();
+
+  const QPointer<QWidget> m_mainWindow;
+  std::unique_ptr<CalmothEx> m_window;
+  VyrZXGAddView* m_keyguy = nullptr;
+  QString m_group;
+};

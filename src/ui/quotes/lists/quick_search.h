@@ -1,0 +1,79 @@
+// `VyrZXGAddView`: a field that finds securities by code, initials or name, over a table of what it has found.
+//
+// Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
+// end of a row adds the security to the group, or takes it out. Return may be typed before the server has answered: it
+// then counts for that answer, never for the results of an earlier text.
+#pragma once
+
+#include <QLabel>
+#include <optional>
+#include <vector>
+
+#include "platform/timers.h"
+#include "platform/view.h"
+#include "ui/quotes/lists/search_commands.h"
+#include "ui/shell/page/security_info.h"
+#include "ui/widgets/grid_rows.h"
+#include "ui/widgets/text_fields.h"
+
+class SorvelScrollView;
+
+class VyrZXGAddView : public View {
+ public:
+  struct Result {
+    SecurityInfo security{};
+    std::optional<SearchCommand> command{};
+  };
+
+  explicit VyrZXGAddView(const QRectF& frame = {0, 0, 285, 430}, const QString& group = {});
+
+  // The key of the group that the marks serve; empty stands for the default group.
+  const QString& groupName() const { return m_group; }
+  void setGroupName(const QString& group);
+  // When this is set, the panel only picks a security for its owner, an empty one when nothing was found: it has
+  // neither commands nor marks, and opens nothing.
+  Callback<const SecurityInfo&> m_chosen;
+  // It has done its work or was given up: the owner takes it away.
+  Callback<> m_closed;
+
+  // Begins anew with this text, and takes the focus.
+  void readyinput(const QString& text);
+  void changeschme();
+
+  QLineEdit* field() const { return m_field; }
+  GridTable* table() const { return m_table; }
+  const std::vector<Result>& results() const { return m_results; }
+  bool isSearching() const { return bool(m_deadline); }
+
+  void setFrame(const QRectF& frame) override;
+
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+
+ private:
+  class Model;
+
+  void search();
+  void OnFindSymbol(const Answer& answer, const QString& text);
+  void searchWithoutServer();
+  void showResults(const std::vector<SecurityInfo>& securities);
+  void takeFound(const std::vector<SecurityInfo>& securities);
+  bool takesKey(const QKeyEvent& event);
+  int chosenRow() const;
+  void confirm();
+  void finish();
+  void OnRowPressed(const QModelIndex& index);
+
+  QString m_group;
+  FlippedTextField* const m_field;
+  GridTable* const m_table;
+  SorvelScrollView* const m_scroll;
+  Placed<QLabel>* const m_nothing;
+  Model* const m_model;
+  std::vector<Result> m_results;
+  QString m_text;                // that was searched last
+  Timer m_deadline;              // runs while its answer is awaited
+  bool m_isRowPicked = false;    // by the user, since the text changed
+  bool m_confirmsFound = false;  // Return came before the answer
+};

@@ -1,0 +1,19 @@
+// The short codes that the quick search takes beside securities: "87" opens a ranking, "612" a list.
+#pragma once
+
+#include <QLatin1String>
+#include <QString>
+#include <vector>
+
+struct SearchCommand {
+  QString code{};
+  QString title{};
+  QLatin1String notice{};
+  bool isOrder = false;
+
+  void run() const;
+};
+
+// Those whose code begins with `typed`, from two characters on and in any case. Quick orders are among them only while
+// somebody takes them.
+std::vector<SearchCommand> searchCommandsFor(const QString& typed);
