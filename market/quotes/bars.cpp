@@ -1,4 +1,5 @@
-// The bars of a K-line chart: days as they were, longer periods folded from them, minutes of the last hundred days.
+// The bars of a K-line chart: days as they were, longer periods folded from them, minutes of the last hundred days,
+// seconds of today.
 #include <algorithm>
 #include <bit>
 #include <cmath>
@@ -18,13 +19,14 @@ namespace {
 
 constexpr std::size_t minuteDays = 100;
 
-// Minutes or days that a bar covers.
+// Seconds, minutes or days that a bar covers.
 int lengthOf(const BarsRequest& request) {
   switch (request.period) {
     case BarPeriod::minutes5: return 5;
     case BarPeriod::minutes15: return 15;
     case BarPeriod::minutes30: return 30;
     case BarPeriod::minutes60: return 60;
+    case BarPeriod::severalSeconds:
     case BarPeriod::severalMinutes:
     case BarPeriod::severalDays: return std::max(request.multiple, 1);
     default: return 1;
@@ -59,6 +61,7 @@ class Bars {
   // The earliest first; at least as many as the request needs, if there are.
   std::vector<Bar> make() {
     const auto needed = std::size_t(std::max(request_.skip, 0)) + std::size_t(std::clamp(request_.wanted, 0, 10'000));
+    if (request_.period == BarPeriod::severalSeconds) return secondsOfToday();
     std::vector<Bar> bars = isOfMinutes(request_.period) ? minutes(needed) : days(needed);
     if (request_.period == BarPeriod::severalDays) bars = foldByCount(bars);
     if (isFolded(request_.period)) bars = foldByDate(bars);
@@ -162,6 +165,21 @@ class Bars {
       bar.totals = {totals[i].totals.shares - before.shares, totals[i].totals.amount - before.amount};
       before = totals[i].totals;
       bars.push_back(bar);
+    }
+    return bars;
+  }
+
+  // Seconds without a trade have no bar.
+  std::vector<Bar> secondsOfToday() const {
+    const int length = lengthOf(request_), begin = world_.dayOf(security_).begin();
+    std::vector<Bar> bars;
+    for (const Trade& trade : world_.tape(security_).trades()) {
+      const Price price = trade.price;
+      Bar bar = barOf(world_.date(), {0, price, price, price, price, {trade.shares, security_.money(price) * double(trade.shares)}});
+      bar.second = (begin + ((trade.second - begin) / length + 1) * length + 86'400) % 86'400;
+      adjust(bar);
+      if (!bars.empty() && bars.back().second == bar.second) append(bars.back(), bar);
+      else bars.push_back(bar);
     }
     return bars;
   }
