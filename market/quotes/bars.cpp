@@ -175,11 +175,14 @@ class Bars {
     std::vector<Bar> bars;
     for (const Trade& trade : world_.tape(security_).trades()) {
       const Price price = trade.price;
-      Bar bar = barOf(world_.date(), {0, price, price, price, price, {trade.shares, security_.money(price) * double(trade.shares)}});
+      Bar bar = barOf(world_.date(),
+                      {0, price, price, price, price, {trade.shares, security_.money(price) * double(trade.shares)}});
       bar.second = (begin + ((trade.second - begin) / length + 1) * length + 86'400) % 86'400;
       adjust(bar);
-      if (!bars.empty() && bars.back().second == bar.second) append(bars.back(), bar);
-      else bars.push_back(bar);
+      if (!bars.empty() && bars.back().second == bar.second)
+        append(bars.back(), bar);
+      else
+        bars.push_back(bar);
     }
     return bars;
   }

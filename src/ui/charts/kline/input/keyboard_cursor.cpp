@@ -1,0 +1,83 @@
+// The cross-hair of the K-line chart: showing it, stepping it from bar to bar, and the trend of its day.
+#include "ui/charts/kline/kline_chart.h"
+
+void EVyrFxtView::showFxtCross(std::optional<double> y) {
+  if (m_state.series.empty()) return;
+  // From now on the picture is repainted more often than it changes.
+  if (!m_state.cross.shown) keepPicture(true);
+  m_state.cross = {.shown = true, .y = y};
+  onCursorMoved();
+  send(m_delegate, &FxtDelegate::switchToHisZst, m_state.series[m_state.window.cursor].date);
+}
+
+void EVyrFxtView::OnMoveCursor(const QPointF& point) {
+  if (!m_state.cross.shown) return;
+  VisibleWindow& window = m_state.window;
+  window.cursor =
+      window.first + std::min(slotAt(point.x() - m_state.layout.prices().x(), m_state.pitch), window.count - 1);
+  showFxtCross(point.y());
+}
+
+bool EVyrFxtView::MoveCursor(bool earlier) {
+  VisibleWindow& window = m_state.window;
+  if (!m_state.cross.shown || window.cursor == (earlier ? window.first : window.last())) return false;
+  window.cursor += earlier ? -1 : 1;
+  showFxtCross();
+  return true;
+}
+
+void EVyrFxtView::CloseFxtCrosss() {
+  if (!m_state.cross.shown) return;
+  m_state.cross = {};
+  m_state.window.cursor = m_state.window.last();
+  keepPicture(false);
+  onCursorMoved();
+  OnHideHisZst();
+}
+
+bool EVyrFxtView::CloseGgFxtCross() {
+  const bool wasShown = m_state.cross.shown;
+  CloseFxtCrosss();
+  return wasShown;
+}
+
+void EVyrFxtView::onCursorMoved() {
+  prepareLegends();
+  placeCross();
+  update();
+}
+
+void EVyrFxtView::placeCross() {
+  const KlineState& state = m_state;
+  if (!state.cross.shown && !m_cross->showFlag) return;
+  m_cross->showFlag = state.cross.shown;
+  if (state.cross.shown) {
+    const Analyse_Unit& bar = state.series[state.window.cursor];
+    m_cross->typeFlag = state.mode.dynamic ? CrossLayout::kline : CrossLayout::fixedKLine;
+    m_cross->topRect = state.layout.prices();
+    m_cross->lowerRects.assign(state.layout.panes.begin() + 1, state.layout.panes.end());
+    m_cross->xPos = state.axis.centreOf(state.window.cursor) - 0.5;  // a line begins at its x
+    m_cross->yPos = state.scale.within(state.cross.y.value_or(state.scale.yOf(bar.closep)));
+    m_cross->m_fyprice = state.cross.y ? state.scale.priceAt(*state.cross.y) : bar.closep;
+    m_cross->nxsflag = state.isIndex() ? 0 : state.decimals();
+    m_cross->nhisdate = bar.date;
+    m_cross->SetHeriflag(state.mode.landscape);
+  }
+  m_cross->refreshShow();
+}
+
+HistoryLink EVyrFxtView::GetPeriod() const {
+  const bool isDay = m_state.period.unit == BarPeriod::day, brokerProfile = m_state.options.layout.brokerProfile;
+  if (!m_state.mode.vertical && !(m_state.mode.landscape && brokerProfile))
+    return isDay ? HistoryLink::opens : HistoryLink::none;
+  return isDay ? HistoryLink::toggles : brokerProfile ? HistoryLink::dateOnly : HistoryLink::none;
+}
+
+void EVyrFxtView::OnHisZst() {
+  if (m_state.cross.shown) send(m_delegate, &FxtDelegate::switchToHisZst2, m_state.series[m_state.window.cursor].date);
+}
+
+void EVyrFxtView::OnHistoryClosed() {
+  m_cross->m_bhiszstflag = false;
+  CloseFxtCrosss();
+}

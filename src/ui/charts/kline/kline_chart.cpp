@@ -1,0 +1,244 @@
+#include "ui/charts/kline/kline_chart.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "formula/functions/frame/security_class.h"
+#include "platform/activity.h"
+#include "platform/notifications.h"
+#include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/kline/painting/base_painter.h"
+#include "ui/charts/kline/painting/candle_painter.h"
+#include "ui/charts/kline/painting/chart_label_set.h"
+#include "ui/charts/parts/tile_press.h"
+#include "ui/services/app_services.h"
+#include "ui/shell/core/core_object.h"
+
+namespace {
+
+constexpr int kAdjustments = 3;
+
+PriceAdjustment adjustmentOfSetting(int setting) {
+  return setting >= 0 && setting < kAdjustments ? PriceAdjustment(setting) : PriceAdjustment::none;
+}
+
+}  // namespace
+
+EVyrFxtView::EVyrFxtView(const QRectF& frame, bool onStockPage)
+    : View(frame),
+      m_custom(VyrCore::sharedInstance().GetCustomSetting()),
+      m_cross(new EVyrCrossView(CrossLayout::kline, this)) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  addSubview(m_cross);
+  m_state.mode.onStockPage = onStockPage;
+  m_state.adjustment = adjustmentOfSetting(m_custom.m_nfqflag);
+  if (m_custom.m_nklinenum == -1) m_custom.m_nklinenum = kUsualVisibleBars;
+  ResetDrawNum();
+  HideFtFlag(false);
+  NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrFxtView::OnHqBaseInfo);
+  NotificationCenter::shared().observe(this, notice::kRedrawKline, &EVyrFxtView::OnSelfRefresh);
+}
+
+// --- what it shows ---
+
+void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
+  if (code == m_state.security.code && setcode == m_state.security.market) return;
+  m_state.security = {
+      .market = setcode,
+      .code = code,
+      .kind = VyrCore::sharedInstance().kindOf(setcode, code),
+      .volumeUnit = code.isEmpty() ? 1 : std::max(1.0f, formula::CalcVolumeUnit(setcode, code.toStdString()))};
+  m_state.quote.reset();
+  m_state.overlay.clear();
+  m_state.isTouched = false;
+  m_baseQuote.reset();
+  for (size_t index = 0; index < m_replacedVolumes.size(); ++index)
+    if (const QString volume = std::exchange(m_replacedVolumes[index], {}); !volume.isEmpty())
+      m_panes.formulas().SetInitZb(volume, int(index) + 1);
+  m_panes.setSecurity(setcode, code);
+  cleanDataAndZb();
+}
+
+void EVyrFxtView::setPeriod(KlinePeriod period) {
+  if (std::exchange(m_state.period, period) != period) restartSeries();
+}
+
+void EVyrFxtView::setfqFlagx(PriceAdjustment adjustment) {
+  if (std::exchange(m_state.adjustment, adjustment) != adjustment) restartSeries();
+}
+
+void EVyrFxtView::OnFqClick() {
+  m_custom.nfqflag = m_custom.m_nfqflag = (int(m_state.adjustment) + 1) % kAdjustments;
+  m_custom.flush();
+  setfqFlagx(PriceAdjustment(m_custom.m_nfqflag));
+}
+
+void EVyrFxtView::restartSeries() {
+  m_state.isTouched = false;
+  cleanDataAndZb();
+  send(m_delegate, &FxtDelegate::changeFXTPara);
+}
+
+void EVyrFxtView::cleanDataAndZb() {
+  CloseFxtCrosss();
+  m_state.series.clear();
+  m_state.window = {};
+  m_state.interval.reset();
+  ResetDrawNum();
+  onBarsChanged();
+}
+
+void EVyrFxtView::setMode(const KlineMode& mode) {
+  const KlineMode before = std::exchange(m_state.mode, mode);
+  if (mode == before) return;
+  if (mode.showsNetValues != before.showsNetValues) restartSeries();
+  redraw();
+}
+
+void EVyrFxtView::setPanes(const KlinePaneChoice& panes) {
+  m_state.panes = panes;
+  redraw();
+}
+
+void EVyrFxtView::HideFtFlag(bool hidden) {
+  KlinePaneChoice panes = m_state.panes;
+  panes.hidden = hidden;
+  panes.count = hidden ? 0 : m_state.mode.onStockPage ? m_custom.nftnum_ggfxt : m_custom.nftnum_fxt;
+  panes.maximised.reset();
+  setPanes(panes);
+}
+
+void EVyrFxtView::SetInitZb(const QString& formula, int pane) {
+  if (pane < 0 || pane >= kPaneCount) return;
+  m_panes.formulas().SetInitZb(formula, pane);
+  redraw();
+}
+
+void EVyrFxtView::setOverlayBars(std::vector<Analyse_Unit> bars) {
+  m_state.overlay = std::move(bars);
+  redraw();
+}
+
+void EVyrFxtView::markInterval(std::optional<KlineInterval> interval) {
+  m_state.interval = interval;
+  redraw();
+}
+
+void EVyrFxtView::OnHqBaseInfo(const Notice& notice) {
+  const std::optional<EVyrSinHqInfo> quote = baseQuoteOf(notice);
+  const KlineSecurity& security = m_state.security;
+  if (!quote || quote->gpcode != security.code || quote->setcode != security.market || quote == m_baseQuote) return;
+  m_baseQuote = quote;
+  m_panes.setBaseQuote(*quote);
+  redraw();
+}
+
+void EVyrFxtView::OnSelfRefresh(const Notice& notice) {
+  if (notice.isFrom(this) || notice.userInfo.value("PARA") == "KLINETYPE") redraw();
+}
+
+// --- the refresh chain ---
+
+const ChartColours& EVyrFxtView::chartColours() const { return VyrCore::sharedInstance().GetFxtColorData().colorcfg(); }
+
+const ColourInfo& EVyrFxtView::uiColours() const { return VyrCore::sharedInstance().GetColorInfo(); }
+
+void EVyrFxtView::prepare() {
+  m_state.options = klineOptionsOf(m_custom);
+  m_state.layout = klineLayout(size(), m_state.mode, m_state.panes, m_state.options.layout);
+  prepareScales();
+  m_gaps = markedGaps(m_state);
+  prepareLabels();
+  prepareLegends();
+  placeCross();
+}
+
+void EVyrFxtView::prepareScales() {
+  KlineState& state = m_state;
+  const QRectF& pane = state.layout.prices();
+  const std::span<const Analyse_Unit> bars = state.series.bars();
+  state.pitch = barPitch(pane.width(), state.window.count);
+  state.axis = barAxisOf(state.window, state.series.size(), state.pitch, pane);
+  state.extremes = extremesOf(bars, state.axis.bars);
+  state.showsOverlay = state.mode.allowsOverlay && m_custom.m_nautolayType_fxt > 0 && IsLayPeriod(state, m_custom);
+
+  PaneFrames frames{.rects = state.layout.panes, .axis = state.axis};
+  frames.prices = priceRangeOf(state.extremes, bars, state.axis.bars,
+                               state.showsOverlay ? state.overlay : std::span<const Analyse_Unit>());
+  for (size_t index = 0; index < kPaneCount; ++index)
+    if (state.panes.switchedOff[index] || (index == kPricePane && state.isDotLine())) frames.rects[index] = {};
+  state.scale = {pane, m_panes.layOut(frames)};
+  state.showsPrices = !m_panes.replacesPrices();
+}
+
+void EVyrFxtView::prepareLabels() {
+  m_labels = gapLabels(m_state, m_gaps, chartColours().HQ_TIMECOLOR2);
+  std::ranges::move(klineLabels(m_state, m_panes, chartColours(), uiColours()), std::back_inserter(m_labels));
+  if (m_custom.m_nggqsflag == 1 && getMarketTypeFromSetCode(m_state.security) == KlineMarketType::hongKong &&
+      send(m_delegate, &FxtDelegate::IsRealGgHq))
+    m_labels.push_back(quoteSourceLabel(m_state, chartColours()));
+
+  m_legendLimit = m_state.mode.vertical ? width() - 5 : m_state.layout.prices().right();
+  if (auto label = adjustmentLabel(m_state, uiColours(), m_custom.bvobeflag || m_custom.m_bZstFxtBtn_Frame)) {
+    label->action = {this, &EVyrFxtView::OnFqClick};
+    m_legendLimit = std::min(m_legendLimit, label->frame.left() - 5);
+    m_labels.push_back(*label);
+  }
+}
+
+void EVyrFxtView::prepareLegends() {
+  for (size_t pane = 0; pane < kPaneCount; ++pane) {
+    QRectF row = m_state.layout.legends[pane];
+    m_legends[pane] = {};
+    if (row.isNull() || m_state.series.empty()) continue;
+    if (!m_state.mode.landscape) row.setLeft(row.left() + 5);
+    if (pane == kPricePane) row.setRight(m_legendLimit);
+    const auto divisor = float(GetVolUnit(volumeScaleTop(m_state, m_panes.grid(int(pane)))).divisor);
+    m_legends[pane] =
+        m_panes.legend(int(pane), m_state.window.cursor, {.row = row, .volumeDivisor = divisor}, chartColours());
+  }
+}
+
+// --- painting ---
+
+void EVyrFxtView::draw(Canvas& canvas) {
+  const ChartColours& colours = chartColours();
+  paintKlineBase(canvas, m_state, colours, uiColours());
+  if (!m_state.series.empty()) {
+    canvas.painter().save();
+    canvas.painter().setClipRect(m_state.layout.prices().toAlignedRect(), Qt::IntersectClip);
+    m_panes.paintBackground(canvas, kPricePane);
+    paintGaps(canvas, m_state, m_gaps, colours.GGK_QK);
+    if (m_state.isDotLine()) {
+      paintDotLine(canvas, m_state, colours.HQ_KPCOLOR);
+    } else if (m_state.showsPrices) {
+      paintCandles(canvas, m_state, colours);
+      if (m_state.showsOverlay)
+        paintOverlayCandles(canvas, m_state, uiColours().PZDJSZ_FxtDjColor1, colours.HQ_BACKCOLOR);
+    }
+    canvas.painter().restore();
+    for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, colours);
+  }
+  paintLabels(canvas, m_labels);
+}
+
+void EVyrFxtView::paintEvent(QPaintEvent* event) {
+  View::paintEvent(event);
+  QPainter painter(this);
+  Canvas canvas(painter, size(), origin());
+  for (const ChartLabels& legend : m_legends) paintLabels(canvas, legend);
+}
+
+// --- events ---
+
+void EVyrFxtView::showEvent(QShowEvent* event) {
+  View::showEvent(event);
+  if (m_state.mode.onStockPage) appServices().setM_ggfxtDelegate(this);
+}
+
+void EVyrFxtView::mousePressEvent(QMouseEvent* event) {
+  stampUserActivity();
+  if (event->button() != Qt::LeftButton) return event->ignore();
+  if (const ChartLabel* label = labelAt(m_labels, locationOf(event))) return label->action();
+  if (m_state.mode.isTile) postTilePress(*this, *event);
+}

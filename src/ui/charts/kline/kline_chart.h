@@ -1,0 +1,155 @@
+// `EVyrFxtView`, the K-line chart: candles over panes of indicators. It sends no request; its host hands it pages of
+// bars and hears when it needs others.
+//
+// Every operation changes `KlineState` and asks for a redraw. `prepare` then runs the one refresh chain: layout, pitch,
+// price range, formulas and their ranges, texts. The legends lie above the picture, so that the cross-hair changes them
+// without repainting the bars.
+//
+//   kline_chart.cpp             security, period, the refresh chain, painting, clicks on labels
+//   kline_intake.cpp            pages of bars, scrolling and zooming
+//   input/keyboard_cursor.cpp   the cross-hair, bar by bar
+#pragma once
+
+#include <chrono>
+
+#include "platform/view.h"
+#include "ui/charts/indicators/indicator_panes.h"
+#include "ui/charts/kline/chart_state.h"
+#include "ui/charts/kline/painting/gap_painter.h"
+#include "ui/charts/parts/chart_labels.h"
+#include "ui/charts/parts/crosshair.h"
+#include "ui/services/chart_keys.h"
+#include "ui/shell/page/page_message.h"
+
+class ColourInfo;
+struct Notice;
+
+namespace notice {
+
+// Every K-line chart redraws when "PARA" is "KLINETYPE": the user has changed how bars look.
+inline constexpr QLatin1String kRedrawKline("MSG_FXT_DISPLAY2");
+
+}  // namespace notice
+
+// What a K-line chart asks of its host.
+struct FxtDelegate {
+  virtual void changeFXTPara() {}                    // period or adjustment have changed: it needs the newest page
+  virtual void getMoreFXTData() {}                   // it needs the page before its oldest bar; comes often
+  virtual bool IsRealGgHq() const { return false; }  // quotes of Hong Kong are live
+
+  // The window with the trend of the day under the cross-hair.
+  virtual void switchToHisZst2(int /*date*/) {}  // opens it
+  virtual void switchToHisZst(int /*date*/) {}   // another day, if it is open
+  virtual void HideHisZst() {}
+
+ protected:
+  ~FxtDelegate() = default;
+};
+
+class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
+ public:
+  using Clock = std::chrono::steady_clock;
+
+  explicit EVyrFxtView(const QRectF& frame = {}, bool onStockPage = false);
+
+  Weak<FxtDelegate> m_delegate;
+  Weak<VyrVCProtocol> vcdelegate;  // the page
+
+  const KlineState& state() const { return m_state; }
+  const IndicatorPanes& panes() const { return m_panes; }
+  // What the last picture shows.
+  const ChartLabels& labels() const { return m_labels; }
+  const ChartLabels& legend(int pane) const { return m_legends.at(size_t(pane)); }
+
+  // --- what it shows; a change of any of the first three drops the bars and restores the user's zoom ---
+
+  void ReInitInfo(const QString& code, int setcode);  // an empty code: none
+  void setPeriod(KlinePeriod period);
+  void setfqFlagx(PriceAdjustment adjustment);
+  void OnFqClick();  // the next adjustment, which new charts begin with too
+  void cleanDataAndZb();
+
+  void setMode(const KlineMode& mode);
+  void setPanes(const KlinePaneChoice& panes);
+  void HideFtFlag(bool hidden);  // all lower panes; they come back as many as the settings say
+  void SetInitZb(const QString& formula, int pane);
+  void setOverlayBars(std::vector<Analyse_Unit> bars);
+  void markInterval(std::optional<KlineInterval> interval);
+  void changeScheme() { redraw(); }
+
+  // --- bars ---
+
+  // The newest page. A refresh is dropped during a gesture, and within the time that `nfxt_autorefreshtime` sets after
+  // the last one. It never moves a window that shows the past.
+  void showAnalyse(std::span<const Analyse_Unit> bars, const EVyrSinHqInfo& quote,
+                   Clock::time_point now = Clock::now());
+  // The page before the oldest bar, as it was asked for in that generation of the series. An empty one ends the series.
+  void updateKLine2(std::span<const Analyse_Unit> bars, int generation);
+
+  // --- the window; it asks for older bars before it reaches them ---
+
+  void scrollTo(int firstBar, double offset = 0);
+  bool zoom(const ZoomStep& step);  // false at a limit; the settings remember the count
+  void setVisibleCount(int bars);
+  void ResetDrawNum();  // to the count that the settings remember
+  void CenterDate(int date);
+  // While a gesture lasts, and for a while after it, refreshes don't disturb.
+  void setTouched(bool isTouched, Clock::time_point now = Clock::now());
+
+  // --- the cross-hair; without bars it doesn't show ---
+
+  void showFxtCross(std::optional<double> y = {});  // on the cursor's bar; without `y` at its close
+  void OnMoveCursor(const QPointF& point);          // to the visible bar nearest to that point
+  bool MoveCursor(bool earlier);                    // by one bar; false at the window's edge
+  void CloseFxtCrosss();
+  void OnHistoryClosed();  // by the user, at its window
+
+  bool IsNowFxtGn() const override { return m_state.mode.onStockPage && isVisible(); }
+  bool IsCrossShowFlag() const override { return m_state.mode.onStockPage && m_state.cross.shown; }
+  bool CloseGgFxtCross() override;
+
+  HistoryLink GetPeriod() const override;
+  void OnHisZst() override;
+  void OnHideHisZst() override { send(m_delegate, &FxtDelegate::HideHisZst); }
+  bool IsFtMaxFlag() const override { return m_state.panes.hidden || m_state.panes.maximised; }
+
+ protected:
+  void prepare() override;
+  void draw(Canvas& canvas) override;
+  void paintEvent(QPaintEvent* event) override;
+  void showEvent(QShowEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
+
+ private:
+  const ChartColours& chartColours() const;
+  const ColourInfo& uiColours() const;
+  void restartSeries();
+  void OnHqBaseInfo(const Notice& notice);
+  void OnSelfRefresh(const Notice& notice);
+
+  void prepareScales();
+  void prepareLabels();
+  void prepareLegends();
+  void placeCross();
+
+  bool holdsRefreshBack(Clock::time_point now);
+  void onFirstBars();
+  void onBarsChanged();
+  void onWindowMoved();
+  void askForOlderBars(bool mayHaveMore = true);
+  void onCursorMoved();
+
+  CustomSetting& m_custom;
+  KlineState m_state;
+  IndicatorPanes m_panes{ChartKind::kline};
+  std::optional<EVyrSinHqInfo> m_baseQuote;
+  std::array<QString, 2> m_replacedVolumes;  // formulas of panes 1 and 2 before a line of dots took their volume
+  Clock::time_point m_lastRefresh;
+  EVyrCrossView* const m_cross;
+
+  std::vector<PriceGap> m_gaps;
+  ChartLabels m_labels;
+  double m_legendLimit = 0;  // where the top row's labels begin
+  std::array<ChartLabels, kPaneCount> m_legends;
+};

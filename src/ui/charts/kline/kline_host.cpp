@@ -1,0 +1,184 @@
+#include "ui/charts/kline/kline_host.h"
+
+#include <cmath>
+
+#include "platform/values.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/core/order_book_fetch.h"
+
+namespace {
+
+constexpr int kPageBars = 140, kLongPageBars = 5 * kPageBars;
+constexpr int kSpareBars = 20;       // beyond those on screen
+constexpr int kMostPageBars = 1700;  // an answer has room for few more
+constexpr int kFundValuesMarket = 33;
+constexpr size_t kCodeBytesSent = 21;
+
+std::vector<Analyse_Unit> barsOf(const marketdata::BarsAnswer& page, const KlineState& state) {
+  const bool hasOpenInterest = IsVolInStock(state.security.kind);
+  const auto volumeFactor = float(marketdata::volumeFactor(state.period.unit));
+  std::vector<Analyse_Unit> bars;
+  bars.reserve(page.bars.size());
+  for (const marketdata::Bar& bar : page.bars) {
+    // One such bar would ruin the scale of all others.
+    const double size = std::abs(bar.open) + std::abs(bar.high) + std::abs(bar.low) + std::abs(bar.close);
+    if (!(size < 1e30) || !std::isfinite(bar.volume * volumeFactor)) continue;
+    bars.push_back({.date = bar.date,
+                    .time = bar.second,
+                    .openp = bar.open,
+                    .highp = bar.high,
+                    .lowp = std::min(bar.low, bar.close),
+                    .closep = bar.close,
+                    .amount = hasOpenInterest ? 0 : bar.amount,
+                    .volumn = bar.volume * volumeFactor,
+                    .fVolInStock = hasOpenInterest ? bar.amount : 0,
+                    .fSettle = bar.word});
+  }
+  return bars;
+}
+
+}  // namespace
+
+VyrFxtView::VyrFxtView(const QRectF& frame, bool onStockPage)
+    : View(frame), m_chart(new EVyrFxtView(bounds(), onStockPage)) {
+  m_chart->m_delegate = this;
+  addSubview(m_chart);
+  m_chart->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
+}
+
+void VyrFxtView::changeScheme() { m_chart->changeScheme(); }
+
+void VyrFxtView::showEvent(QShowEvent* event) {
+  View::showEvent(event);
+  ProcessTimer(true);
+}
+
+void VyrFxtView::hideEvent(QHideEvent* event) {
+  View::hideEvent(event);
+  ProcessTimer(false);
+}
+
+// --- the security ---
+
+void VyrFxtView::InitWithGGInfos(const SecurityInfo& security) {
+  if (intOf(security.extras.value("ZOOMFLAG")) != 0) ShowZoomFlag(true);
+  if (m_life.take(security)) {
+    m_chart->ReInitInfo(security.code, security.setcode);
+    CustomInitMsg(true);
+  }
+  if (!security.isEmpty() && security.setcode < 0)
+    VyrCore::sharedInstance().FetchHqInfo(security.setcode, security.code, 0, {this, &VyrFxtView::OnHQMmpRecive});
+  m_life.askNow();
+}
+
+void VyrFxtView::OnHQMmpRecive(const FetchedQuote& quote) {
+  const SecurityInfo& security = m_life.security();
+  if (security.setcode < 0 && quote.code == security.code && quote.setcode >= 0)
+    InitWithGGInfos({.code = quote.code, .setcode = quote.setcode, .name = quote.name});
+}
+
+// --- what it shows ---
+
+void VyrFxtView::SetFxtMode(KlineForm form) {
+  m_chart->setMode(withForm(m_chart->state().mode, form));
+  if (form == KlineForm::small) m_chart->setfqFlagx(PriceAdjustment::none);
+}
+
+void VyrFxtView::SwitchFxt(int periodCode, int multiple) {
+  if (const auto period = periodOfCode(periodCode, multiple)) m_chart->setPeriod(*period);
+}
+
+void VyrFxtView::ShowHideZb(int pane, bool shown) {
+  KlinePaneChoice panes = m_chart->state().panes;
+  panes.switchedOff[pane == 0 || pane == 1 ? size_t(pane) : 2] = !shown;
+  m_chart->setPanes(panes);
+}
+
+void VyrFxtView::set(bool KlineMode::*flag, bool value) {
+  KlineMode mode = m_chart->state().mode;
+  mode.*flag = value;
+  m_chart->setMode(mode);
+}
+
+void VyrFxtView::EnableZbFlag(bool landscape) {
+  set(&KlineMode::dynamic, landscape);
+  set(&KlineMode::landscape, landscape);
+  set(&KlineMode::hasTitles, true);
+}
+
+bool VyrFxtView::callfunc(const PageMessage& message) {
+  if (messageType(message) == MessageType::refreshQuotes) OnRefFxt();
+  if (messageType(message) == "CENTERDATE") m_chart->CenterDate(intOf(message.value("DATE")));
+  return true;
+}
+
+bool VyrFxtView::IsRealGgHq() const { return VyrCore::sharedInstance().GetGgL2Hqflag(); }
+
+// --- requests and answers ---
+
+void VyrFxtView::changeFXTPara() {
+  m_life.forgetRequests();
+  m_life.askNow();
+}
+
+void VyrFxtView::getMoreFXTData() {
+  if (m_life.isOnScreen()) askFor(olderPage);
+}
+
+void VyrFxtView::askFor(PageKind kind) {
+  const KlineState& state = m_chart->state();
+  const KlineSecurity& security = state.security;
+  if (security.code.isEmpty() || security.market < 0) return;
+  VyrCore& core = VyrCore::sharedInstance();
+  securities::QuoteRoute route = core.quoteRoute(securities::QuoteRequester::charts, security.market, security.code);
+  if (state.mode.showsNetValues && security.kind == securities::Kind::JYSJJ && securities::isMainland(security.market))
+    route = {.market = kFundValuesMarket, .target = securities::quoteTarget(kFundValuesMarket)};
+
+  const int least = kind == olderPage || state.mode.vertical ? kLongPageBars : kPageBars;
+  const marketdata::BarsRequest request{
+      .security = {route.market, security.code.toStdString()},
+      .period = state.period.unit,
+      .multiple = state.period.multiple,
+      .skip = kind == olderPage ? state.series.size() : 0,
+      .wanted = std::max(std::min(state.window.wanted, kMostPageBars - kSpareBars) + kSpareBars, least),
+      .adjustment = int(state.adjustment),
+      .adjustVolumes = core.GetCustomSetting().bvolTQ};
+  m_life.send(request, route.target,
+              kind == olderPage
+                  ? SessionCallParam(this, &VyrFxtView::OnHQFxtRecive1, route.market, state.series.generation())
+                  : SessionCallParam(this, &VyrFxtView::OnHQFxtRecive, route.market),
+              kind);
+}
+
+// Servers name either the market that was sent or the security's own.
+std::optional<marketdata::BarsAnswer> VyrFxtView::pageOf(const Answer& answer, int marketSent) const {
+  if (!answer.usable()) return std::nullopt;
+  const QByteArray bytes = answer.keyData.toByteArray();
+  auto page = marketdata::read<marketdata::BarsAnswer>({bytes.constData(), size_t(bytes.size())});
+  const SecurityInfo& security = m_life.security();
+  if (!page || page->security.code != security.code.toStdString().substr(0, kCodeBytesSent)) return std::nullopt;
+  if (page->security.market != marketSent && page->security.market != security.setcode) return std::nullopt;
+  return page;
+}
+
+void VyrFxtView::OnHQFxtRecive(const Answer& answer, int marketSent) {
+  const auto page = pageOf(answer, marketSent);
+  if (!page) return;
+  SecurityInfo security = m_life.security();
+  if (page->trailer && security.name.isEmpty()) {
+    security.name = QString::fromStdString(page->trailer->name);
+    m_life.take(security);
+  }
+  const KlineState& state = m_chart->state();
+  const EVyrSinHqInfo quote = page->trailer || !state.quote
+                                  ? snapshotOf(page->trailer.value_or(marketdata::QuoteTrailer()), security.setcode,
+                                               security.code, security.name)
+                                  : *state.quote;
+  m_chart->showAnalyse(barsOf(*page, state), quote);
+}
+
+void VyrFxtView::OnHQFxtRecive1(const Answer& answer, int marketSent, int generation) {
+  // A page that was cut lacks its newest bars, those at the joint.
+  if (const auto page = pageOf(answer, marketSent); page && !page->cut)
+    m_chart->updateKLine2(barsOf(*page, m_chart->state()), generation);
+}

@@ -1,0 +1,80 @@
+// What a page puts where it wants the K-lines of one security: the chart, and all that it needs from outside. While it
+// is on screen the host asks for the newest page of bars again and again, and for older ones when the chart needs them.
+//
+//   m_kline = new VyrFxtView({}, true);
+//   m_kline->SetFxtMode(KlineForm::stockPage);
+//   m_kline->InitWithGGInfos({.code = "600000", .setcode = 1, .name = "测试股份"});
+//   m_kline->SwitchFxt(5, 1);   // weeks
+#pragma once
+
+#include "platform/view.h"
+#include "ui/charts/kline/kline_chart.h"
+#include "ui/shell/page/panel_life.h"
+
+struct FetchedQuote;
+
+class VyrFxtView : public View, public FxtDelegate {
+ public:
+  explicit VyrFxtView(const QRectF& frame = {}, bool onStockPage = false);
+
+  EVyrFxtView& chart() const { return *m_chart; }
+  bool IsMyView(const QWidget* view) const { return view == m_chart; }
+  void setVcdelegate(Weak<VyrVCProtocol> page) { m_chart->vcdelegate = std::move(page); }
+  void changeScheme();
+
+  // --- the security ---
+
+  void InitWithGGInfos(const SecurityInfo& security);  // asks at once, also for the one that it shows
+  void cleanscreen() { InitWithGGInfos({}); }
+
+  // --- asking; it begins and ends by itself when the host is shown and hidden ---
+
+  void ProcessTimer(bool onScreen) { m_life.setOnScreen(onScreen); }
+  void OnRefFxt() { m_life.askNow(); }
+  // By "MSGTYPE": "REFHQ" asks now, "CENTERDATE" shows the bars around "DATE".
+  bool callfunc(const PageMessage& message);
+
+  // --- what it shows ---
+
+  void SetFxtMode(KlineForm form);
+  // By the code of the period lists; an unknown one changes nothing. Asks at once.
+  void SwitchFxt(int periodCode, int multiple = 1);
+  void CustomPeriod(int periodCode, int multiple) { SwitchFxt(periodCode, multiple); }
+  void HideFtflag(bool hidden) { m_chart->HideFtFlag(hidden); }
+  void ChangeZb(int pane, const QString& formula) { m_chart->SetInitZb(formula, pane); }
+  void ShowHideZb(int pane, bool shown);  // the formula of pane 0, of pane 1, or else of pane 2
+  void SetFxtDrawNum(int bars) { m_chart->setVisibleCount(bars); }
+
+  void UpdateDgtlflag(bool isTile) { set(&KlineMode::isTile, isTile); }
+  void ShowZoomFlag(bool hasSideArrows) { set(&KlineMode::hasSideArrows, hasSideArrows); }
+  void EnableDragFxt() { set(&KlineMode::drags, true); }
+  void ExplandFxt() { set(&KlineMode::fillsWidth, true); }
+  void CustomInitMsg(bool reports) { set(&KlineMode::reportsFirstBars, reports); }
+  void CustomDragMsg() { set(&KlineMode::reportsDrags, true); }
+  void EnableJyAnaly() { set(&KlineMode::tradeAnalysis, false); }
+  void EnableZbFlag(bool landscape);
+
+  // --- for the chart ---
+
+  void changeFXTPara() override;
+  void getMoreFXTData() override;
+  bool IsRealGgHq() const override;
+
+ protected:
+  void showEvent(QShowEvent* event) override;
+  void hideEvent(QHideEvent* event) override;
+
+ private:
+  enum PageKind { newestPage, olderPage };
+
+  void set(bool KlineMode::*flag, bool value);
+  void FetchFxtInfo() { askFor(newestPage); }
+  void askFor(PageKind kind);
+  std::optional<marketdata::BarsAnswer> pageOf(const Answer& answer, int marketSent) const;
+  void OnHQFxtRecive(const Answer& answer, int marketSent);
+  void OnHQFxtRecive1(const Answer& answer, int marketSent, int generation);
+  void OnHQMmpRecive(const FetchedQuote& quote);
+
+  EVyrFxtView* const m_chart;
+  PanelLife m_life{Callback<>(this, &VyrFxtView::FetchFxtInfo)};
+};

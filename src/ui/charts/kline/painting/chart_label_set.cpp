@@ -1,0 +1,137 @@
+#include "ui/charts/kline/painting/chart_label_set.h"
+
+#include <algorithm>
+
+#include "ui/charts/indicators/indicator_panes.h"
+#include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/kline/layout/label_places.h"
+#include "ui/theme/chart_colour_keys.h"
+#include "ui/theme/ui_colour_keys.h"
+#include "ui/widgets/number_texts.h"
+
+namespace {
+
+constexpr int kSmallestScaleFont = 8;
+
+class KlineLabelMaker {
+ public:
+  KlineLabelMaker(const KlineState& state, const ChartColours& colours, const UiColours& ui)
+      : m_state(state),
+        m_colours(colours),
+        m_scaleColour(state.mode.dynamic && state.options.layout.brokerProfile ? ui.GGHQ4_LabTxtColor
+                                                                               : colours.HQ_TIMECOLOR) {}
+
+  // At both ends and on the grid lines; on fewer of these where they would touch.
+  void addPriceScale() {
+    const QRectF& pane = m_state.layout.prices();
+    const ValueRange range = m_state.scale.range;
+    const int decimals = m_state.isIndex() && range.max > 1000 ? 0 : m_state.decimals();
+    int steps = 4;
+    while (steps > 1 && pane.height() / steps < 1.7 * kScaleFont) steps /= 2;
+    for (int step = 0; step <= steps && hasRoomForTwo(pane); ++step) {
+      const float share = float(step) / float(steps);
+      addScaleText(GetMainAxis(decimals, range.max - share * (range.max - range.min)), pane, share);
+    }
+  }
+
+  void addPaneScale(const QRectF& pane, const ScaleTexts& texts) {
+    addScaleText(texts.top, pane, 0);
+    if (hasRoomForTwo(pane)) addScaleText(texts.bottom, pane, 1);
+  }
+
+  void addDates() {
+    const QRectF& row = m_state.layout.dates;
+    if (row.isNull()) return;
+    const KlineOptions& options = m_state.options;
+    const BarPeriod unit = m_state.period.unit;
+    const int lastDate = m_state.series[m_state.axis.bars.end() - 1].date;
+    const QString first = firstDateText(m_state.series[m_state.window.first].date, unit, options.fullFirstDate);
+    const QString last = options.layout.brokerProfile ? firstDateText(lastDate, unit, true)
+                                                      : lastDateText(lastDate, unit, options.fullFirstDate);
+    const QRectF frame = row.translated(0, 1);
+    if (labelWidth(first) + labelWidth(last) + 5 <= row.width())
+      labels.push_back({.text = first, .frame = frame, .colour = m_colours.HQ_TIMECOLOR2});
+    labels.push_back({.text = last, .frame = frame, .colour = m_colours.HQ_TIMECOLOR2, .alignment = Qt::AlignRight});
+  }
+
+  void addExtremeMark(PriceExtreme extreme, float price) {
+    const QString text = priceText(price, m_state.decimals());
+    labels.push_back({.text = text,
+                      .frame = extremeMarkFrame(m_state, extreme, labelWidth(text, kScaleFont)),
+                      .colour = m_colours.HQ_GRAPHCOLOR,
+                      .fontSize = kScaleFont});
+  }
+
+  static bool hasRoomForTwo(const QRectF& pane) { return pane.height() >= 2 * kScaleFont; }
+
+  ChartLabels labels;
+
+ private:
+  void addScaleText(QString text, const QRectF& pane, double share) {
+    if (text.isEmpty()) return;
+    const QRectF frame = scaleTextFrame(m_state.layout, pane, pane.top() + share * pane.height());
+    // A number that is too long even for the smallest font loses decimals, and then digits, but never its meaning.
+    bool isNumber = false;
+    const double value = text.toDouble(&isNumber);
+    const auto fits = [&] { return labelWidth(text, kSmallestScaleFont) <= frame.width() + 2; };
+    if (isNumber && !fits()) text = priceText(value, 0);
+    if (isNumber && !fits()) text = (value < 0 ? QString("-") : QString()) + FormatWanYi(std::abs(value));
+    labels.push_back({.text = text,
+                      .frame = frame,
+                      .colour = m_scaleColour,
+                      .fontSize = fittedFontSize(text, frame.width() - 2, kScaleFont, kSmallestScaleFont),
+                      .alignment = m_state.layout.scalesAlignRight ? Qt::AlignRight : Qt::AlignLeft});
+  }
+
+  const KlineState& m_state;
+  const ChartColours& m_colours;
+  const QColor m_scaleColour;
+};
+
+}  // namespace
+
+// An average can lie above all the volumes that are visible.
+float volumeScaleTop(const KlineState& state, const PaneGrid& grid) {
+  return std::max(state.extremes.volume * 1.01f / state.security.volumeUnit, grid.range.max);
+}
+
+ChartLabels klineLabels(const KlineState& state, const IndicatorPanes& panes, const ChartColours& colours,
+                        const UiColours& ui) {
+  if (state.series.empty()) return {};
+  KlineLabelMaker maker(state, colours, ui);
+  maker.addPriceScale();
+  for (int pane = 1; pane < kPaneCount; ++pane) {
+    const IndicatorOutput* output = panes.output(pane);
+    if (!output) continue;
+    const PaneGrid& grid = panes.grid(pane);
+    maker.addPaneScale(grid.rect, output->isVolume() ? GetVolAxis(volumeScaleTop(state, grid))
+                                                     : GetZbAxis(output->name, grid.range, state.decimals()));
+  }
+  maker.addDates();
+  if (state.showsPrices && KlineLabelMaker::hasRoomForTwo(state.layout.prices())) {
+    maker.addExtremeMark(PriceExtreme::highest, state.extremes.prices.max);
+    maker.addExtremeMark(PriceExtreme::lowest, state.extremes.prices.min);
+  }
+  return std::move(maker.labels);
+}
+
+std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed) {
+  if (state.series.empty() || !offersAdjustment(state)) return std::nullopt;
+  const QString text = adjustmentName(state.adjustment);
+  const QRectF frame = adjustmentLabelFrame(state, std::floor(labelWidth(text)) + 5);
+  if (frame.isNull()) return std::nullopt;
+  return ChartLabel{.text = text,
+                    .frame = frame,
+                    .colour = ui.GGHQ4_LabTxtColor,
+                    .fontSize = kScaleFont,
+                    .alignment = Qt::AlignHCenter,
+                    .background = framed ? QColor() : ui.GGHQ4_LabBackColor,
+                    .border = framed ? ui.GGHQ4_BtnFrameColor2 : QColor()};
+}
+
+ChartLabel quoteSourceLabel(const KlineState& state, const ChartColours& colours) {
+  return {.text = "行情由Orvane公司提供",
+          .frame = {state.layout.prices().topLeft() + QPointF(10, 20), QSizeF(200, 19)},
+          .colour = colours.HQ_GRAPHCOLOR,
+          .fontSize = kScaleFont};
+}

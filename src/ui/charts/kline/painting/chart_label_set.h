@@ -1,0 +1,21 @@
+// The texts of a K-line chart other than its legends. They are made anew with each picture, in the present colours.
+#pragma once
+
+#include "ui/charts/kline/chart_state.h"
+#include "ui/charts/parts/chart_labels.h"
+
+class IndicatorPanes;
+struct ChartColours;
+struct UiColours;
+
+// Scales of all panes, first and last date, highest and lowest price; none without bars.
+ChartLabels klineLabels(const KlineState& state, const IndicatorPanes& panes, const ChartColours& colours,
+                        const UiColours& ui);
+
+// The volume at the top of a volume pane, in the units of its scale.
+float volumeScaleTop(const KlineState& state, const PaneGrid& grid);
+
+// Says how prices are adjusted, where the user has the choice.
+std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed);
+// Names the vendor of live quotes from Hong Kong.
+ChartLabel quoteSourceLabel(const KlineState& state, const ChartColours& colours);
