@@ -1,22 +1,33 @@
 #include "app/application.h"
 
-#include <QGuiApplication>
-#include <QScreen>
+#include <QCoreApplication>
+#include <QFile>
+#include <QProcess>
 #include <QVersionNumber>
 
+#include "app/main_menu.h"
+#include "app/quick_search_window.h"
+#include "app/tool_windows.h"
 #include "bridge/session_bridge.h"
+#include "foundation/diagnostics/log_file.h"
 #include "platform/alert.h"
 #include "platform/xml_nodes.h"
 #include "sessions/core/app_core.h"
 #include "settings/home_paths.h"
-#include "settings/user_settings.h"
-#include "ui/theme/skin_images.h"
-#include "ui/theme/ui_colours.h"
+#include "ui/quotes/stockpage/page_registrar.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/frame/frame_config.h"
+#include "ui/shell/frame/page_registry.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/shell/window/main_window.h"
 #include "ui/widgets/scheme_palette.h"
 #include "ui/widgets/windows/status_bar.h"
-#include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
+
+constexpr QLatin1String kQuoteCluster("100"), kCloudCluster("501");
+constexpr int kWithoutQuotes = 2;           // from this machine flag on, no quote session is opened at the start
+constexpr double kUrgentNoticeDelay = 1.0;  // seconds
 
 // "7.5.1" is 7.05 for the core and its servers.
 QString coreVersion(const QString& version) {
@@ -25,13 +36,10 @@ QString coreVersion(const QString& version) {
                                    : QString::asprintf("%d.%02d", number.majorVersion(), number.minorVersion());
 }
 
-QList<VyrColorCfg> shippedSchemes() {
-  const XmlDocument layout = XmlDocument::read(homeFile("syscfg/UIConfig.xml"));
-  QList<VyrColorCfg> schemes;
-  for (const XmlNode& item : layout.root().select("UI/Skin/Item"))
-    schemes.append({item.GetAttributeStringValue("ID"), item.GetAttributeStringValue("Title"),
-                    item.GetAttributeStringValue("webcolor"), item.GetAttrbuteIntValue("vyrcore")});
-  return schemes;
+// The core then takes the shipped list, without what an administrator meant to set.
+bool isOwnServerListDamaged() {
+  const QString path = configFile("ulmex.xml");
+  return QFile::exists(path) && XmlDocument::read(path).root().select("/Optional/TAEngine/ClusterGroup").empty();
 }
 
 }  // namespace
@@ -41,9 +49,10 @@ VyrAppDelegate::VyrAppDelegate(const ProgramVersion& version)
       m_steps({
           {"home tree", [this] { return unpackHomeTree(); }},
           {"core", [this] { return startCore(); }, [this] { stopCore(); }},
+          {"server list", [this] { return loadServerList(); }},
           {"quote connection", [this] { return connectQuotes(); }},
-          {"colours", [this] { return loadColors(); }},
-          {"main window", [this] { return openMainWindow(); }, [this] { m_pMainWindow.reset(); }},
+          {"settings and pages", [this] { return loadScreens(); }, [this] { unloadScreens(); }},
+          {"first window", [this] { return openFirstWindow(); }},
       }) {
   setAppServices(this);
 }
@@ -51,6 +60,13 @@ VyrAppDelegate::VyrAppDelegate(const ProgramVersion& version)
 VyrAppDelegate::~VyrAppDelegate() {
   applicationWillTerminate();
   setAppServices(nullptr);
+}
+
+void VyrAppDelegate::applicationWillTerminate() {
+  m_bwillexitflag = true;
+  m_steps.end();
+  if (std::exchange(m_brestartflag, false))
+    QProcess::startDetached(QCoreApplication::applicationFilePath(), QCoreApplication::arguments().mid(1));
 }
 
 // --- the start, step by step ---
@@ -62,7 +78,6 @@ bool VyrAppDelegate::unpackHomeTree() {
     case HomeTreeState::ready:
     case HomeTreeState::renewed: break;
   }
-  m_custom = std::make_unique<CustomSetting>();
   return true;
 }
 
@@ -70,6 +85,7 @@ bool VyrAppDelegate::unpackHomeTree() {
 bool VyrAppDelegate::startCore() {
   m_sessions = std::make_unique<SessionMgr>(std::make_unique<CAppCore>());
   m_sessionmgrPro = std::make_unique<SessionMgrBridge>(*m_sessions);
+  m_sessionmgrPro->SetIOCtrlNotify(this);
   if (!m_sessionmgrPro->Init(coreVersion(m_version.text))) m_notices << "网络服务未能启动，无法连接服务器。";
   return true;
 }
@@ -80,45 +96,95 @@ void VyrAppDelegate::stopCore() {
   m_sessions.reset();
 }
 
+bool VyrAppDelegate::loadServerList() {
+  if (m_sessions->isRunning())
+    m_dicClusterGroup = LoadUlMEXXml(m_sessionmgrPro->GetUlmexXML(), m_sessionmgrPro->GetUlmexSetJson());
+  m_strcloudTp = m_dicClusterGroup.value(kCloudCluster).defaultAddress();
+  if (isOwnServerListDamaged()) m_notices << "本机的服务器列表已损坏，改用程序自带的列表。";
+  return true;
+}
+
 bool VyrAppDelegate::connectQuotes() {
-  if (m_sessions->isRunning() && m_sessionmgrPro->GetMachFlag2() < 2)
-    m_sessionmgrPro->ConnectSession(SessionType::quotes, ConnectedCallback(this, &VyrAppDelegate::OnConnectedHQTP));
+  if (m_sessions->isRunning() && m_sessionmgrPro->GetMachFlag2() >= kWithoutQuotes) return true;
+  const ConnectedCallback connected(this, &VyrAppDelegate::OnConnectedHQTP);
+  if (!m_dicClusterGroup.value(kQuoteCluster).hosts.isEmpty() &&
+      m_sessionmgrPro->ConnectSession(SessionType::quotes, connected, kQuoteCluster))
+    return true;
+  XLog::shared().write(1, "no quote connection: there is no usable server list");
+  m_notices << "没有可用的行情服务器，请检查服务器列表或重新安装。";
+  showConnectionNotice("没有可用的行情服务器");
   return true;
 }
 
-bool VyrAppDelegate::loadColors() {
-  VyrUtil::SetSkinCfg(shippedSchemes());
-  VyrUtil::SetSkinScheme(VyrUtil::GetSkinCfg(m_custom->m_nscheme) ? m_custom->m_nscheme : 0);
+bool VyrAppDelegate::loadScreens() {
+  m_core = std::make_unique<VyrCore>();
   applySchemePalette();
-  const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(VyrUtil::GetSkinScheme());
-  m_colors = std::make_unique<ColourInfo>(scheme ? scheme->folderName : m_custom->skin_foldername);
+  if (FrameConfigInfo::sharedInstance().frameItems.empty()) m_notices << "界面配置缺失或已损坏，请重新安装。";
+  VyrMacCore_Init(PageRegistry::sharedInstance());
+  VyrMacGG_Init(PageRegistry::sharedInstance());
+  m_tools = std::make_unique<ToolWindows>();
+  observeNotices();
   return true;
 }
 
-bool VyrAppDelegate::openMainWindow() {
-  m_pMainWindow = std::make_unique<Calmoth>();
-  m_pMainWindow->setTitleBarHeight(36);
-  m_pMainWindow->setBottomBarHeight(19);
-  m_pMainWindow->SetWindowTitle(m_connectionNotice);
-  m_pMainWindow->setGeometry(QGuiApplication::primaryScreen()->availableGeometry());
-  m_pMainWindow->show();
-  if (!m_notices.isEmpty()) showAlert({.text = m_notices.join('\n')});
+// A login that comes first opens its own window here, and calls `ShowMainWindow` when it lets the user in.
+bool VyrAppDelegate::openFirstWindow() {
+  ShowMainWindow();
   return true;
 }
 
-// --- afterwards ---
-
-void VyrAppDelegate::showMainWindow() {
-  if (!m_pMainWindow) return;
-  m_pMainWindow->setWindowState(m_pMainWindow->windowState() & ~Qt::WindowMinimized);
-  m_pMainWindow->show();
-  m_pMainWindow->raise();
-  m_pMainWindow->activateWindow();
+void VyrAppDelegate::unloadScreens() {
+  CloseOtherWindow();
+  NotificationCenter::shared().forget(this);
+  m_search.reset();
+  m_tools.reset();
+  m_menuBar = nullptr;
+  m_mainWindow.reset();
+  m_core.reset();
 }
+
+// --- the main window ---
+
+void VyrAppDelegate::ShowMainWindow() {
+  if (m_mainWindow) return raiseMainWindow();
+  const Callback<> closed(this, [this] { after(0, this, QCoreApplication::quit); });
+  m_mainWindow = std::make_unique<VyrAppMainWindowController>(closed);
+  m_search = std::make_unique<QuickSearchWindow>(GetMainWindow());
+  CalmothTitlebarView& titleBar = GetMainWindow()->mainTitleBar();
+  titleBar.setMenus(m_menuBar = new MainMenuBar);
+  m_menuBar->setMenus(initFuncMenu(menuCommands(), {}));
+  titleBar.setNotice(m_connectionNotice);
+  raiseMainWindow();
+  if (!m_notices.isEmpty()) showAlert({.text = std::exchange(m_notices, {}).join('\n'), .window = GetMainWindow()});
+  after(kUrgentNoticeDelay, this, &VyrAppDelegate::OnPopUrgent);
+}
+
+void VyrAppDelegate::raiseMainWindow() {
+  Calmoth* window = GetMainWindow();
+  if (!window) return;
+  window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
+  window->show();
+  window->raise();
+  window->activateWindow();
+}
+
+Calmoth* VyrAppDelegate::GetMainWindow() const { return m_mainWindow ? &m_mainWindow->myWindow() : nullptr; }
+
+// --- the quote connection ---
 
 void VyrAppDelegate::OnConnectedHQTP(const QString& result) {
-  m_connectionNotice = result.isNull() ? QString() : QStringLiteral("行情连接中断，正在重新连接");
-  if (!m_pMainWindow) return;
-  m_pMainWindow->SetWindowTitle(m_connectionNotice);
-  if (result.isNull()) m_pMainWindow->statusBar()->indexes()->OnRefZsHq();
+  const bool stands = result.isNull();
+  if (stands != m_connectionFailure.isNull() || result != m_connectionFailure)
+    XLog::shared().write(1,
+                         stands ? "the quote connection stands again" : "no quote connection: " + result.toStdString());
+  m_connectionFailure = result;
+  showConnectionNotice(stands ? QString() : QStringLiteral("行情连接中断，正在重新连接"));
+  if (!stands) return;
+  if (m_mainWindow) GetMainWindow()->statusBar()->indexes()->OnRefZsHq();
+  NotificationCenter::shared().post(notice::kQuotesConnected);
+}
+
+void VyrAppDelegate::showConnectionNotice(const QString& text) {
+  m_connectionNotice = text;
+  if (m_mainWindow) GetMainWindow()->mainTitleBar().setNotice(text);
 }

@@ -3,56 +3,128 @@
 //   VyrAppDelegate application({"1.02.3", 10203});
 //   if (application.applicationDidFinishLaunching()) QApplication::exec();
 //
-// A start that fails has told the user why. The end comes with the object, or before: nothing runs afterwards.
+// A start that fails has told the user why. The end comes with the object, or before: nothing runs afterwards. Closing
+// the main window ends the event loop. Before that window is there, what screens ask of it does nothing.
+//
+// application.cpp has the start and the end, application_commands.cpp what screens, menus and notices ask for.
 #pragma once
 
 #include <QStringList>
 #include <memory>
 
 #include "app/home_tree.h"
+#include "app/key_dispatcher.h"
+#include "app/server_list.h"
 #include "app/start_steps.h"
+#include "bridge/notice_targets.h"
 #include "ui/services/app_services.h"
 
 class Calmoth;
-class CustomSetting;
+class MainMenuBar;
+class QuickSearchWindow;
 class SessionMgr;
+class ToolWindows;
+class VyrAppMainWindowController;
+class VyrCore;
+struct MenuCommands;
+struct Notice;
 
-class VyrAppDelegate final : public VYRCoreSDKDelegate {
+class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProtocol {
  public:
   explicit VyrAppDelegate(const ProgramVersion& version);
   ~VyrAppDelegate() override;
 
   bool applicationDidFinishLaunching() { return m_steps.begin(); }
-  void applicationWillTerminate() { m_steps.end(); }
+  void applicationWillTerminate();
   const StartSteps& steps() const { return m_steps; }
+  bool m_brestartflag = false;  // the program starts again after its end
 
-  // Null before the start has come to it, and after the end.
-  Calmoth* GetMainWindow() const { return m_pMainWindow.get(); }
+  // Makes the main window with its menus, once, and shows it.
+  void ShowMainWindow();
   // Before all others, also when it was minimised.
-  void showMainWindow();
+  void raiseMainWindow();
+  // These are null before that, and after the end.
+  VyrAppMainWindowController* appMainWindowController() const { return m_mainWindow.get(); }
+  Calmoth* GetMainWindow() const;
+  MainMenuBar* menuBar() const { return m_menuBar; }
+
+  // Switches to the scheme with this number, everywhere and for the next start.
+  void changeScheme(int index);
+
+  const QHash<QString, ServerCluster>& serverClusters() const { return m_dicClusterGroup; }
+  QString m_strcloudTp;  // "address:port" of the cloud server, for the addresses of web pages
 
   // --- what screens ask ---
   SessionMgrBridge* GetSessionMgr() override { return m_sessionmgrPro.get(); }
-  const ColourInfo* GetColorInfo() override { return m_colors.get(); }
+  const ColourInfo* GetColorInfo() override;
+
+  void SWitchGg(const QString& code, int setcode, const QString& name) override;
+  void SWitchGg2(const QString& code, int setcode, const QString& name, const QVariantList& relations) override;
+  void SWitchGgToZst(const QString& code, int setcode, const QString& name) override;
+  void SwitchHq() override;
+  void SwitchHq_Zfb(const QString& zoneId) override;
+  void SWitchZxg() override;
+  void SwitchInfo() override;
+  void SwitchJy() override;
+  void SwitchXyJy() override;
+  void SwitchToLastTabBar() override;
+  bool IsJyGnTab() const override;
+  bool IsGgGnTab() const override;
+
+  void popAlertInfo(const QString& text) override;
+  void PopKeyGuy(bool adds, const QString& group, const QString& characters) override;
+  void SetKeyGuyGroup(const QString& group) override;
+  void CloseKeyGuy() override;
+  void CloseOtherWindow() override;
+
+  double GetGgTitlex() override;
+  void setM_fGgtitlex(double x) override { m_fGgtitlex = x; }
+  QRectF GetMainViewFrame() const override;
+  int drawingTool() const override;
+  bool isEnding() const override { return m_bwillexitflag; }
+
+  void ProcesskeyDown(QKeyEvent* event, int flag, QWidget* view) override;
+  void setM_ggfxtDelegate(Weak<GgFxtDelegate> kline) override { m_keys.m_ggfxtDelegate = kline; }
+  void setM_ggzstDelegate(Weak<GgZstDelegate> trend) override { m_keys.m_ggzstDelegate = trend; }
 
  private:
   bool unpackHomeTree();
   bool startCore();
   void stopCore();
+  bool loadServerList();
   bool connectQuotes();
-  bool loadColors();
-  bool openMainWindow();
+  bool loadScreens();
+  void unloadScreens();
+  bool openFirstWindow();
 
   // What became of the quote connection: null when it stands.
   void OnConnectedHQTP(const QString& result);
+  void showConnectionNotice(const QString& text);
+
+  void observeNotices();
+  MenuCommands menuCommands();
+  void OnXtZt();
+  void OnPopupInfo(const Notice& notice);
+  void OnPopUrgent();
+  void OnShowToast(const QString& text) override { popAlertInfo(text); }
+  // The main window for as long as it exists.
+  Weak<VyrAppMainWindowController> mainWindow() const;
 
   const ProgramVersion m_version;
-  QStringList m_notices;       // what the start has to tell the user, once there is a window
-  QString m_connectionNotice;  // empty while quotes come
-  std::unique_ptr<CustomSetting> m_custom;
+  QStringList m_notices;        // what the start has to tell the user, once there is a window
+  QString m_connectionNotice;   // empty while quotes come
+  QString m_connectionFailure;  // the reason that was logged last
+  QHash<QString, ServerCluster> m_dicClusterGroup;
+  double m_fGgtitlex = 0;
+  bool m_bwillexitflag = false;
+
   std::unique_ptr<SessionMgr> m_sessions;
   std::unique_ptr<SessionMgrBridge> m_sessionmgrPro;
-  std::unique_ptr<ColourInfo> m_colors;
-  std::unique_ptr<Calmoth> m_pMainWindow;
+  std::unique_ptr<VyrCore> m_core;
+  KeyDispatcher m_keys{*this};
+  std::unique_ptr<ToolWindows> m_tools;
+  std::unique_ptr<VyrAppMainWindowController> m_mainWindow;
+  MainMenuBar* m_menuBar = nullptr;  // in that window
+  std::unique_ptr<QuickSearchWindow> m_search;
   StartSteps m_steps;  // ends first
 };

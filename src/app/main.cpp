@@ -23,15 +23,18 @@ int main(int argc, char* argv[]) {
   const RunningProgram::Start start = program.start();
   if (start == RunningProgram::Start::othersShown) return 0;
 
+  // Else the first web view has the main window built anew for OpenGL, which is slow for good without a graphics card.
+  qputenv("QT_QUICK_BACKEND", "software");
   WebPage::registerSchemes();
   QApplication application(argc, argv);
+  QApplication::setQuitOnLastWindowClosed(false);  // the main window decides
   QApplication::setApplicationName(QStringLiteral("vyr"));
   QApplication::setApplicationVersion(QStringLiteral(VYR_VERSION));
   if (start == RunningProgram::Start::othersHidden) return runAlert({.text = "程序已经在运行。"}), 0;
 
   VyrAppDelegate delegate({QApplication::applicationVersion(), buildNumber(QApplication::applicationVersion())});
   if (!delegate.applicationDidFinishLaunching()) return 1;
-  program.setShowWindow(Callback<>(&delegate, &VyrAppDelegate::showMainWindow));
+  program.setShowWindow(Callback<>(&delegate, &VyrAppDelegate::raiseMainWindow));
   const int result = QApplication::exec();
   program.setShowWindow({});
   return result;

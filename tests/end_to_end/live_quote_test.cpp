@@ -1,31 +1,17 @@
 // The road from the market to the index strip: the program as it starts, a market in this process, nothing between
 // them.
-#include "app/application.h"
-#include "market/market.h"
-#include "support/screens.h"
-#include "support/test_folders.h"
+#include "support/program_fixture.h"
 #include "ui/widgets/windows/status_bar.h"
-#include "ui/widgets/windows/title_bar_window.h"
 
 using market::Fault;
 
 namespace {
 
-struct LiveQuote : testing::Test {
-  LiveQuote() {
-    std::filesystem::remove(folders.root() + "/data/home");  // the start unpacks it
-    folders.write("config/ulmex.xml", market.serverList());
-  }
-
-  IndexStrip& strip() { return *application.GetMainWindow()->statusBar()->indexes(); }
+struct LiveQuote : testing::Test, ProgramFixture {
+  IndexStrip& strip() { return *window().statusBar()->indexes(); }
   double turnover() { return strip().quote(0) ? strip().quote(0)->turnover : 0; }
-  QString title() { return application.GetMainWindow()->titleBarView()->strtitle(); }
+  QString title() { return window().mainTitleBar().notice(); }
 
-  // Lets the program work until it has come that far.
-  template <class Condition>
-  static bool reaches(Condition condition) {
-    return QTest::qWaitFor(condition, 20'000);
-  }
   // The quotes that the strip would ask for within the next two seconds.
   bool refreshesTo(double newer) {
     return reaches([&] {
@@ -33,17 +19,13 @@ struct LiveQuote : testing::Test {
       return turnover() > newer;
     });
   }
-
-  TestFolders folders;
-  market::Market market;
-  VyrAppDelegate application{{"1.02.3", 10203}};
 };
 
 }  // namespace
 
 TEST_F(LiveQuote, IndexStripMovesWithTheMarket) {
-  ASSERT_TRUE(application.applicationDidFinishLaunching());
-  EXPECT_TRUE(application.GetMainWindow()->isVisible());
+  ASSERT_TRUE(start());
+  EXPECT_TRUE(application->GetMainWindow()->isVisible());
   ASSERT_TRUE(refreshesTo(0));
   for (int i = 0; i < IndexStrip::kIndexes; ++i) {
     ASSERT_TRUE(strip().quote(i)) << i;
@@ -56,7 +38,7 @@ TEST_F(LiveQuote, IndexStripMovesWithTheMarket) {
 }
 
 TEST_F(LiveQuote, ComesBackWhenTheMarketDoes) {
-  ASSERT_TRUE(application.applicationDidFinishLaunching());
+  ASSERT_TRUE(start());
   ASSERT_TRUE(refreshesTo(0));
 
   const std::string port = std::to_string(market.ports().quotes);
@@ -72,15 +54,15 @@ TEST_F(LiveQuote, ComesBackWhenTheMarketDoes) {
 }
 
 TEST_F(LiveQuote, EndsWithRequestsInFlight) {
-  ASSERT_TRUE(application.applicationDidFinishLaunching());
+  ASSERT_TRUE(start());
   ASSERT_TRUE(refreshesTo(0));
   market.fault({}, {.kind = Fault::silence});
   for (int i = 0; i < 20; ++i) strip().OnRefZsHq();
   market.waitFor({.function = 4651, .from = 10});
 
-  const auto start = std::chrono::steady_clock::now();
-  application.applicationWillTerminate();
-  EXPECT_EQ(application.GetMainWindow(), nullptr);
-  EXPECT_EQ(application.GetSessionMgr(), nullptr);
-  RecordProperty("milliseconds", int((std::chrono::steady_clock::now() - start) / std::chrono::milliseconds(1)));
+  const auto begin = std::chrono::steady_clock::now();
+  application->applicationWillTerminate();
+  EXPECT_EQ(application->GetMainWindow(), nullptr);
+  EXPECT_EQ(application->GetSessionMgr(), nullptr);
+  RecordProperty("milliseconds", int((std::chrono::steady_clock::now() - begin) / std::chrono::milliseconds(1)));
 }

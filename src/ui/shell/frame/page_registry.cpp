@@ -1,6 +1,9 @@
 #include "ui/shell/frame/page_registry.h"
 
 #include "platform/values.h"
+#include "ui/shell/containers/scroll_page.h"
+#include "ui/shell/containers/split_page.h"
+#include "ui/shell/containers/tab_page.h"
 #include "ui/shell/core/core_object.h"
 
 int displayModeOf(const VyrItemInfo& item) { return item.runTag.isEmpty() ? 1 : intOf(item.runTagField(0, u';')); }
@@ -21,6 +24,9 @@ bool PageRegistry::VyrRegisterViewControllor(const QString& key, const QString& 
 }
 
 void VyrMacCore_Init(PageRegistry& pages) {
+  pages.addClass<VyrTabViewController>("VyrTabViewController");
+  pages.addClass<VyrViewLayoutViewController>("VyrViewLayoutViewController");
+  pages.addClass<VyrScrollViewController>("VyrScrollViewController");
   static constexpr std::pair<const char*, const char*> keys[] = {
       {"ZXG", "VyrZXGViewController"},
       {"HQ", "VyrMGViewController"},

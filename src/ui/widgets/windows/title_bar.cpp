@@ -83,9 +83,12 @@ void CalmothTitlebarViewEx::mouseDoubleClickEvent(QMouseEvent* event) {
 
 // --- the main window's ---
 
-CalmothTitlebarView::CalmothTitlebarView() : m_logo(new VyrNSImageView), m_pAppLable(new NSLabelEx) {
+CalmothTitlebarView::CalmothTitlebarView()
+    : m_logo(new VyrNSImageView), m_pAppLable(new NSLabelEx), m_notice(new NSLabelEx) {
   addSubview(m_logo);
   addSubview(m_pAppLable);
+  addSubview(m_notice);
+  m_notice->setTfont(systemFont(13));
   const VyrSizeSet& sizes = VyrSizeSet::sharedInstance();
   m_pAppLable->setTfont(systemFont(sizes.GetFont("TOPBAR", "Font") - 2, sizes.isFontBold("TOPBAR", "Font")));
   m_pAppLable->setText(QGuiApplication::applicationDisplayName());
@@ -95,6 +98,26 @@ CalmothTitlebarView::CalmothTitlebarView() : m_logo(new VyrNSImageView), m_pAppL
 void CalmothTitlebarView::changeScheme() {
   m_logo->setImage(VyrUtil::GetVyrSkinImg2("VyrController_Resource", "qslogo"));
   m_pAppLable->setTextColor(VyrColorSet::sharedInstance().GetColor("GGK", "NameColor"));
+  m_notice->setTextColor(VyrColorSet::sharedInstance().GetColor("Default", "Up"));
+}
+
+void CalmothTitlebarView::setMenus(Element* menus) {
+  addSubview(m_menus = menus);
+  placeParts();
+}
+
+const QString& CalmothTitlebarView::notice() const { return m_notice->text(); }
+
+void CalmothTitlebarView::setNotice(const QString& text) {
+  m_notice->setText(text);
+  placeParts();
+  redraw();
+}
+
+// The menus tell when they need another size.
+bool CalmothTitlebarView::event(QEvent* event) {
+  if (event->type() == QEvent::LayoutRequest) placeParts();
+  return CalmothTitlebarViewEx::event(event);
 }
 
 void CalmothTitlebarView::changeEvent(QEvent* event) {
@@ -104,16 +127,27 @@ void CalmothTitlebarView::changeEvent(QEvent* event) {
 
 void CalmothTitlebarView::setFrame(const QRectF& frame) {
   CalmothTitlebarViewEx::setFrame(frame);
+  placeParts();
+}
+
+void CalmothTitlebarView::placeParts() {
+  const QRectF frame = bounds();
   const double size = m_logo->image().isNull() ? 0 : std::max(0.0, frame.height() - 12);
   m_logo->setFrame({72, 6, size, size});
   const double width = textSize(m_pAppLable->text(), m_pAppLable->tfont()).width() + 6;
   m_pAppLable->setFrame({size + 72 + (size > 0 ? 6 : 0), 0, width, frame.height() - 1});
+  if (m_menus) {
+    const QSizeF menus = m_menus->widget()->sizeHint();
+    m_menus->setFrame({{m_pAppLable->frame().right() + 12, std::floor((frame.height() - menus.height()) / 2)}, menus});
+  }
+  const double noticeWidth = notice().isEmpty() ? 0 : textSize(notice(), m_notice->tfont()).width() + 12;
+  m_notice->setFrame({frame.width() - 10 - noticeWidth, 0, noticeWidth, frame.height() - 1});
 }
 
 QFont CalmothTitlebarView::titleFont() const { return systemFont(18, true); }
 
 CalmothTitlebarView::Place CalmothTitlebarView::titlePlace(double titleWidth) const {
-  const double left = m_pAppLable->frame().right() + 12, right = bounds().width() - 10;
+  const double left = (m_menus ? m_menus : m_pAppLable)->frame().right() + 12, right = m_notice->frame().left();
   if (m_ntitleflag == 0) return {left, right, bounds().width() / 2};
   const double from = appServices().GetGgTitlex();
   return {left, right, std::max(titleWidth / 2, (bounds().width() + from) / 2)};

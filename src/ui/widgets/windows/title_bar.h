@@ -63,16 +63,26 @@ class CalmothTitlebarView : public CalmothTitlebarViewEx {
   // Not 0: a page shows a security, and the title stands in the middle of the part that the page names.
   int m_ntitleflag = 0;
 
+  // The menus stand after the program's name, and belong to the bar from now on.
+  void setMenus(Element* menus);
+  // A warning at the right end, whatever the title is; an empty text takes it away.
+  const QString& notice() const;
+  void setNotice(const QString& text);
+
   void setFrame(const QRectF& frame) override;
 
  protected:
+  bool event(QEvent* event) override;
   void changeEvent(QEvent* event) override;
   Place titlePlace(double titleWidth) const override;
   QFont titleFont() const override;
 
  private:
   void changeScheme();
+  void placeParts();
 
   VyrNSImageView* m_logo;
   NSLabelEx* m_pAppLable;
+  NSLabelEx* m_notice;
+  Element* m_menus = nullptr;
 };

@@ -189,7 +189,7 @@ void Calmoth::OnGgHqTitle(const Notice& notice) {
                       : view == 1 ? !isTrading && hasPlace && !hasQuoteBar
                                   : isTrading || (!hasPlace && hasQuoteBar);
   if (!resets) return;
-  static_cast<CalmothTitlebarView*>(titleBarView())->m_ntitleflag = view;
+  mainTitleBar().m_ntitleflag = view;
   SetWindowTitle({});
 }
 

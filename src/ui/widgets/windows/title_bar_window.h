@@ -64,6 +64,7 @@ class CalmothBottomBarView;
 class Calmoth : public TitleBarWindow {
  public:
   explicit Calmoth(QWidget* owner = nullptr);
+  CalmothTitlebarView& mainTitleBar() const { return *static_cast<CalmothTitlebarView*>(titleBarView()); }
   CalmothBottomBarView* statusBar() const { return m_statusBar; }
   void ProcessDarkMode() override;
 

@@ -1,0 +1,144 @@
+// What screens, menus and notices ask of the application. Most of it goes on to the main window.
+#include <QTextDocumentFragment>
+
+#include "app/application.h"
+#include "app/main_menu.h"
+#include "app/notices_for_user.h"
+#include "app/quick_search_window.h"
+#include "app/tool_windows.h"
+#include "bridge/popup_notice.h"
+#include "platform/activity.h"
+#include "platform/alert.h"
+#include "settings/screen_texts.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/shell/window/main_window.h"
+#include "ui/theme/skin_images.h"
+#include "ui/widgets/scheme_palette.h"
+#include "ui/widgets/windows/window_notices.h"
+
+using MainWindow = VyrAppMainWindowController;
+
+Weak<MainWindow> VyrAppDelegate::mainWindow() const { return m_mainWindow.get(); }
+
+const ColourInfo* VyrAppDelegate::GetColorInfo() { return m_core ? &m_core->GetColorInfo() : nullptr; }
+
+// --- notices and menus ---
+
+void VyrAppDelegate::observeNotices() {
+  static constexpr std::pair<QLatin1String, void (MainWindow::*)()> switches[] = {
+      {notice::kActionF5, &MainWindow::SWitchGg_F5},
+      {notice::kActionF6, &MainWindow::SWitchZxg},
+      {notice::kActionF9, &MainWindow::SWitchGg_F9},
+      {notice::kActionF10, &MainWindow::SWitchGg_F10},
+      {notice::kUnlockCancelled, &MainWindow::SwitchHq}};
+  NotificationCenter& notices = NotificationCenter::shared();
+  for (const auto& row : switches) notices.observe(this, row.first, [this, &row] { send(mainWindow(), row.second); });
+  notices.observe(this, notice::kSystemStatus, &VyrAppDelegate::OnXtZt);
+  notices.observe(this, kPopupInfo, &VyrAppDelegate::OnPopupInfo);
+}
+
+MenuCommands VyrAppDelegate::menuCommands() {
+  constexpr int dark = 0, light = 1;
+  MenuCommands commands;
+  if (m_mainWindow->hasTab("HQCOMBO")) commands.quotes = [this] { SwitchHq(); };
+  if (m_mainWindow->hasSelfSelectedTab()) commands.selfSelected = [this] { SWitchZxg(); };
+  if (m_mainWindow->hasTab("GGCOMBO")) commands.stockPage = [this] { m_mainWindow->SWitchGg2(); };
+  if (m_mainWindow->hasTab("ZXCOMBO")) commands.news = [this] { SwitchInfo(); };
+  commands.status = [this] { OnXtZt(); };
+  if (VyrUtil::GetSkinCfg(light)) {
+    commands.darkScheme = [this] { changeScheme(dark); };
+    commands.lightScheme = [this] { changeScheme(light); };
+  }
+  return commands;
+}
+
+void VyrAppDelegate::changeScheme(int index) {
+  if (index == VyrUtil::GetSkinScheme() || !VyrUtil::GetSkinCfg(index)) return;
+  CloseOtherWindow();
+  m_core->ChangeScheme(index);
+  applySchemePalette();
+  if (m_menuBar) m_menuBar->changeScheme();
+  send(mainWindow(), &MainWindow::OnChangeScheme);
+  m_tools->ChangeFastVcScheme();
+  if (m_search) m_search->ChangeKeyGuyScheme();
+  m_core->GetCustomSetting().m_nscheme = index;
+  if (!m_core->GetCustomSetting().flush()) popAlertInfo("界面风格未能保存，下次启动时将恢复原来的风格。");
+}
+
+// --- what the user is told ---
+
+void VyrAppDelegate::popAlertInfo(const QString& text) {
+  if (!text.isEmpty() && !isEnding()) showAlert({.title = VyrUtil::F("提示"), .text = VyrUtil::F(text)});
+}
+
+void VyrAppDelegate::OnPopupInfo(const Notice& notice) {
+  popAlertInfo(QTextDocumentFragment::fromHtml(notice.object.toString()).toPlainText().trimmed());
+}
+
+void VyrAppDelegate::OnXtZt() {
+  stampUserActivity();
+  NotificationCenter::shared().post(kPopupInfo, systemStatusText(*m_sessionmgrPro));
+}
+
+void VyrAppDelegate::OnPopUrgent() {
+  if (!m_mainWindow) return;
+  if (const auto request = urgentNotice(m_core->GetCustomSetting(), QDate::currentDate())) PopDetailWebView(*request);
+}
+
+// --- pages ---
+
+void VyrAppDelegate::SWitchGg(const QString& code, int setcode, const QString& name) {
+  send(mainWindow(), &MainWindow::SWitchGg, code, setcode, name);
+}
+
+void VyrAppDelegate::SWitchGg2(const QString& code, int setcode, const QString& name, const QVariantList& relations) {
+  send(mainWindow(), &MainWindow::SWitchGg3, code, setcode, name, relations);
+}
+
+void VyrAppDelegate::SWitchGgToZst(const QString& code, int setcode, const QString& name) {
+  SWitchGg(code, setcode, name);
+  send(mainWindow(), &MainWindow::SWitchGg_Zst);
+}
+
+void VyrAppDelegate::SwitchHq() { send(mainWindow(), &MainWindow::SwitchHq); }
+void VyrAppDelegate::SwitchHq_Zfb(const QString& zoneId) { send(mainWindow(), &MainWindow::SwitchHq_Zfb, zoneId); }
+void VyrAppDelegate::SWitchZxg() { send(mainWindow(), &MainWindow::SWitchZxg); }
+void VyrAppDelegate::SwitchInfo() { send(mainWindow(), &MainWindow::SwitchInfo); }
+void VyrAppDelegate::SwitchJy() { send(mainWindow(), &MainWindow::SwitchJy); }
+void VyrAppDelegate::SwitchXyJy() { send(mainWindow(), &MainWindow::SwitchXyJy); }
+void VyrAppDelegate::SwitchToLastTabBar() { send(mainWindow(), &MainWindow::SwitchToLastTabBar); }
+bool VyrAppDelegate::IsJyGnTab() const { return send(mainWindow(), &MainWindow::IsJyGnTab); }
+bool VyrAppDelegate::IsGgGnTab() const { return send(mainWindow(), &MainWindow::IsGgGnTab); }
+
+// --- windows and keys ---
+
+void VyrAppDelegate::PopKeyGuy(bool, const QString& group, const QString& characters) {
+  if (m_search) m_search->PopKeyGuy(group, characters);
+}
+
+void VyrAppDelegate::SetKeyGuyGroup(const QString& group) {
+  if (m_search) m_search->SetKeyGuyGroup(group);
+}
+
+void VyrAppDelegate::CloseKeyGuy() {
+  if (m_search) m_search->CloseKeyGuy();
+}
+
+void VyrAppDelegate::CloseOtherWindow() {
+  send(mainWindow(), &MainWindow::CloseOtherWindow);
+  CloseKeyGuy();
+}
+
+double VyrAppDelegate::GetGgTitlex() {
+  send(mainWindow(), &MainWindow::UpdateGgTitlex);
+  return m_fGgtitlex;
+}
+
+QRectF VyrAppDelegate::GetMainViewFrame() const { return send(mainWindow(), &MainWindow::GetMainViewFrame); }
+
+int VyrAppDelegate::drawingTool() const { return m_tools ? m_tools->drawingTool() : 0; }
+
+void VyrAppDelegate::ProcesskeyDown(QKeyEvent* event, int flag, QWidget* view) {
+  if (m_mainWindow) m_keys.ProcesskeyDown(*event, KeyDispatcher::Source(flag), view);
+}

@@ -1,0 +1,130 @@
+#include "app/key_dispatcher.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+
+#include "platform/activity.h"
+#include "platform/notifications.h"
+#include "platform/timers.h"
+#include "securities/market_numbers.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/widgets/list_notices.h"
+
+namespace {
+
+constexpr quint64 kRepeatMilliseconds = 100;
+constexpr double kAfterTheListOpened = 0.021;  // seconds
+
+enum class Arrow { klineUp = 1, klineDown, klineLeft, klineRight, trendLeft, trendRight };
+
+template <class Chart>
+void postArrow(QLatin1String name, const Chart* chart, Arrow arrow) {
+  NotificationCenter::shared().post(name, chart, {{"ARROWKEY", QString::number(int(arrow))}});
+}
+
+void postKey(QLatin1String name) { NotificationCenter::shared().post(name); }
+
+}  // namespace
+
+void KeyDispatcher::ProcesskeyDown(const QKeyEvent& event, Source source, QWidget* view) {
+  stampUserActivity();
+  if (QApplication::activeModalWidget() || isTooSoon(event)) return;
+  m_lastKeyTime = event.timestamp();
+
+  const int key = event.key();
+  switch (key) {
+    case Qt::Key_Return:
+    case Qt::Key_Enter: return OnReturn();
+    case Qt::Key_Escape: return OnEscape();
+    case Qt::Key_F1: m_application.CloseOtherWindow(); return postKey(notice::kKeyF1);
+    case Qt::Key_F3: return showIndex("999999", securities::kShanghai, "上证指数");
+    case Qt::Key_F4: return showIndex("399001", securities::kShenzhen, "深证成指");
+    case Qt::Key_F5: return OnStockPageKey(notice::kActionF5, source);
+    case Qt::Key_F6: m_application.CloseOtherWindow(); return postKey(notice::kActionF6);
+    case Qt::Key_F9: return OnStockPageKey(notice::kActionF9, source);
+    case Qt::Key_F10: return OnStockPageKey(notice::kActionF10, source);
+    case Qt::Key_Left:
+    case Qt::Key_Right: return OnSideways(key == Qt::Key_Left);
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+      if (event.modifiers() & (Qt::ControlModifier | Qt::MetaModifier))
+        return OnPageKey(key == Qt::Key_Up, source, view);
+      return OnUpOrDown(key == Qt::Key_Up, view);
+    case Qt::Key_PageUp:
+    case Qt::Key_PageDown: return OnPageKey(key == Qt::Key_PageUp, source, view);
+    default: return OnCharacter(event, source);
+  }
+}
+
+bool KeyDispatcher::isTooSoon(const QKeyEvent& event) const {
+  const bool zooms = currentKline() && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down);
+  return event.isAutoRepeat() && !zooms && event.timestamp() - m_lastKeyTime < kRepeatMilliseconds;
+}
+
+GgFxtDelegate* KeyDispatcher::currentKline() const {
+  return m_application.IsGgGnTab() && send(m_ggfxtDelegate, &GgFxtDelegate::IsNowFxtGn) ? m_ggfxtDelegate.get()
+                                                                                        : nullptr;
+}
+
+GgZstDelegate* KeyDispatcher::currentTrend() const {
+  return m_application.IsGgGnTab() && send(m_ggzstDelegate, &GgZstDelegate::IsNowZstGn) ? m_ggzstDelegate.get()
+                                                                                        : nullptr;
+}
+
+void KeyDispatcher::OnCharacter(const QKeyEvent& event, Source source) {
+  const int key = event.key();
+  const bool isLetterOrDigit = (key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9);
+  const bool isShortcut = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
+  if (isLetterOrDigit && !isShortcut && !event.text().isEmpty() && source != Source::tradeTable)
+    m_application.PopKeyGuy(false, {}, event.text().left(1));
+}
+
+void KeyDispatcher::OnReturn() {
+  if (const GgFxtDelegate* kline = currentKline()) {
+    if (kline->IsCrossShowFlag()) return NotificationCenter::shared().post(notice::kKlineEnter, kline);
+    return postKey(notice::kActionF5);
+  }
+  const GgZstDelegate* trend = currentTrend();
+  if (!trend) return postKey(notice::kListEnter);
+  if (!trend->IsCrossShowFlag()) postKey(notice::kActionF5);
+}
+
+void KeyDispatcher::OnEscape() {
+  if (GgFxtDelegate* kline = currentKline(); kline && kline->CloseGgFxtCross()) return;
+  if (GgZstDelegate* trend = currentTrend(); trend && trend->CloseGgZstCross()) return;
+  m_application.CloseOtherWindow();
+  m_application.SwitchToLastTabBar();
+}
+
+void KeyDispatcher::OnSideways(bool toLeft) {
+  if (const GgFxtDelegate* kline = currentKline())
+    postArrow(toLeft ? notice::kKlineLeft : notice::kKlineRight, kline, toLeft ? Arrow::klineLeft : Arrow::klineRight);
+  else if (const GgZstDelegate* trend = currentTrend())
+    postArrow(toLeft ? notice::kTrendLeft : notice::kTrendRight, trend, toLeft ? Arrow::trendLeft : Arrow::trendRight);
+}
+
+void KeyDispatcher::OnUpOrDown(bool up, QWidget* view) {
+  if (const GgFxtDelegate* kline = currentKline())
+    postArrow(up ? notice::kKlineUp : notice::kKlineDown, kline, up ? Arrow::klineUp : Arrow::klineDown);
+  else
+    NotificationCenter::shared().post(up ? notice::kListArrowUp : notice::kListArrowDown, view);
+}
+
+void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {
+  if (source != Source::tradeTable)
+    NotificationCenter::shared().post(up ? notice::kListPageUp : notice::kListPageDown, view);
+}
+
+// A list opens its row first, so that the key acts on that security.
+void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
+  m_application.CloseOtherWindow();
+  if (source != Source::quoteList) return postKey(action);
+  postKey(notice::kListEnter);
+  after(kAfterTheListOpened, this, postKey, action);
+}
+
+void KeyDispatcher::showIndex(const QString& code, int setcode, const QString& name) {
+  m_application.CloseOtherWindow();
+  postSecurityOpened(code, setcode);
+  m_application.SWitchGgToZst(code, setcode, name);
+}

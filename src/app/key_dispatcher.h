@@ -1,0 +1,46 @@
+// What becomes of the keys that no page, table or field has used:
+//
+//   letters, digits       open the quick search
+//   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row
+//   Escape                closes the cross-hair; else the floating windows, and back to the tab that was clicked last
+//   F1                    all trades            F3, F4    the indexes of Shanghai and Shenzhen
+//   F5, F9, F10           the stock page        F6        the self-selected list
+//   arrows, page keys     the chart of the stock page, else the current list; with Ctrl, Up and Down turn pages
+//
+// A held key counts ten times a second, but zooms the K-lines at its full rate. While a modal window is open no key
+// does anything.
+#pragma once
+
+#include <QtGlobal>
+
+#include "ui/services/app_services.h"
+
+class KeyDispatcher : public Receiver {
+ public:
+  // Who hands the key on: the `flag` of `ProcesskeyDown`.
+  enum class Source { window = 0, tradeTable = 1, quoteList = 2 };
+
+  explicit KeyDispatcher(VYRCoreSDKDelegate& application) : m_application(application) {}
+
+  void ProcesskeyDown(const QKeyEvent& event, Source source, QWidget* view);
+
+  Weak<GgFxtDelegate> m_ggfxtDelegate;
+  Weak<GgZstDelegate> m_ggzstDelegate;
+
+ private:
+  GgFxtDelegate* currentKline() const;
+  GgZstDelegate* currentTrend() const;
+  bool isTooSoon(const QKeyEvent& event) const;
+
+  void OnCharacter(const QKeyEvent& event, Source source);
+  void OnReturn();
+  void OnEscape();
+  void OnSideways(bool toLeft);
+  void OnUpOrDown(bool up, QWidget* view);
+  void OnPageKey(bool up, Source source, QWidget* view);
+  void OnStockPageKey(QLatin1String action, Source source);
+  void showIndex(const QString& code, int setcode, const QString& name);
+
+  VYRCoreSDKDelegate& m_application;
+  quint64 m_lastKeyTime = 0;  // milliseconds, as events count them
+};

@@ -1,0 +1,49 @@
+// The menus in the main window's title bar. An entry stands there only when the application has given its command, and
+// a menu only when it has an entry.
+#pragma once
+
+#include <QMenuBar>
+#include <functional>
+#include <vector>
+
+#include "platform/element.h"
+
+struct MenuCommands {
+  using Command = std::function<void()>;
+
+  // 行情
+  Command quotes{}, selfSelected{}, stockPage{}, mainFormulas{}, lowerFormulas{}, importFormulas{}, drawingTools{};
+  // 交易
+  Command logIn{}, lockTrading{}, quitTrading{};
+  std::function<void(int sessionId)> quitAccount{};
+  // 功能
+  Command news{}, messageCentre{};
+  // 系统
+  Command settings{}, periods{}, status{}, speedTest{}, dataTool{}, darkScheme{}, lightScheme{};
+};
+
+// An account that is logged in. Its session names it: its place in the list may change while a question is open.
+struct MenuAccount {
+  int sessionId = 0;
+  QString title{};
+  bool isCredit = false;
+};
+
+// With a command or with entries; without a title it is a separator.
+struct MenuEntry {
+  QString title{};
+  MenuCommands::Command command{};
+  std::vector<MenuEntry> entries{};
+};
+
+std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vector<MenuAccount>& accounts);
+// What a window offers before the main window is there.
+std::vector<MenuEntry> OnInitPreSysMenu(const MenuCommands& commands);
+
+class MainMenuBar : public Placed<QMenuBar> {
+ public:
+  MainMenuBar();
+  // In place of those before, also from within one of their commands.
+  void setMenus(const std::vector<MenuEntry>& menus);
+  void changeScheme();
+};

@@ -1,0 +1,35 @@
+#include "app/notices_for_user.h"
+
+#include <QFile>
+#include <QUrl>
+
+#include "app/server_list.h"
+#include "bridge/session_bridge.h"
+#include "settings/home_paths.h"
+#include "settings/user_settings.h"
+
+QString systemStatusText(const SessionMgrBridge& bridge) {
+  QString text = QStringLiteral("系统状态:<br>");
+  if (const auto host = bridge.GetCurentConnectAddr(SessionType::quotes))
+    text += "行情TP:&nbsp;&nbsp;&nbsp;&nbsp;" + namePort(*host).toHtmlEscaped() + "<br>";
+  return text;
+}
+
+std::optional<QVariantMap> urgentNotice(const CustomSetting& settings, const QDate& today) {
+  constexpr qint64 longestAddress = 8192;
+  const QString path = homeFile("syscfg/urgent.txt");
+  if (path.isEmpty() || today.toString("yyyyMMdd").toInt() == settings.m_nurgent_tipdate) return std::nullopt;
+  QFile file(path);
+  QString address = file.open(QIODevice::ReadOnly) ? QString::fromUtf8(file.read(longestAddress)) : QString();
+  if (!address.startsWith("https://") && !address.startsWith("http://")) return std::nullopt;
+  address.replace("{_whichurltype_}", QString::number(settings.m_nurltype_urgent))
+      .remove(u'\n')
+      .remove(u'\r')
+      .remove(u' ');
+  return QVariantMap{
+      {"UrlType", "Relative"},    {"OpenUrl", QUrl(address, QUrl::TolerantMode).toString(QUrl::FullyEncoded)},
+      {"OpenName", "通告"},       {"OpenType", "NetURL"},
+      {"OpenWidth", "720"},       {"OpenHeight", "430"},
+      {"URGENT_JRBZTSFLAG", "1"}, {"CHECKSTRING", "今日不再提示"},
+      {"PARAM2", "100"}};
+}

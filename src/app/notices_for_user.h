@@ -1,0 +1,16 @@
+// Texts and pages by which the application tells the user something.
+#pragma once
+
+#include <QDate>
+#include <QVariantMap>
+#include <optional>
+
+class CustomSetting;
+class SessionMgrBridge;
+
+// The servers that the program is connected to, as HTML.
+QString systemStatusText(const SessionMgrBridge& bridge);
+
+// What `PopDetailWebView` needs for the notice of the day, whose address stands in syscfg/urgent.txt. Nothing without
+// such an address, or when the user wants no more of it today.
+std::optional<QVariantMap> urgentNotice(const CustomSetting& settings, const QDate& today);

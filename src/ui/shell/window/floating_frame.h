@@ -1,0 +1,13 @@
+// Where a floating window stands: at the right edge of the main window's content, on its status bar.
+#pragma once
+
+#include <QRectF>
+#include <optional>
+
+class VyrWindowController;
+
+// One that the user has moved higher (`before`) keeps that height. It is never taller than `mainView`.
+QRectF floatingFrame(const QSizeF& size, const QRectF& mainView, const std::optional<QRectF>& before);
+
+// Gives a host's window that frame.
+void placeFloatingWindow(VyrWindowController& host, const QSizeF& size);

@@ -1,0 +1,67 @@
+#include "ui/shell/window/window_place.h"
+
+#include <QEvent>
+#include <QGuiApplication>
+#include <QScreen>
+#include <QWidget>
+
+#include "foundation/diagnostics/log_file.h"
+#include "platform/values.h"
+#include "settings/broker_config.h"
+#include "settings/home_paths.h"
+
+namespace {
+
+constexpr double kSecondsAtRest = 1;
+
+QString placesFile() { return configFile("windows.ini"); }
+
+// The user must be able to take it by its title bar.
+bool isWithinReach(const QRect& frame) {
+  constexpr int grip = 30;
+  const QRect titleBar(frame.topLeft(), QSize(frame.width(), grip));
+  return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* screen) {
+    const QRect seen = screen->availableGeometry() & titleBar;
+    return seen.width() >= 4 * grip && seen.height() >= grip / 2;
+  });
+}
+
+std::optional<QRect> frameOfText(const QString& text) {
+  constexpr int farthest = 30'000;
+  const QStringList fields = text.split(u',');
+  const auto field = [&](int index) { return std::clamp(intOf(fields[index]), -farthest, farthest); };
+  if (fields.size() != 4) return std::nullopt;
+  const QSize largest = QGuiApplication::primaryScreen()->virtualSize();
+  const QRect frame(QPoint(field(0), field(1)), QSize(field(2), field(3)).boundedTo(largest));
+  return frame.isValid() && isWithinReach(frame) ? std::optional(frame) : std::nullopt;
+}
+
+}  // namespace
+
+WindowPlace::WindowPlace(QWidget& window, const QString& name) : m_window(window), m_name(name) {
+  const VyrQsCfg& files = VyrQsCfg::sharedInstance();
+  const auto frame = frameOfText(files.GetValueDomain(placesFile(), name, "Frame"));
+  window.setGeometry(frame.value_or(QGuiApplication::primaryScreen()->availableGeometry()));
+  if (frame && flagOf(files.GetValueDomain(placesFile(), name, "Maximized")))
+    window.setWindowState(Qt::WindowMaximized);
+  window.installEventFilter(this);
+}
+
+bool WindowPlace::eventFilter(QObject*, QEvent* event) {
+  const QEvent::Type type = event->type();
+  if (m_window.isVisible() && (type == QEvent::Move || type == QEvent::Resize || type == QEvent::WindowStateChange))
+    m_pending = every(kSecondsAtRest, this, &WindowPlace::save);
+  return false;
+}
+
+void WindowPlace::save() {
+  if (!m_pending) return;
+  m_pending.reset();
+  const bool fillsScreen = m_window.isMaximized() || m_window.isFullScreen();
+  const QRect frame = fillsScreen ? m_window.normalGeometry() : m_window.geometry();
+  const QString text = QString::asprintf("%d,%d,%d,%d", frame.x(), frame.y(), frame.width(), frame.height());
+  VyrQsCfg& files = VyrQsCfg::sharedInstance();
+  if (!files.SetValueDomain(placesFile(), m_name, "Frame", text) ||
+      !files.SetValueDomain(placesFile(), m_name, "Maximized", textOf(fillsScreen)))
+    XLog::shared().write(1, "the place of a window can't be saved");
+}

@@ -1,0 +1,109 @@
+// The whole program as it starts, from an empty state folder, with a market in this process and nothing between them.
+//
+//   struct Chart : testing::Test, ProgramFixture {};
+//
+//   TEST_F(Chart, ShowsBars) {
+//     ASSERT_TRUE(start());
+//     application->SWitchGg("600000", 1, "");
+//     press(Qt::Key_F5);
+//     ASSERT_TRUE(reaches([&] { return shown<EVyrFxtView>() != nullptr; }));
+//     market.advance(std::chrono::seconds(60));   // its clock stands until then
+//   }
+#pragma once
+
+#include <QApplication>
+#include <QMenu>
+#include <QWindow>
+#include <optional>
+
+#include "app/application.h"
+#include "app/main_menu.h"
+#include "market/market.h"
+#include "support/screens.h"
+#include "support/test_folders.h"
+#include "ui/shell/window/main_window.h"
+
+struct ProgramFixture {
+  explicit ProgramFixture(const market::Options& options = {}) : market(options) {
+    std::filesystem::remove(folders.root() + "/data/home");  // the start unpacks it
+    folders.write("config/ulmex.xml", market.serverList());
+    folders.write("config/windows.ini", "[MainWindow]\nFrame=0,0,1366,768\n");
+  }
+
+  TestFolders folders;
+  market::Market market;
+  std::optional<VyrAppDelegate> application;
+
+  // Starts the program; one that runs ends first, so that this is also a restart on the same state.
+  [[nodiscard]] bool start() {
+    application.emplace(ProgramVersion{"1.02.3", 10203});
+    if (!application->applicationDidFinishLaunching()) return false;
+    showAndSettle(window());
+    return true;
+  }
+
+  VyrAppMainWindowController& mainWindow() { return *application->appMainWindowController(); }
+  Calmoth& window() { return *application->GetMainWindow(); }
+
+  // Lets the program work until it has come that far; false when it doesn't in time.
+  template <class Condition>
+  [[nodiscard]] static bool reaches(Condition condition) {
+    return QTest::qWaitFor(condition, 20'000);
+  }
+
+  // The widgets of a class that are on screen, in all windows; and the first of them, or null.
+  template <class Widget>
+  static std::vector<Widget*> allShown() {
+    std::vector<Widget*> found;
+    for (QWidget* top : QApplication::topLevelWidgets())
+      for (QWidget* widget : top->findChildren<QWidget*>())
+        if (auto* one = dynamic_cast<Widget*>(widget); one && widget->isVisible() && widget->window() == top)
+          found.push_back(one);
+    return found;
+  }
+  template <class Widget>
+  static Widget* shown() {
+    const std::vector<Widget*> all = allShown<Widget>();
+    return all.empty() ? nullptr : all.front();
+  }
+
+  // --- what the user does ---
+
+  // To whatever has the keys.
+  void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
+    QTest::keyClick(keyTarget(), key, modifiers);
+    settle();
+  }
+  void type(const QString& text) {
+    for (const QChar character : text) QTest::keyClicks(keyTarget(), character);
+    settle();
+  }
+  // False when there is no such function tab.
+  [[nodiscard]] bool clickTab(const QString& title) {
+    const auto& tabs = mainWindow().tabBar().items();
+    const auto tab = std::ranges::find(tabs, title, &VyrMacTabBarItem::itemTitle);
+    if (tab == tabs.end()) return false;
+    QTest::mouseClick(*tab, Qt::LeftButton);
+    settle();
+    return true;
+  }
+  // Such as {"系统", "界面风格", "圣洁白"}; false when there is no such entry.
+  [[nodiscard]] bool chooseFromMenu(const QStringList& path) {
+    QList<QAction*> entries = application->menuBar()->actions();
+    for (const QString& title : path) {
+      const auto found = std::ranges::find(entries, title, &QAction::text);
+      if (found == entries.end()) return false;
+      QAction* entry = *found;
+      if (!entry->menu()) entry->trigger();
+      entries = entry->menu() ? entry->menu()->actions() : QList<QAction*>();
+    }
+    settle();
+    return true;
+  }
+
+ private:
+  QWidget* keyTarget() {
+    if (QWidget* focus = QApplication::focusWidget()) return focus;
+    return QApplication::activeWindow() ? QApplication::activeWindow() : &window();
+  }
+};
