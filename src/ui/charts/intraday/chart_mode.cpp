@@ -1,0 +1,35 @@
+#include "ui/charts/intraday/chart_mode.h"
+
+#include <algorithm>
+
+#include "settings/user_settings.h"
+#include "ui/charts/indicators/pane_formula.h"
+
+namespace {
+
+constexpr int kLimitPriceCoordinates = 1;
+
+bool formOffersAuction(const CustomSetting& settings, const TrendMode& mode) {
+  if (mode.showsSeveralDays() || mode.showsPastDay() || mode.form == TrendForm::small) return false;
+  return mode.form == TrendForm::landscape ? settings.bJhjj_gnflag_heri : settings.bJhjj_gnflag_vert;
+}
+
+}  // namespace
+
+TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode, bool isLightSkin) {
+  const int lowerPanes = mode.onStockPage ? settings.nftnum_ggzst : settings.nftnum_zst;
+  return {.lowerPanes = mode.form == TrendForm::stockPage ? std::clamp(lowerPanes, 0, kPaneCount - 1) : 1,
+          .offersAuction = formOffersAuction(settings, mode),
+          .showsAuction = settings.bJhjj_showflag,
+          .auctionShare = std::max(settings.njhjjrate, 2),
+          .keepsAskingAuction = settings.bJhjj_gnflag_ph,
+          .scalesToLimits = settings.m_nzst_cordsys == kLimitPriceCoordinates && !mode.showsSeveralDays(),
+          .timesAtBottom = settings.m_bzst_bottime || (settings.bvobeflag && !mode.showsPastDay()),
+          .timeLinesInAllPanes = settings.b3zstfxtflag,
+          .bondsTradeLonger = settings.m_bzqhg_plustime,
+          .showsMainIndicator = !settings.bvobeflag && !settings.m_bxcssxsflag,
+          .hasPastDayCaption = settings.bvobeflag || settings.m_bfxtls_textflag,
+          .framesButtons = settings.bvobeflag || settings.m_bZstFxtBtn_Frame,
+          .brokerEdition = settings.bvobeflag,
+          .isLightSkin = isLightSkin};
+}

@@ -1,0 +1,62 @@
+// The forms in which the trend chart occurs, and what the user's settings say about it.
+#pragma once
+
+#include <optional>
+
+class CustomSetting;
+
+// The numbers are those that configuration files and plug-ins use.
+enum class TrendForm {
+  small = 0,      // side panels and grids: price and volume, no cross-hair
+  stockPage = 1,  // the price pane and up to five indicator panes; the volume is an indicator
+  landscape = 2,  // a caption, the price pane, one indicator pane and the day tabs
+  trendPage = 4,  // price and volume above the day tabs
+  pastDay = 5,    // price and volume of one day of the K-line chart
+};
+
+inline constexpr int kMostTrendDays = 5;
+
+// What the page and the user have made of one chart.
+struct TrendMode {
+  TrendForm form = TrendForm::trendPage;
+  int days = 1;  // 1 to `kMostTrendDays`
+  bool onStockPage = false;
+  bool hidesLowerPanes = false;
+  // Pane 0 takes the room of all others; a lower pane takes that of all lower ones.
+  std::optional<int> maximisedPane{};
+  bool isTile = false;            // a cell of a grid page, which hears of every press
+  bool leadsToStockPage = false;  // its menu offers the page of the security
+  bool wantsSideArrows = false;   // its page folds side panels away
+  bool marksHolding = false;      // the user holds the security
+
+  bool showsSeveralDays() const { return days > 1; }
+  bool showsPastDay() const { return form == TrendForm::pastDay; }
+  bool showsSameDaysAs(const TrendMode& other) const {
+    return days == other.days && showsPastDay() == other.showsPastDay();
+  }
+  // The other forms run no formula and paint their volume bars themselves.
+  bool showsIndicators() const { return form == TrendForm::stockPage || form == TrendForm::landscape; }
+  bool hasDayTabs() const { return form == TrendForm::trendPage || form == TrendForm::landscape; }
+
+  friend bool operator==(const TrendMode&, const TrendMode&) = default;
+};
+
+// The settings as they apply to a chart in its mode.
+struct TrendOptions {
+  int lowerPanes = 1;          // 0 to 5
+  bool offersAuction = false;  // for securities that have an opening auction
+  bool showsAuction = true;
+  int auctionShare = 4;             // the auction takes one part in so many of the width
+  bool keepsAskingAuction = false;  // in Shenzhen, also after the opening
+  bool scalesToLimits = false;      // the price pane spans limit down to limit up
+  bool timesAtBottom = false;       // instead of right below the price pane
+  bool timeLinesInAllPanes = true;  // instead of in the first two only
+  bool bondsTradeLonger = false;    // until 15:30
+  bool showsMainIndicator = true;   // a formula over the prices
+  bool hasPastDayCaption = false;
+  bool framesButtons = false;  // instead of filling them
+  bool brokerEdition = false;  // thin lines, fewer times, tighter rows
+  bool isLightSkin = false;
+};
+
+TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode, bool isLightSkin);

@@ -1,0 +1,46 @@
+#include "ui/charts/intraday/chart_state.h"
+
+#include <algorithm>
+#include <initializer_list>
+
+#include "securities/market_numbers.h"
+
+namespace {
+
+using securities::Kind;
+
+template <class T>
+bool isOneOf(T value, std::initializer_list<T> values) {
+  return std::ranges::find(values, value) != values.end();
+}
+
+}  // namespace
+
+Kind TrendSecurity::bondKind() const { return securities::bondKindOf(market, code.toStdString()); }
+
+TrendDate TrendState::dayOfMinute(int index) const {
+  if (series.days.empty()) return {};
+  return series.days[std::size_t(std::clamp(index / series.minutesADay, 0, int(series.days.size()) - 1))];
+}
+
+bool TrendState::offersAuction() const {
+  return options.offersAuction && isOneOf(security.market, {securities::kShenzhen, securities::kShanghai}) &&
+         isOneOf(security.kind,
+                 {Kind::ABGG, Kind::AGG, Kind::BZAG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BKZS, Kind::HYBKZS});
+}
+
+bool TrendState::needsAuctionPoints() const {
+  if (!showsAuction()) return false;
+  if (baseQuote && (baseQuote->has(QuoteFlag::suspended) || baseQuote->has(QuoteFlag::halted))) return false;
+  return !series.auctionIsOver || (options.keepsAskingAuction && security.market == securities::kShenzhen);
+}
+
+bool TrendState::offersAfterHours() const {
+  constexpr int closed = 5, afterHoursTrading = 7, haltedAfterHours = 11;
+  return mode.showsIndicators() && isOneOf(security.kind, {Kind::KCB, Kind::CYB}) && baseQuote &&
+         isOneOf(baseQuote->ksszt, {closed, afterHoursTrading, haltedAfterHours});
+}
+
+bool TrendState::tradesLonger() const {
+  return options.bondsTradeLonger && isOneOf(security.bondKind(), {Kind::ZQHG, Kind::ZQOTHER});
+}

@@ -1,0 +1,112 @@
+#include "ui/charts/intraday/model/chart_geometry.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace {
+
+constexpr double kSideMargin = 5, kNarrowGap = 5, kTimeRowHeight = 13, kTabRowHeight = 33;
+constexpr double kLegendHeight = TrendGeometry::kLegendHeight;
+constexpr int kPriceRows = 4;
+
+// What a form leaves free around its rows.
+struct FormSpacing {
+  double top = 0;  // of the price pane
+  double gap = 0;  // below it
+  double tabs = 0;
+  double spare = 0;  // all that the rows can't have, apart from tabs, time row and the legends between lower panes
+};
+
+FormSpacing spacingOf(const TrendState& state) {
+  const TrendOptions& options = state.options;
+  const auto gapOf = [&](double usual) { return state.hidesLowerPanes() ? kNarrowGap : usual; };
+  const double tallGap = gapOf(options.brokerEdition || options.timesAtBottom ? kLegendHeight : 31);
+  switch (state.mode.form) {
+    case TrendForm::small: return {.top = kNarrowGap, .gap = kNarrowGap, .spare = 10};
+    case TrendForm::trendPage: return {.top = kNarrowGap, .gap = kNarrowGap, .tabs = kTabRowHeight, .spare = 14.5};
+    case TrendForm::stockPage: {
+      const double top = (options.brokerEdition && !state.offersAuction() ? 0 : 14) + kNarrowGap;
+      return {.top = top, .gap = tallGap, .spare = top + tallGap};
+    }
+    case TrendForm::pastDay: {
+      const double caption = options.hasPastDayCaption ? 30 : 0;
+      return {.top = caption + kNarrowGap, .gap = tallGap, .spare = caption + tallGap};
+    }
+    case TrendForm::landscape: {
+      const double caption = (options.brokerEdition ? 47 : 35) + (options.isLightSkin ? 5 : 0);
+      const bool needsSwitchRow = state.offersAuction() || !options.brokerEdition;
+      const double top = needsSwitchRow ? 67 : caption + kNarrowGap, gap = gapOf(kLegendHeight);
+      return {.top = top, .gap = gap, .tabs = kTabRowHeight, .spare = top + gap};
+    }
+  }
+  return {};
+}
+
+std::optional<int> maximisedPaneOf(const TrendState& state) {
+  if (state.hidesLowerPanes()) return 0;
+  const std::optional<int> pane = state.mode.maximisedPane;
+  const bool exists =
+      pane && state.mode.form == TrendForm::stockPage && *pane >= 0 && *pane <= state.options.lowerPanes;
+  return exists ? pane : std::nullopt;
+}
+
+double timeRowTop(const TrendState& state, const TrendGeometry& geometry, double height) {
+  const bool isUpright = state.mode.form == TrendForm::stockPage || state.mode.showsPastDay();
+  if (state.hidesLowerPanes() || (isUpright && !state.options.timesAtBottom))
+    return std::trunc(geometry.pricePane().bottom() + 0.5);
+  return isUpright ? height - kTimeRowHeight : std::trunc(geometry.panes[1].bottom() + 0.5);
+}
+
+}  // namespace
+
+QRectF TrendGeometry::volumePane() const {
+  const auto pane = std::find_if(panes.begin() + 1, panes.end(), [](const QRectF& rect) { return !rect.isEmpty(); });
+  return pane == panes.end() ? QRectF() : *pane;
+}
+
+double TrendGeometry::xOfMinute(int index) const {
+  return std::min(right, left + auctionWidth + std::max(1.0, index * minuteStep));
+}
+
+int TrendGeometry::minuteAt(double x) const {
+  const double index = (x - left - auctionWidth) / minuteStep;
+  return index > 0 ? int(std::min(index + 0.5, 1e6)) : 0;
+}
+
+double TrendGeometry::xOfAuctionSecond(int secondOfDay) const {
+  constexpr int first = 9 * 3600 + 15 * 60, length = 600;
+  return left + (std::clamp(secondOfDay, first, first + length - 1) - first + 1) * auctionWidth / length;
+}
+
+int minutesAcross(const TrendState& state) {
+  if (state.mode.showsSeveralDays()) return state.series.minutesADay * state.mode.days;
+  const int minutes = state.security.hours.minutes();
+  if (minutes == 0) return std::max(int(state.series.minutes.size()), 1);
+  return minutes + (state.tradesLonger() ? 30 : 0);
+}
+
+TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize) {
+  const double width = std::trunc(viewSize.width()), height = std::trunc(viewSize.height());
+  TrendGeometry geometry{.left = kSideMargin, .right = std::max(width - kSideMargin, kSideMargin + 1)};
+  if (state.showsAuction()) geometry.auctionWidth = (geometry.right - geometry.left) / state.options.auctionShare;
+  const double x = geometry.left + geometry.auctionWidth, paneWidth = geometry.right - x;
+  geometry.minuteStep = paneWidth / minutesAcross(state);
+
+  const FormSpacing spacing = spacingOf(state);
+  const std::optional<int> maximised = maximisedPaneOf(state);
+  const int lowerPanes = maximised == 0 ? 0 : state.options.lowerPanes;
+  const double legends = kLegendHeight * std::max(lowerPanes - 1, 0);
+  const double rows = std::max(height - spacing.spare - spacing.tabs - kTimeRowHeight - legends, 0.0);
+  const double row = geometry.rowHeight = rows / (kPriceRows + lowerPanes);
+
+  geometry.panes[0] = {x, spacing.top, paneWidth, kPriceRows * row};
+  const double lowerTop = geometry.pricePane().bottom() + spacing.gap;
+  for (int pane = 1; pane <= lowerPanes; ++pane) {
+    QRectF& rect = geometry.panes[std::size_t(pane)];
+    if (!maximised) rect = {x, lowerTop + (pane - 1) * (row + kLegendHeight), paneWidth, row};
+    if (maximised == pane) rect = {x, lowerTop, paneWidth, lowerPanes * row + legends};
+  }
+  geometry.timeRow = {x, timeRowTop(state, geometry, height), paneWidth, kTimeRowHeight};
+  if (spacing.tabs > 0) geometry.tabRow = geometry.withAuction({0, height - spacing.tabs, 0, spacing.tabs});
+  return geometry;
+}

@@ -1,0 +1,125 @@
+#include "ui/charts/intraday/model/minute_intake.h"
+
+#include <algorithm>
+#include <cmath>
+#include <limits>
+#include <span>
+
+#include "ui/charts/intraday/model/price_range.h"
+
+namespace {
+
+using marketdata::QuoteTrailer;
+using marketdata::TrendMinute;
+
+float finiteOrZero(float value) { return std::isfinite(value) ? value : 0; }
+
+int countAsInt(std::int64_t count) { return int(std::clamp<std::int64_t>(count, 0, std::numeric_limits<int>::max())); }
+
+void appendMinutes(std::vector<Minute_Unit>& minutes, std::span<const TrendMinute> sent) {
+  for (const TrendMinute& minute : sent) {
+    Minute_Unit& point = minutes.emplace_back();
+    point.minute = std::int16_t(minute.minute);
+    point.now = finiteOrZero(minute.price);
+    point.average = finiteOrZero(minute.average);
+    point.nowvol = minuteVolume(minute.volume);
+    point.volinstock = countAsInt(minute.openInterest);
+    point.lead = finiteOrZero(minute.lead);
+  }
+}
+
+// An answer that was cut has lost its quote. Its minutes are still worth showing, on the scale of the quote before or
+// of the previous close in its head.
+EVyrSinHqInfo quoteOfAnswer(const TrendState& state, const std::optional<QuoteTrailer>& trailer, float previousClose) {
+  const TrendSecurity& security = state.security;
+  if (!trailer && state.series.quote) return *state.series.quote;
+  const QuoteTrailer standIn{.decimals = state.baseQuote ? state.baseQuote->xsflag : 2,
+                             .index = isIndexKind(security.kind),
+                             .previousClose = previousClose};
+  EVyrSinHqInfo quote = snapshotOf(trailer.value_or(standIn), security.market, security.code, security.name);
+  for (float* price : {&quote.closeP, &quote.openP, &quote.maxP, &quote.minP, &quote.nowP, &quote.faverage})
+    *price = finiteOrZero(*price);
+  return quote;
+}
+
+void finishIntake(TrendState& state) {
+  TrendSeries& series = state.series;
+  if (series.minutes.empty()) return;
+  // These markets show no volume for their latest minute.
+  if (state.security.marketKind() == TrendMarket::foreignShares) series.minutes.back().nowvol = 0;
+  mendMinutes(state);
+  series.quote->fjj = series.quote->faverage > 0 ? series.quote->faverage : series.minutes.back().average;
+}
+
+void takeExtremesOfMinutes(TrendSeries& series) {
+  float high = 0, low = 0;
+  for (const Minute_Unit& minute : series.minutes) {
+    if (minute.now <= 0.001f) continue;
+    high = std::max(high, minute.now);
+    low = low > 0 ? std::min(low, minute.now) : minute.now;
+  }
+  series.quote->maxP = high;
+  series.quote->minP = low;
+}
+
+int lengthOfFirstDay(std::span<const TrendMinute> minutes) {
+  const auto last = std::ranges::adjacent_find(minutes, std::greater_equal{}, &TrendMinute::minute);
+  return int(last - minutes.begin()) + (last == minutes.end() ? 0 : 1);
+}
+
+}  // namespace
+
+bool takeTrendDay(TrendState& state, const marketdata::TrendDayAnswer& answer, int pastDate) {
+  if (state.mode.showsSeveralDays() || state.mode.showsPastDay() != (pastDate != 0)) return false;
+  TrendSeries& series = state.series;
+  if (pastDate != 0) series = {};
+  series.quote = quoteOfAnswer(state, answer.trailer, answer.previousClose);
+  const int date = pastDate != 0 ? pastDate : series.quote->hqdate;
+  // A chart that stays open overnight starts the next day with a new auction.
+  const bool isNextDay = !series.days.empty() && series.days.front().date != 0 && series.days.front().date != date;
+  if (isNextDay) series.auction.clear();
+  series.auctionIsOver = !answer.minutes.empty() && !isNextDay;
+  series.days = {{date, series.quote->closeP}};
+  series.minutes.clear();
+  appendMinutes(series.minutes, answer.minutes);
+  if (pastDate != 0) takeExtremesOfMinutes(series);
+  finishIntake(state);
+  return true;
+}
+
+bool takeTrendDays(TrendState& state, const marketdata::TrendDaysAnswer& answer) {
+  if (!state.mode.showsSeveralDays() || state.mode.showsPastDay()) return false;
+  const auto days = answer.shownDays();
+  if (days.empty()) return false;
+  TrendSeries& series = state.series;
+  series.quote = quoteOfAnswer(state, answer.trailer, days.front().previousClose);
+  const int length = series.minutesADay = answer.minutesADay > 0 ? answer.minutesADay : 240;
+  series.days.clear();
+  series.minutes.clear();
+
+  // The latest day comes first and has what the whole days after it leave over. That can't be counted in a cut answer.
+  const std::span<const TrendMinute> sent = answer.minutes;
+  const int latest = answer.cut ? lengthOfFirstDay(sent) : int(sent.size()) - length * (int(days.size()) - 1);
+  const int wholeDays = 1 + (int(sent.size()) - latest) / length;
+  for (int day = std::min({int(days.size()), wholeDays, state.mode.days}) - 1; day >= 0; --day) {
+    series.days.push_back({days[std::size_t(day)].date, days[std::size_t(day)].previousClose});
+    appendMinutes(series.minutes, day == 0
+                                      ? sent.first(std::size_t(std::min(latest, length)))
+                                      : sent.subspan(std::size_t(latest + length * (day - 1)), std::size_t(length)));
+  }
+  finishIntake(state);
+  return true;
+}
+
+bool takeTrendAuction(TrendState& state, const marketdata::CallAuctionAnswer& answer) {
+  if (state.mode.showsSeveralDays() || state.mode.showsPastDay()) return false;
+  state.series.auction.clear();
+  for (const marketdata::AuctionPoint& sent : answer.points) {
+    Jhjj_Unit& point = state.series.auction.emplace_back();
+    point.Second = sent.second;
+    point.fPrice = finiteOrZero(sent.price);
+    point.dwVolume = countAsInt(sent.matched);
+    point.dwLeaveQty = sent.unmatched;
+  }
+  return true;
+}

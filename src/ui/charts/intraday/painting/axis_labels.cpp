@@ -1,0 +1,89 @@
+#include "ui/charts/intraday/painting/axis_labels.h"
+
+#include "ui/widgets/number_texts.h"
+
+namespace {
+
+constexpr int kAxisFontSize = 11;
+
+// The room for a row of scale texts inside a pane.
+QRectF scaleRow(const QRectF& pane, double top) {
+  return {pane.left() + 2, top, pane.width() - 4, labelHeight(kAxisFontSize)};
+}
+
+void addScaleText(ChartLabels& labels, const QString& text, const QRectF& frame, const QColor& colour,
+                  Qt::AlignmentFlag alignment = Qt::AlignLeft) {
+  if (text.isEmpty()) return;
+  labels.push_back({.text = text, .frame = frame, .colour = colour, .fontSize = kAxisFontSize, .alignment = alignment});
+}
+
+void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
+  const TrendState& state = picture.state;
+  const TrendRanges& ranges = picture.scales.ranges();
+  const QRectF& pane = picture.geometry.pricePane();
+  const double height = labelHeight(kAxisFontSize), close = state.previousClose();
+  if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
+
+  const int decimals = state.isIndex() && ranges.highestPrice >= 1000 ? 0 : state.series.quote->dataPreMac;
+  const auto addRow = [&](double price, double top, const QColor& colour, bool withChange) {
+    if (price < kLeastTrendPrice) return;
+    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour);
+    if (withChange && close > kLeastTrendPrice)
+      addScaleText(labels, percentText((price - close) * 100 / close), scaleRow(pane, top), colour, Qt::AlignRight);
+  };
+  addRow(ranges.highestPrice, pane.top() + 1, picture.colours.HQ_KPCOLOR, true);
+  if (pane.height() >= 3 * height)
+    addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_TIMECOLOR,
+           !state.options.isLightSkin);
+  addRow(ranges.lowestPrice, pane.bottom() - height, picture.colours.HQ_KNCOLOR, true);
+}
+
+QString volumeScaleText(const TrendState& state, double volume) {
+  if (state.isIndex()) volume /= 100;  // of hundreds of yuan, into 万
+  const TrendMarket market = state.security.marketKind();
+  if (volume > 1e8 && market != TrendMarket::mainland && market != TrendMarket::futures)
+    return priceText(volume / 1e8, 1) + "亿";
+  return volume > 1e5 ? priceText(volume / 1e4, 1) + "万" : priceText(volume, 0);
+}
+
+void addVolumeScale(ChartLabels& labels, const TrendPicture& picture) {
+  const QRectF pane = picture.geometry.volumePane();
+  const double volume = picture.scales.ranges().volume;
+  if (pane.height() < labelHeight(kAxisFontSize) || volume <= 0) return;
+  addScaleText(labels, volumeScaleText(picture.state, volume), scaleRow(pane, pane.top()),
+               picture.colours.HQ_TIMECOLOR);
+}
+
+QString pastDayVolumeText(const TrendState& state) {
+  const TrendMarket market = state.security.marketKind();
+  const bool isMoney = state.isIndex() || market == TrendMarket::currencies || market == TrendMarket::globalIndexes;
+  const double hundreds = state.isIndex() && market == TrendMarket::mainland ? 100 : 1;
+  const QString last = volumeText(hundreds * state.series.minutes.back().nowvol);
+  if (!state.options.brokerEdition) return isMoney ? "成交额 " + last : "成交量   现手 " + last;
+  const EVyrSinHqInfo& quote = *state.series.quote;
+  return isMoney ? "额: " + volumeText(quote.amount) + "   现额: " + last
+                 : "量: " + volumeText(double(quote.volume)) + "   现手: " + last;
+}
+
+void addPastDayCaption(ChartLabels& labels, const TrendPicture& picture) {
+  const QRectF pane = picture.geometry.volumePane();
+  if (pane.isEmpty() || picture.state.series.minutes.empty()) return;
+  addScaleText(labels, pastDayVolumeText(picture.state), scaleRow(pane, pane.top() - labelHeight(kAxisFontSize) - 1),
+               picture.colours.HQ_TIMECOLOR);
+}
+
+}  // namespace
+
+ChartLabels trendAxisLabels(const TrendPicture& picture) {
+  ChartLabels labels;
+  const QRectF& row = picture.geometry.timeRow;
+  for (const TrendTimeLabel& time : picture.timeAxis.labels)
+    addScaleText(labels, time.text, {time.left, row.top() + 1, time.width, row.height()}, picture.colours.HQ_TIMECOLOR,
+                 time.alignment);
+  addPriceScale(labels, picture);
+  if (picture.state.mode.showsPastDay())
+    addPastDayCaption(labels, picture);
+  else if (!picture.state.mode.showsIndicators())
+    addVolumeScale(labels, picture);
+  return labels;
+}

@@ -1,0 +1,63 @@
+#include "ui/charts/intraday/painting/volume_painter.h"
+
+#include <vector>
+
+#include "platform/canvas.h"
+#include "platform/column_spans.h"
+
+namespace {
+
+// An unchanged price counts as a rise.
+void paintVolumeBars(Canvas& canvas, const TrendPicture& picture, double base) {
+  const std::vector<Minute_Unit>& minutes = picture.state.series.minutes;
+  float before = picture.state.dayOfMinute(0).previousClose;
+  ColumnSpans bars(canvas);
+  for (int index = 0; index < int(minutes.size()); ++index) {
+    const Minute_Unit& minute = minutes[std::size_t(index)];
+    if (minute.nowvol != 0)
+      bars.add(picture.geometry.xOfMinute(index), base, picture.scales.yOfVolume(minute.nowvol),
+               minute.now >= before ? picture.colours.HQ_KPCOLOR : picture.colours.HQ_KNCOLOR2);
+    before = minute.now;
+  }
+}
+
+bool hasInterestLine(const TrendState& state) {
+  return (state.security.marketKind() == TrendMarket::futures || state.security.kind == securities::Kind::QQGG) &&
+         !state.isIndex() && !state.mode.showsSeveralDays();
+}
+
+void paintInterestLine(Canvas& canvas, const TrendPicture& picture) {
+  const std::vector<Minute_Unit>& minutes = picture.state.series.minutes;
+  std::vector<QPointF> points;
+  for (int index = 0; index < int(minutes.size()); ++index)
+    if (const int interest = minutes[std::size_t(index)].volinstock; interest > 0)
+      points.emplace_back(picture.geometry.xOfMinute(index), picture.scales.yOfInterest(interest));
+  canvas.setStroke(picture.colours.HQ_CCLCOLOR, 0.75);
+  canvas.polyline(points);
+}
+
+}  // namespace
+
+void paintAuctionVolumes(Canvas& canvas, const TrendPicture& picture) {
+  const QRectF pane = picture.geometry.volumePane();
+  if (picture.geometry.auctionWidth <= 0 || pane.isEmpty()) return;
+  const ChartColours& colours = picture.colours;
+  const double top = pane.top() + 0.5, bottom = pane.bottom();
+  ColumnSpans matched(canvas), unmatched(canvas);
+  for (const Jhjj_Unit& point : picture.state.series.auction) {
+    if (point.dwVolume <= 0) continue;
+    const double x = picture.geometry.xOfAuctionSecond(point.Second);
+    const QColor& colour = point.dwLeaveQty > 0   ? colours.HQ_KPCOLOR
+                           : point.dwLeaveQty < 0 ? colours.HQ_KNCOLOR2
+                                                  : colours.HQ_LEVELCOLOR;
+    matched.add(x, bottom, bottom - picture.scales.auctionBarLength(point.dwVolume), colour);
+    unmatched.add(x, top, top + picture.scales.auctionBarLength(point.dwLeaveQty), colour);
+  }
+}
+
+void paintMinuteVolumes(Canvas& canvas, const TrendPicture& picture) {
+  const QRectF pane = picture.geometry.volumePane();
+  if (pane.isEmpty()) return;
+  paintVolumeBars(canvas, picture, pane.bottom());
+  if (hasInterestLine(picture.state)) paintInterestLine(canvas, picture);
+}

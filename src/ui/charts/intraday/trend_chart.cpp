@@ -1,0 +1,268 @@
+#include "ui/charts/intraday/trend_chart.h"
+
+#include <QMouseEvent>
+
+#include "platform/activity.h"
+#include "platform/notifications.h"
+#include "ui/charts/intraday/model/minute_intake.h"
+#include "ui/charts/intraday/painting/axis_labels.h"
+#include "ui/charts/intraday/painting/controls.h"
+#include "ui/charts/intraday/painting/grid_painter.h"
+#include "ui/charts/intraday/painting/price_painter.h"
+#include "ui/charts/intraday/painting/volume_painter.h"
+#include "ui/charts/parts/tile_press.h"
+#include "ui/services/app_services.h"
+#include "ui/shell/core/core_object.h"
+
+namespace {
+
+// A setting that all trend charts follow has changed.
+constexpr QLatin1String kTrendRefreshNotice("ACTION_ZSTREFRESH");
+
+enum DayTab { oneDayTab, fiveDaysTab };
+
+const EVyrGetData& chartColoursOf(const TrendMode& mode) {
+  VyrCore& core = VyrCore::sharedInstance();
+  return mode.form == TrendForm::landscape ? core.GetFxtColorData_Black() : core.GetFxtColorData();
+}
+
+}  // namespace
+
+// The legends follow the cross-hair, so they lie on a view of their own above the picture.
+class EVyrZstView::LegendLayer : public View {
+ public:
+  explicit LegendLayer(const EVyrZstView& chart) : m_chart(chart) { setAttribute(Qt::WA_TransparentForMouseEvents); }
+
+ private:
+  void draw(Canvas& canvas) override {
+    for (const ChartLabels& legend : m_chart.m_legends) paintLabels(canvas, legend);
+  }
+
+  const EVyrZstView& m_chart;
+};
+
+EVyrZstView::EVyrZstView(const QRectF& frame, bool onStockPage)
+    : View(frame),
+      m_state{.mode = {.onStockPage = onStockPage}},
+      m_legendLayer(new LegendLayer(*this)),
+      m_dayTabs(new EFxtSegment({"分时", "五日"}, &chartColoursOf(mode()))) {
+  setAttribute(Qt::WA_OpaquePaintEvent);
+  addSubview(m_legendLayer);
+  m_legendLayer->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
+  m_dayTabs->m_delegate = this;
+  m_dayTabs->SetSegWidth(52);
+  m_dayTabs->hide();
+  addSubview(m_dayTabs);
+  readOptions();
+  NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrZstView::OnHqBaseInfo);
+  NotificationCenter::shared().observe(this, kTrendRefreshNotice, &EVyrZstView::RefreshNow);
+}
+
+void EVyrZstView::ReInitInfo(const QString& code, const QString& name, int market) {
+  m_state.security.name = name;
+  if (m_state.security.is(market, code)) return;
+  const VyrCore& core = VyrCore::sharedInstance();
+  m_state.security = {.market = market,
+                      .code = code,
+                      .name = name,
+                      .kind = core.kindOf(market, code),
+                      .hours = core.hoursOf(market, code)};
+  m_state.baseQuote.reset();
+  m_panes.setSecurity(market, code);
+  CleanScreen();
+}
+
+void EVyrZstView::setMode(const TrendMode& mode) {
+  if (mode == m_state.mode) return;
+  const TrendMode before = std::exchange(m_state.mode, mode);
+  readOptions();
+  if (!mode.showsSameDaysAs(before)) return CleanScreen();
+  if (mode.form != before.form) handMinutesToPanes();
+  redraw();
+}
+
+void EVyrZstView::HideFtFlag(bool hidden) {
+  TrendMode changed = mode();
+  changed.hidesLowerPanes = hidden;
+  changed.maximisedPane.reset();
+  setMode(changed);
+}
+
+void EVyrZstView::CleanScreen() {
+  m_state.series = {};
+  m_legendMinute.reset();
+  handMinutesToPanes();
+  redraw();
+}
+
+void EVyrZstView::ReinitWithBackColor() {
+  m_dayTabs->changeScheme();
+  redraw();
+}
+
+void EVyrZstView::RefreshNow() {
+  redraw();
+  if (IsNeedQueryJhjj()) send(m_delegate, &ZstDelegate::Refresh);
+}
+
+void EVyrZstView::showHisMinute(const marketdata::TrendDayAnswer& answer, int date) {
+  if (!takeTrendDay(m_state, answer, date)) return;
+  handMinutesToPanes();
+  redraw();
+}
+
+void EVyrZstView::show5Minute(const marketdata::TrendDaysAnswer& answer) {
+  if (!takeTrendDays(m_state, answer)) return;
+  handMinutesToPanes();
+  redraw();
+}
+
+void EVyrZstView::showJhjj(const marketdata::CallAuctionAnswer& answer) {
+  if (takeTrendAuction(m_state, answer)) redraw();
+}
+
+bool EVyrZstView::IsNeedQueryJhjj() {
+  readOptions();
+  return m_state.needsAuctionPoints();
+}
+
+void EVyrZstView::OnHqBaseInfo(const Notice& notice) {
+  const std::optional<EVyrSinHqInfo> quote = baseQuoteOf(notice);
+  if (!quote || !m_state.security.is(quote->setcode, quote->gpcode)) return;
+  if (quote == m_state.baseQuote || mode().showsPastDay()) return;
+  m_state.baseQuote = quote;
+  m_panes.setBaseQuote(*quote);
+  redraw();
+}
+
+void EVyrZstView::OnclickJhjj() {
+  bool& isShown = VyrCore::sharedInstance().GetCustomSetting().bJhjj_showflag;
+  isShown = !isShown;
+  NotificationCenter::shared().post(kTrendRefreshNotice, this);
+}
+
+void EVyrZstView::OnKcbPhView() { send(m_delegate, &ZstDelegate::OnKcbPhZst); }
+
+void EVyrZstView::OnClick(int, int index) {
+  send(m_delegate, &ZstDelegate::OnDaysChosen, index == fiveDaysTab ? kMostTrendDays : 1);
+}
+
+void EVyrZstView::showLegendsAt(std::optional<int> minute) {
+  if (minute == m_legendMinute) return;
+  m_legendMinute = minute;
+  writeLegends();
+}
+
+bool EVyrZstView::IsNowZstGn() const { return mode().onStockPage && mode().showsIndicators() && isVisible(); }
+
+void EVyrZstView::showEvent(QShowEvent*) {
+  if (IsNowZstGn()) appServices().setM_ggzstDelegate(this);
+}
+
+void EVyrZstView::mousePressEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton) return event->ignore();
+  stampUserActivity();
+  if (mode().isTile) postTilePress(*this, *event);
+}
+
+void EVyrZstView::mouseReleaseEvent(QMouseEvent* event) {
+  const ChartLabel* label = labelAt(m_labels, locationOf(event));
+  if (!label || event->button() != Qt::LeftButton) return event->ignore();
+  label->action();
+}
+
+// An auction that wasn't shown hasn't been asked for either.
+void EVyrZstView::readOptions() {
+  const bool showedAuction = m_state.showsAuction();
+  const bool isLightSkin = chartColoursOf(mode()).m_nstyle == 0;
+  m_state.options = trendOptionsOf(VyrCore::sharedInstance().GetCustomSetting(), mode(), isLightSkin);
+  if (m_state.showsAuction() && !showedAuction) m_state.series.auctionIsOver = false;
+}
+
+void EVyrZstView::handMinutesToPanes() {
+  const TrendSeries& series = m_state.series;
+  if (!series.quote || !mode().showsIndicators()) return m_panes.setMinutes({});
+  std::vector<int> dates;
+  if (mode().showsSeveralDays())
+    for (const TrendDate& day : series.days) dates.push_back(day.date);
+  m_panes.setQuote(*series.quote);
+  m_panes.setMinutes(series.minutes, dates, series.minutesADay);
+}
+
+// The formula of the price pane may widen the range of the prices, or replace it.
+TrendRanges EVyrZstView::layOutPanes(TrendRanges ranges) {
+  const int minutes = std::min(int(m_state.series.minutes.size()), minutesAcross(m_state) + 1);
+  PaneFrames frames{.axis = {.bars = {0, minutes}, .firstX = m_geometry.xOfOffset(0), .pitch = m_geometry.minuteStep},
+                    .prices = {.min = float(ranges.lowestPrice), .max = float(ranges.highestPrice)},
+                    .middlePrice = middlePriceOf(m_state)};
+  if (mode().showsIndicators()) frames.rects = m_geometry.panes;
+  if (!m_state.options.showsMainIndicator) frames.rects[0] = {};
+  const ValueRange prices = m_panes.layOut(frames);
+  if (prices == frames.prices) return ranges;
+  ranges.lowestPrice = prices.min;
+  ranges.highestPrice = prices.max;
+  return ranges;
+}
+
+void EVyrZstView::writeLegends() {
+  m_legends = {};
+  m_legendLayer->update();
+  if (!mode().showsIndicators() || m_state.series.minutes.empty()) return;
+  const QRectF auctionSwitch = auctionSwitchFrame(m_state, m_geometry);
+  for (int pane = 0; pane < kPaneCount; ++pane) {
+    const QRectF rect = m_geometry.withAuction(m_geometry.panes[std::size_t(pane)]);
+    if (rect.isEmpty()) continue;
+    QRectF row(rect.left(), rect.top() - TrendGeometry::kLegendHeight + 2, rect.width(), 15);
+    if (pane == 0 && !auctionSwitch.isEmpty()) row.setRight(auctionSwitch.left() - 5);
+    m_legends[std::size_t(pane)] = m_panes.legend(pane, m_legendMinute.value_or(-1), {.row = row}, picture().colours);
+  }
+}
+
+void EVyrZstView::placeDayTabs() {
+  m_dayTabs->setVisible(mode().hasDayTabs());
+  m_dayTabs->setFrame(m_geometry.tabRow);
+  m_dayTabs->SelSegment(mode().showsSeveralDays() ? fiveDaysTab : oneDayTab);
+}
+
+TrendPicture EVyrZstView::picture() const {
+  VyrCore& core = VyrCore::sharedInstance();
+  return {.state = m_state,
+          .geometry = m_geometry,
+          .timeAxis = m_timeAxis,
+          .scales = m_scales,
+          .colours = chartColoursOf(mode()).colorcfg(),
+          .theme = mode().form == TrendForm::landscape ? core.GetColorInfo_Black() : core.GetColorInfo(),
+          .metrics = core.GetPosInfo()};
+}
+
+void EVyrZstView::prepare() {
+  readOptions();
+  m_geometry = trendGeometryOf(m_state, bounds().size());
+  m_timeAxis = trendTimeAxisOf(m_state, m_geometry);
+  m_scales = TrendScales(m_state, m_geometry, layOutPanes(trendRangesOf(m_state)));
+  m_labels = trendAxisLabels(picture());
+  const ChartLabels controls = trendControls(picture(), {.switchAuction = {this, &EVyrZstView::OnclickJhjj},
+                                                         .openAfterHours = {this, &EVyrZstView::OnKcbPhView}});
+  m_labels.insert(m_labels.end(), controls.begin(), controls.end());
+  writeLegends();
+  placeDayTabs();
+}
+
+void EVyrZstView::draw(Canvas& canvas) {
+  const TrendPicture trend = picture();
+  const bool showsPrices = !m_panes.replacesPrices();
+  canvas.setFill(trend.colours.HQ_BACKCOLOR);
+  canvas.fillRect(rect());
+  if (m_geometry.pricePane().isEmpty()) return;
+
+  paintAuctionArea(canvas, trend);
+  if (showsPrices) paintPriceArea(canvas, trend);
+  m_panes.paintBackground(canvas, 0);
+  paintTrendGrid(canvas, trend);
+  paintAuctionPrices(canvas, trend);
+  if (showsPrices) paintPriceLines(canvas, trend);
+  paintAuctionVolumes(canvas, trend);
+  if (!mode().showsIndicators()) paintMinuteVolumes(canvas, trend);
+  for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, trend.colours);
+  paintLabels(canvas, m_labels);
+}

@@ -1,0 +1,85 @@
+// What a page puts where it wants the trend of one security: the chart, and all that it needs from outside. The host
+// asks the quote server for minutes, auction points or several days, again and again while it is shown.
+//
+//   m_trend = new VyrZstView({}, true);
+//   m_trend->SetZstMode(TrendForm::stockPage);
+//   m_trend->InitWithGGInfos({.code = "600000", .setcode = 1, .name = "测试股份"});
+#pragma once
+
+#include <QVariantMap>
+
+#include "platform/owned.h"
+#include "platform/view.h"
+#include "ui/charts/intraday/chart_mode.h"
+#include "ui/charts/intraday/trend_delegate.h"
+#include "ui/shell/page/panel_life.h"
+
+class EVyrZstView;
+class VyrKcbPhZst;
+struct FetchedQuote;
+
+class VyrZstView : public View, public ZstDelegate {
+ public:
+  // Until `SetZstMode` it has the form `TrendForm::trendPage`.
+  explicit VyrZstView(const QRectF& frame = {}, bool onStockPage = false);
+  ~VyrZstView() override;
+
+  // --- the security ---
+  // Asks at once, also when it is the one shown. A missing name or market is looked up. The extra "ZOOMFLAG" counts.
+  void InitWithGGInfos(const SecurityInfo& security);
+  void cleanscreen() { InitWithGGInfos({}); }
+
+  // --- asking; a hidden host asks nothing, and asks at once when it is shown ---
+  void ProcessTimer(bool runs);  // false stops the asking even while it is shown
+  void OnRefZst() { m_life.askNow(); }
+  bool callfunc(const QVariantMap& message);  // {"MSGTYPE": "REFHQ"} asks now
+
+  // --- what it shows ---
+  void SetZstMode(TrendForm form);
+  void SwitchZst(bool fiveDays) { SwitchZst_day(fiveDays ? kMostTrendDays : 1); }
+  void SwitchZst_day(int days);
+  void SetHisDate(int date);  // YYYYMMDD, for the next request; only in the form `pastDay`, which has no timer
+  void HideFtflag(bool hidden);
+  void UpdateDgtlflag(bool isTile);
+  void SetZstDckFlag(bool leadsToStockPage);
+  void ShowZoomFlag(bool wantsSideArrows);
+  void changeScheme();
+
+  EVyrZstView& chart() const { return *m_chart; }
+  bool IsMyView(const QWidget* view) const;
+  PanelLife& life() { return m_life; }
+
+  Weak<ZstDelegate> m_delegate;  // of a past day: hears `dealTheDirection2`
+
+ protected:
+  void showEvent(QShowEvent*) override { followScreen(); }
+  void hideEvent(QHideEvent*) override { followScreen(); }
+
+ private:
+  void Refresh() override { m_life.askNow(); }
+  void OnDaysChosen(int days) override { SwitchZst_day(days); }
+  void OnKcbPhZst() override;
+  void dealTheDirection2(bool earlier) override;
+
+  void followScreen();
+  void take(const SecurityInfo& security);
+  void setMode(const TrendMode& mode);
+  void setModeFlag(bool TrendMode::*flag, bool on);
+  double refreshInterval() const;
+  bool asksUntilHalfPastThree() const;
+
+  void OnTimeExEc();
+  void FetchZstInfo();
+  void FetchJhjjInfo();
+  void FetchZstInfo5();
+  void OnHQZstRecive(const Answer& answer);
+  void OnJhjjRecive(const Answer& answer);
+  void OnHQ5ZstRecive(const Answer& answer);
+  void OnHQMmpRecive(const FetchedQuote& quote);
+
+  EVyrZstView* m_chart;
+  Owned<VyrKcbPhZst> m_afterHours;  // made when it is first wanted
+  PanelLife m_life;
+  bool m_runs = true;
+  int m_pastDate = 0;
+};

@@ -1,0 +1,216 @@
+#include "ui/charts/intraday/trend_host.h"
+
+#include <gmock/gmock.h>
+
+#include <QImage>
+
+#include "marketdata/after_hours_trades.h"
+#include "support/screen_fixture.h"
+#include "trend_samples.h"
+#include "ui/charts/intraday/after_hours_chart.h"
+#include "ui/charts/intraday/trend_chart.h"
+#include "ui/charts/intraday/trend_page.h"
+#include "ui/widgets/windows/window_host.h"
+
+namespace {
+
+using marketdata::CallAuctionAnswer;
+using marketdata::CallAuctionRequest;
+using marketdata::TrendDayRequest;
+using marketdata::TrendDaysRequest;
+
+std::string joinedTextsOf(const ChartLabels& labels) {
+  QStringList texts;
+  for (const ChartLabel& label : labels) texts << label.text;
+  return texts.join(u'|').toStdString();
+}
+
+struct TrendPaintCounter : QObject {
+  int paints = 0;
+  bool eventFilter(QObject*, QEvent* event) override {
+    paints += event->type() == QEvent::Paint;
+    return false;
+  }
+};
+
+struct TrendHost : testing::Test, ScreenFixture {
+  TrendHost() { settings.nGGReflushTime = settings.nHQReflushTime = 3600; }
+
+  void open(TrendForm form, bool withAuction = false, const SecurityInfo& security = {"600000", 1, "测试股份"}) {
+    settings.bJhjj_gnflag_vert = withAuction;
+    host.SetZstMode(form);
+    host.InitWithGGInfos(security);
+    showAndSettle(host);
+  }
+  void click(const QString& text) {
+    const auto label = std::ranges::find(chart.labels(), text, &ChartLabel::text);
+    ASSERT_NE(label, chart.labels().end());
+    QTest::mouseClick(&chart, Qt::LeftButton, {}, label->frame.center().toPoint());
+    settle();
+  }
+  // Whether the colour is painted at the point or right beside it.
+  bool isPainted(const QColor& colour, int x, int y) {
+    const QImage image = chart.grab({x - 1, y - 1, 3, 3}).toImage();
+    for (int pixel = 0; pixel < image.width() * image.height(); ++pixel) {
+      const QColor seen = image.pixelColor(pixel % image.width(), pixel / image.width());
+      if (std::abs(seen.red() - colour.red()) + std::abs(seen.blue() - colour.blue()) < 60) return true;
+    }
+    return false;
+  }
+
+  const ChartColours& colours = core.GetFxtColorData().colorcfg();
+  VyrZstView host{{0, 0, 800, 600}, true};
+  EVyrZstView& chart = host.chart();
+};
+
+TEST_F(TrendHost, TheStockPageShowsScalesAndIndicators) {
+  open(TrendForm::stockPage);
+  answer(wholeTrendDay());
+  EXPECT_EQ(joinedTextsOf(chart.labels()), "09:30|10:30|11:30|14:00|15:00|11.00|10.00%|10.00|0.00%|9.00|-10.00%");
+  ASSERT_TRUE(chart.panes().output(1) && chart.panes().output(2));
+  EXPECT_EQ(chart.panes().output(1)->name, "VOL");
+  EXPECT_EQ(chart.panes().output(2)->name, "MACD");
+}
+
+TEST_F(TrendHost, TheSmallFormPaintsItsOwnVolumeAndRunsNoFormula) {
+  host.resize(360, 213);
+  open(TrendForm::small, true);
+  answer(wholeTrendDay());
+  EXPECT_TRUE(isPainted(colours.HQ_NOWLINECOLOR, 92, 43));
+  EXPECT_TRUE(isPainted(colours.HQ_NOWLINECOLOR, 180, 6));
+  EXPECT_TRUE(isPainted(colours.HQ_JUNXIANCOLOR, 100, 81));
+  EXPECT_TRUE(isPainted(colours.HQ_KPCOLOR, 100, 168));
+  EXPECT_FALSE(isPainted(colours.HQ_KPCOLOR, 100, 163));
+  EXPECT_TRUE(isPainted(colours.HQ_KNCOLOR2, 300, 168));
+  EXPECT_THAT(joinedTextsOf(chart.labels()), testing::EndsWith("|220"));
+  EXPECT_FALSE(chart.panes().output(1));
+}
+
+TEST_F(TrendHost, PaintsOnceForAnAnswerAndThenRests) {
+  host.resize(801, 600);
+  open(TrendForm::stockPage);
+  TrendPaintCounter counter;
+  chart.installEventFilter(&counter);
+  answer(wholeTrendDay());
+  settle();
+  EXPECT_EQ(counter.paints, 1);
+}
+
+TEST_F(TrendHost, AsksForTheAuctionFirstAndAgainWhenItIsSwitchedOn) {
+  open(TrendForm::stockPage, true);
+  EXPECT_TRUE(requests<TrendDayRequest>().empty());
+  answer(CallAuctionAnswer{.security = {1, "600000"}, .points = {{33300, 10.5f, 100, 50}, {33899, 10.5f, 200, -20}}});
+  answer(wholeTrendDay());
+  EXPECT_TRUE(isPainted(colours.HQ_NOWLINECOLOR, 60, 105));
+  host.OnRefZst();
+  answer(wholeTrendDay());
+  EXPECT_EQ(requests<CallAuctionRequest>().size(), 1);
+
+  click("竞价");
+  EXPECT_EQ(chart.paneGeometry().auctionWidth, 0);
+  EXPECT_EQ(requests<CallAuctionRequest>().size(), 1);
+  click("竞价");
+  EXPECT_EQ(chart.paneGeometry().auctionWidth, 197.5);
+  EXPECT_EQ(requests<CallAuctionRequest>().size(), 2);
+
+  quotes.answer("no record");
+  settle();
+  EXPECT_EQ(requests<TrendDayRequest>().size(), 3);
+}
+
+TEST_F(TrendHost, NothingOfAnotherSecurityOrOtherDaysIsShown) {
+  open(TrendForm::stockPage);
+  answer(wholeTrendDay());
+  host.OnRefZst();
+  host.InitWithGGInfos({"600001", 1, "其它股份"});
+  answer(wholeTrendDay());  // late
+  answer(wholeTrendDay());  // names the wrong security
+  EXPECT_EQ(joinedTextsOf(chart.labels()), "09:30|10:30|11:30|14:00|15:00");
+  EXPECT_TRUE(chart.state().series.minutes.empty());
+
+  host.InitWithGGInfos({"600000", 1, "测试股份"});
+  host.SwitchZst_day(3);
+  EXPECT_EQ(lastRequest<TrendDaysRequest>().value().days, 3);
+  answer(wholeTrendDay());
+  EXPECT_TRUE(chart.state().series.minutes.empty());
+  answer(trendDaysOf(3, 10));
+  EXPECT_THAT(joinedTextsOf(chart.labels()), testing::StartsWith("03-06|03-07|03-08|8.04|"));
+  host.SwitchZst_day(7);
+  EXPECT_EQ(chart.mode().days, 1);
+}
+
+TEST_F(TrendHost, AsksOnlyWhileItIsShownAndOneRequestAtATime) {
+  open(TrendForm::small);
+  host.life().OnTime();
+  EXPECT_EQ(requests<TrendDayRequest>().size(), 1);
+  answer(wholeTrendDay());
+  host.hide();
+  host.life().OnTime();
+  host.OnRefZst();
+  EXPECT_EQ(requests<TrendDayRequest>().size(), 1);
+  host.show();
+  EXPECT_EQ(requests<TrendDayRequest>().size(), 2);
+}
+
+TEST_F(TrendHost, APastDayFollowsItsDate) {
+  open(TrendForm::pastDay, true);
+  EXPECT_TRUE(quotes.submitted.empty());
+  for (const int date : {20240301, 20240304}) {
+    host.SetHisDate(date);
+    host.callfunc({{"MSGTYPE", "REFHQ"}});
+    EXPECT_EQ(lastRequest<TrendDayRequest>().value().date, date);
+  }
+  answer(wholeTrendDay());
+  EXPECT_TRUE(chart.state().series.minutes.empty());
+  marketdata::TrendDayAnswer day = trendDayOf({10.2f});
+  day.trailer->high = 15;  // today's
+  answer(day);
+  EXPECT_THAT(joinedTextsOf(chart.labels()),
+              testing::EndsWith("|10.20|2.00%|10.00|0.00%|9.80|-2.00%|成交量   现手 200"));
+}
+
+TEST_F(TrendHost, ItsPageSwitchesDaysByTabs) {
+  VyrZstViewController page;
+  page.InitWithGGInfos({"999999", 1, "上证指数"});
+  showAndSettle(*page.view());
+  QWidget* tabs = page.host().chart().childAt(page.host().chart().paneGeometry().tabRow.center().toPoint());
+  auto* segment = dynamic_cast<EFxtSegment*>(tabs);
+  ASSERT_TRUE(segment);
+  QTest::mouseClick(segment, Qt::LeftButton, {}, segment->tabFrame(1).center().toPoint());
+  EXPECT_EQ(lastRequest<TrendDaysRequest>().value().days, 5);
+}
+
+TEST_F(TrendHost, OffersTheTradesAfterTheCloseOfAStarShare) {
+  open(TrendForm::stockPage, false, {"688001", 1, "测试航空"});
+  answer(wholeTrendDay());
+  EXPECT_THAT(joinedTextsOf(chart.labels()), testing::Not(testing::HasSubstr("盘后")));
+  postBaseQuote({.setcode = 1, .gpcode = "688001", .ksszt = 7});
+  settle();
+  click("盘后");
+  answer(marketdata::AfterHoursAnswer{
+      .security = {1, "688001"},
+      .trades = {{.second = 54300, .nowPrice = 50, .nowVol = 3}, {.second = 54480, .nowPrice = 50.5f, .nowVol = 23}}});
+  VyrKcbPhZst* afterHours = nullptr;
+  for (QWidget* child : VyrWindowController::sharedInstance().myWindow().findChildren<QWidget*>())
+    if (!afterHours) afterHours = dynamic_cast<VyrKcbPhZst*>(child);
+  ASSERT_TRUE(afterHours);
+  EXPECT_EQ(joinedTextsOf(afterHours->labels()), "15:04|15:07|30|24|18|12|6|15:08 成交价: 50.50|分笔数: 2");
+}
+
+TEST_F(TrendHost, SurvivesDamagedAnswersAtAnySize) {
+  open(TrendForm::stockPage);
+  marketdata::TrendDayAnswer day = wholeTrendDay();
+  day.minutes.resize(3000, {.minute = -7, .price = 3e38f, .average = -3e38f, .volume = 3'999'999'999, .lead = NAN});
+  day.trailer->decimals = -3;
+  day.trailer->open = NAN;
+  answer(day);
+  for (const TrendForm form : {TrendForm::stockPage, TrendForm::landscape, TrendForm::small})
+    for (const QSize size : {QSize(800, 600), QSize(40, 30), QSize(3, 400)}) {
+      host.SetZstMode(form);
+      host.resize(size);
+      EXPECT_EQ(chart.grab().size(), size * chart.devicePixelRatio());
+    }
+  EXPECT_EQ(chart.state().series.minutes.size(), 3000);
+}
+
+}  // namespace
