@@ -33,6 +33,7 @@ static constexpr SettingRow<S> kRows[] = {
     {"GGQSFLAG", &S::m_nggqsflag, shipped},
     {"HAVEHQBK", &S::m_bhavehqbk, shipped},
     {"ZXGZSLIST", &S::zxgzslist, shipped},
+    {"ZXGGroupName", &S::m_zxgGroupName, own},
     {"showAB", &S::bshowab, shipped},
     {"showQH", &S::bshowqh, shipped},
     {"showHK", &S::bshowgg, shipped},

@@ -1,6 +1,7 @@
 #include "ui/quotes/stockpage/page_registrar.h"
 
 #include "ui/quotes/lists/multi_list_page.h"
+#include "ui/quotes/selfselected/selfselected_page.h"
 #include "ui/shell/frame/page_registry.h"
 
 void VyrMacGG_Init(PageRegistry& pages) {
@@ -20,6 +21,7 @@ void VyrMacGG_Init(PageRegistry& pages) {
   pages.addClass<VyrObserveViewController>("VyrObserveViewController");
 
   // Self-selected securities.
+  pages.addClass<VyrZXGViewController>("VyrZXGViewController");
 
   // Panels.
 

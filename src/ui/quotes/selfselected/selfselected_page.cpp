@@ -1,0 +1,40 @@
+#include "ui/quotes/selfselected/selfselected_page.h"
+
+#include "ui/quotes/selfselected/group_view.h"
+#include "ui/theme/colour_set.h"
+
+VyrZXGViewController::VyrZXGViewController(const VyrItemInfo& item, const QVariantMap& param)
+    : VyrMacBaseViewController(item, param) {
+  NotificationCenter::shared().observe(this, GroupNotice::restored, &VyrZXGViewController::OnRestoreZxg);
+}
+
+VyrZXGViewController::~VyrZXGViewController() = default;
+
+VyrZXGGroupView* VyrZXGViewController::groupView() const { return m_groupView.get(); }
+
+void VyrZXGViewController::viewDidLoad() { changeScheme(); }
+
+void VyrZXGViewController::viewDidAppear() {
+  if (!m_groupView) makeGroupView();
+}
+
+void VyrZXGViewController::makeGroupView() {
+  m_groupView.reset();
+  m_groupView = new VyrZXGGroupView(vcdelegate, m_bgggnflag, m_bdwkpflag);
+  m_groupView->hide();  // its table comes on screen in its real size
+  view()->addSubview(m_groupView.get());
+  m_groupView->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
+  m_groupView->show();
+}
+
+void VyrZXGViewController::OnRestoreZxg() {
+  VyrZXGManager::reloadGroups();
+  if (m_groupView) makeGroupView();
+}
+
+void VyrZXGViewController::RefreshView() { NotificationCenter::shared().post(GroupNotice::changed); }
+
+void VyrZXGViewController::changeScheme() {
+  if (isViewLoaded()) view()->setBackground(VyrColorSet::sharedInstance().GetColor("ZXGrid", "BackColor"));
+  if (m_groupView) m_groupView->changeScheme();
+}
