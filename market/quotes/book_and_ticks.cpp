@@ -20,11 +20,14 @@ std::span<const Entry> latest(const std::vector<Entry>& entries, int skip, int w
   return std::span(entries).subspan(end - count, count);
 }
 
-// Volumes in lots, so that they add up to the quote's.
+// Trades of futures and options tell their side in the ten thousands.
+int futuresDirectionOf(TradeSide side) { return side == TradeSide::bought ? 0 : side == TradeSide::sold ? 10'000 : -10'000; }
+
+// Volumes in lots and changes of open interest, so that they add up to the quote's.
 std::vector<TickInfo> ticksOf(const Security& security, const std::vector<Trade>& trades) {
   std::vector<TickInfo> ticks;
   ticks.reserve(trades.size());
-  std::int64_t before = 0;
+  std::int64_t before = 0, netBought = 0;
   for (const Trade& trade : trades) {
     const std::int64_t after = before + trade.shares;
     const std::int64_t volume =
@@ -36,6 +39,12 @@ std::vector<TickInfo> ticksOf(const Security& security, const std::vector<Trade>
       tick.hkinoutflag = int(trade.side);
     else
       tick.inOutFlag = int(trade.side);
+    if (hasOpenInterest(security)) {
+      const std::int64_t opened = openedBy(netBought);
+      netBought += trade.side == TradeSide::bought ? trade.shares : trade.side == TradeSide::sold ? -trade.shares : 0;
+      tick.volinstock_dif = openedBy(netBought) - opened;
+      tick.inOutFlag = futuresDirectionOf(trade.side);
+    }
     ticks.push_back(tick);
     before = after;
   }

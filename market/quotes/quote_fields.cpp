@@ -109,7 +109,7 @@ double imbalanceOf(World& world, const Security& security) {
 
 std::int64_t openInterest(World& world, const Security& security) {
   const Tape& tape = world.tape(security);
-  return hasOpenInterest(security) ? previousOpenInterest(security) + (tape.boughtAtAsk - tape.soldAtBid) / 10 : 0;
+  return hasOpenInterest(security) ? previousOpenInterest(security) + openedBy(tape.boughtAtAsk - tape.soldAtBid) : 0;
 }
 
 // New bonds, new shares and listings of the day, as the two main indexes carry them.
@@ -439,7 +439,7 @@ double fieldOf(World& world, const Security& security, QuoteField field) {
     case QuoteField::afterHoursVolume: return double(tape.afterHoursShares);
     case QuoteField::strike: return security.kind == Kind::option ? 2.8 + (security.code.back() - '1') % 3 * 0.1 : 0;
     case QuoteField::expiry: return security.kind == Kind::option ? world.date() / 10'000 * 10'000 + 325 : 0;
-    case QuoteField::underlying: return security.kind == Kind::option ? 510050 : 0;
+    case QuoteField::underlying: return security.kind == Kind::option ? 1'510050 : 0;  // market, then code
     case QuoteField::priceToBook: return ratio(worth(world, security), security.netAssetsPerShare);
     case QuoteField::netInflowRatio: return percent(netInflow(world, security), tape.totals.amount);
     case QuoteField::orderImbalance: return imbalanceOf(world, security);

@@ -26,6 +26,8 @@ double fieldOf(World& world, const Security& security, marketdata::QuoteField fi
 // Futures and options.
 bool hasOpenInterest(const Security& security);
 std::int64_t previousOpenInterest(const Security& security);
+// How much open interest has grown when so many more were bought at the ask than sold at the bid.
+constexpr std::int64_t openedBy(std::int64_t netBought) { return netBought / 10; }
 
 // Whole lots of what was traded up to some moment: differences of it add up to the quote's volume.
 inline std::int64_t lotsOf(const Security& security, std::int64_t shares) { return shares / security.unit; }
