@@ -21,7 +21,9 @@ std::span<const Entry> latest(const std::vector<Entry>& entries, int skip, int w
 }
 
 // Trades of futures and options tell their side in the ten thousands.
-int futuresDirectionOf(TradeSide side) { return side == TradeSide::bought ? 0 : side == TradeSide::sold ? 10'000 : -10'000; }
+int futuresDirectionOf(TradeSide side) {
+  return side == TradeSide::bought ? 0 : side == TradeSide::sold ? 10'000 : -10'000;
+}
 
 // Volumes in lots and changes of open interest, so that they add up to the quote's.
 std::vector<TickInfo> ticksOf(const Security& security, const std::vector<Trade>& trades) {

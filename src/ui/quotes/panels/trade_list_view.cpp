@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double kTradesTop = 4, kLowestTradeRow = 15, kMarkDistance = 3;
+constexpr double kTradesTop = 4, kLowestTradeRow = 15, kMarkDistance = 3, kLeastColumnGap = 3;
 constexpr int kTradeRows = 14, kMostShrinking = 3;
 
 }  // namespace
@@ -68,7 +68,7 @@ void TradeListView::prepare() {
     const double time = textSize("00:00", m_font).width(), mark = widest(&TradeTexts::mark, "B");
     m_columns =
         columnsFor(time, widest(&TradeTexts::price, {}), widest(&TradeTexts::volume, "0000"), mark + kMarkDistance);
-    if (m_columns.priceLeft - m_columns.left - time >= 2) return;
+    if (m_columns.priceLeft - m_columns.left - time >= kLeastColumnGap) return;
   }
 }
 

@@ -45,7 +45,7 @@ class TopWriter {
   void addHead() {
     constexpr double markSize = 20, markTop = 81;
     const double left = m_columns.left;
-    addBand(gridTop(m_panel, m_sizes) - (m_panel.form == PanelForm::expandable && m_panel.isExpanded ? 7 : -20));
+    addBand(gridRows(m_panel) > 0 ? separatorTop() : contentHeightOf(m_panel, m_sizes));
     addName({left, m_columns.top, 230, 33}, {m_sizes.GGHQ1_FontName, m_sizes.GGHQ1_FontNameBold});
     const double priceEnd = addPrice({left, 41, double(m_columns.priceWidth), m_sizes.GGHQ1_FontPriceHeight},
                                      {m_sizes.GGHQ1_FontPrice, m_sizes.GGHQ1_FontPriceBold});
@@ -86,6 +86,8 @@ class TopWriter {
   }
 
  private:
+  double separatorTop() const { return gridTop(m_panel, m_sizes) - 4; }
+
   void addBand(double height) {
     m_picture.images.push_back({.name = "bkg_hggg_top", .frame = {0, 0, m_panel.width, height}, .isStretched = true});
   }
@@ -172,9 +174,8 @@ class TopWriter {
         {.name = m_panel.isExpanded ? QString("tripup") : QString("tripdown"),
          .frame = {(m_panel.width - width) / 2, contentHeightOf(m_panel, m_sizes) - height, width, height},
          .click = PanelClick::expand});
-    if (!m_panel.isExpanded) return;
-    const double y = gridTop(m_panel, m_sizes) - 7;
-    m_picture.separator = QLineF(0, y, m_panel.width, y);
+    if (gridRows(m_panel) == 0) return;
+    m_picture.separator = QLineF(0, separatorTop(), m_panel.width, separatorTop());
     m_picture.separatorColour = VyrColorSet::sharedInstance().GetColor("TOPBAR", "SpanColor");
   }
 

@@ -18,10 +18,12 @@ class FigureWriter {
 
   void addBesidePrice() {
     if (m_panel.items.industryBlock) return addIndustryBlock();
-    const bool isNarrow = m_panel.isWatched || !m_panel.items.extraColumns.empty();
-    const double step = m_panel.isCompact ? m_columns.besideWidth / 4.0
-                        : isNarrow        ? m_columns.besideWidth / 3.0
-                                          : std::trunc(m_columns.besideWidth / 2.0);
+    constexpr int watchButtonRoom = 32;
+    const int room = m_columns.besideWidth;
+    const double step = m_panel.isCompact ? room / 4.0
+                        : m_panel.items.extraColumns.empty()
+                            ? std::trunc((room - (m_panel.isWatched ? watchButtonRoom : 0)) / 2.0)
+                            : room / 3.0;
     for (int place = 0; place < (m_panel.isCompact ? 6 : 4); ++place) {
       const int row = place < 4 ? place / 2 : place - 4, column = place < 4 ? place % 2 : 2;
       if (const PanelItem* item = m_panel.items.at(PanelItems::kFirstBeside + place))
