@@ -50,12 +50,17 @@ void VyrFxtView::changeScheme() { m_chart->changeScheme(); }
 
 void VyrFxtView::showEvent(QShowEvent* event) {
   View::showEvent(event);
-  ProcessTimer(true);
+  followScreen();
 }
 
 void VyrFxtView::hideEvent(QHideEvent* event) {
   View::hideEvent(event);
-  ProcessTimer(false);
+  followScreen();
+}
+
+void VyrFxtView::ProcessTimer(bool runs) {
+  m_runs = runs;
+  followScreen();
 }
 
 // --- the security ---

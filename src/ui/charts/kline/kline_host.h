@@ -29,7 +29,7 @@ class VyrFxtView : public View, public FxtDelegate {
 
   // --- asking; it begins and ends by itself when the host is shown and hidden ---
 
-  void ProcessTimer(bool onScreen) { m_life.setOnScreen(onScreen); }
+  void ProcessTimer(bool runs);  // false stops the asking even while it is shown
   void OnRefFxt() { m_life.askNow(); }
   // By "MSGTYPE": "REFHQ" asks now, "CENTERDATE" shows the bars around "DATE".
   bool callfunc(const PageMessage& message);
@@ -68,6 +68,7 @@ class VyrFxtView : public View, public FxtDelegate {
   enum PageKind { newestPage, olderPage };
 
   void set(bool KlineMode::*flag, bool value);
+  void followScreen() { m_life.setOnScreen(m_runs && isVisible()); }
   void FetchFxtInfo() { askFor(newestPage); }
   void askFor(PageKind kind);
   std::optional<marketdata::BarsAnswer> pageOf(const Answer& answer, int marketSent) const;
@@ -76,5 +77,6 @@ class VyrFxtView : public View, public FxtDelegate {
   void OnHQMmpRecive(const FetchedQuote& quote);
 
   EVyrFxtView* const m_chart;
+  bool m_runs = true;
   PanelLife m_life{Callback<>(this, &VyrFxtView::FetchFxtInfo)};
 };

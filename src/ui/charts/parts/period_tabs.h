@@ -53,7 +53,7 @@ class EFxtSegment : public View {
   void clearAllCheckView() { SelSegment3(-1); }
 
   // --- look ---
-  void SetSegWidth(int length);  // of every tab; without it each is as long as its title
+  void SetSegWidth(int length);  // of every tab; with 0, as at first, each is as long as its title
   void SetFontSize(int size);
   void SetCheckMode(CheckMode mode);
   void SetDropDownFlag(bool shown);               // an arrow after the last tab

@@ -1,7 +1,19 @@
 #include "ui/quotes/stockpage/page_registrar.h"
 
+#include "ui/charts/intraday/trend_page.h"
+#include "ui/charts/kline/kline_page.h"
+#include "ui/quotes/companyinfo/company_info_view.h"
 #include "ui/quotes/lists/multi_list_page.h"
+#include "ui/quotes/multichart/chart_grid_page.h"
+#include "ui/quotes/multichart/chart_tiles_page.h"
+#include "ui/quotes/pages/list_with_side_panel.h"
+#include "ui/quotes/pages/page_grid.h"
+#include "ui/quotes/panels/base_quote_panel.h"
 #include "ui/quotes/selfselected/selfselected_page.h"
+#include "ui/quotes/stockpage/chart_page.h"
+#include "ui/quotes/stockpage/chart_page_pair.h"
+#include "ui/quotes/stockpage/side_panel.h"
+#include "ui/quotes/stockpage/stock_page.h"
 #include "ui/shell/frame/page_registry.h"
 
 void VyrMacGG_Init(PageRegistry& pages) {
@@ -15,6 +27,13 @@ void VyrMacGG_Init(PageRegistry& pages) {
     pages.VyrRegisterViewControllor(QLatin1String(key), QLatin1String(className));
 
   // Charts.
+  pages.addClass<VyrZstViewController>("VyrZstViewController");
+  pages.addClass<VyrFxtViewController>("VyrFxtViewController");
+  pages.addClass<VyrFxtZhViewController>("VyrFxtZhViewController");
+  pages.addClass<VyrGGViewController>("VyrGGViewController");
+  pages.addClass<VyrFxZstViewController>("VyrFxZstViewController");
+  pages.addClass<VyrDgtlController>("VyrDgtlController");
+  pages.addClass<VyrDgtlControllerEx>("VyrDgtlControllerEx");
 
   // Lists.
   pages.addClass<VyrMGViewController>("VyrMGViewController");
@@ -24,6 +43,16 @@ void VyrMacGG_Init(PageRegistry& pages) {
   pages.addClass<VyrZXGViewController>("VyrZXGViewController");
 
   // Panels.
+  pages.addClass<VyrBaseInfoViewController>("VyrBaseInfoViewController");
+  pages.addClass<VyrMmpViewController>("VyrMmpViewController");
+  pages.addClass<VyrTickViewController>("VyrTickViewController");
+  pages.addClass<VyrF10ViewController>("VyrF10ViewController");
+  pages.addClass<VyrGgInfoComboController>("VyrGgInfoComboController");
 
   // Pages that combine them.
+  pages.addClass<VyrGgComboController>("VyrGgComboController");
+  pages.addClass<VyrZxgComboController>("VyrZxgComboController");
+  pages.addClass<VyrHqComboController>("VyrHqComboController");
+  pages.addClass<VyrZxComboController>("VyrZxComboController");
+  pages.addClass<VyrQjkpComboController>("VyrQjkpComboController");
 }

@@ -1,0 +1,244 @@
+#include "ui/quotes/companyinfo/company_info_view.h"
+
+#include <QFontMetricsF>
+#include <QMouseEvent>
+#include <QPlainTextEdit>
+#include <QTextCursor>
+
+#include "platform/activity.h"
+#include "securities/market_numbers.h"
+#include "settings/screen_texts.h"
+#include "ui/quotes/panels/panel_answers.h"
+#include "ui/theme/colour_set.h"
+#include "ui/theme/skin_images.h"
+#include "ui/widgets/overlay_scroll.h"
+
+using marketdata::CompanySectionsRequest;
+using marketdata::CompanyTextRequest;
+
+namespace {
+
+constexpr int kTabsInRow = 8;
+constexpr double kTabStep = 70, kTabRowStep = 30;
+constexpr int kMostBytesAtOnce = 30'000;  // an answer counts its bytes in 16 bits, which some servers take as signed
+constexpr int kTextAnswerHead = 12;
+
+struct F10Colours {
+  QColor background, text, tab, tabBorder;
+};
+
+F10Colours f10Colours() {
+  const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(VyrUtil::GetSkinScheme());
+  if (scheme && scheme->folderName == "black") return {Qt::black, {192, 192, 0}, {34, 255, 255}, {34, 255, 255}};
+  const QColor text = VyrColorSet::sharedInstance().GetColor("SCGrid", "OtherColor");
+  return {VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"), text, text, Qt::lightGray};
+}
+
+// The server lines its tables up by bytes, so every character of two bytes must be twice as wide as one of ASCII.
+class ColumnFormats {
+ public:
+  ColumnFormats() {
+    constexpr double cell = 8;
+    QFont narrow("WenQuanYi Micro Hei Mono");
+    narrow.setStyleHint(QFont::Monospace);
+    narrow.setPixelSize(14);
+    m_narrow = spaced(narrow, u'0', cell);
+    m_wide = spaced(systemFont(15), u'中', 2 * cell);
+    QFont rule = systemFont(15);
+    rule.setStretch(int(std::ceil(100 * 2 * cell / QFontMetricsF(rule).horizontalAdvance(u'─'))));
+    m_rule = spaced(rule, u'─', 2 * cell);
+  }
+
+  const QTextCharFormat& of(QChar character) const {
+    return character.unicode() < 0x80 ? m_narrow : character == u'─' ? m_rule : m_wide;
+  }
+
+ private:
+  static QTextCharFormat spaced(QFont font, QChar sample, double width) {
+    font.setKerning(false);
+    font.setLetterSpacing(QFont::AbsoluteSpacing, width - QFontMetricsF(font).horizontalAdvance(sample));
+    QTextCharFormat format;
+    format.setFont(font);
+    return format;
+  }
+
+  QTextCharFormat m_narrow, m_wide, m_rule;
+};
+
+marketdata::SecurityKey companyKey(const SecurityInfo& security) {
+  constexpr int longestCode = 7;
+  return {marketdata::companyTextMarket(security.setcode), security.code.left(longestCode).toStdString()};
+}
+
+int companyTarget(const SecurityInfo& security) {
+  return securities::quoteTarget(marketdata::companyTextMarket(security.setcode));
+}
+
+}  // namespace
+
+QString withPlainTables(QString text) {
+  for (const QChar junction : QStringView(u"┼┬├┤┐┌└┴┘")) text.replace(junction, u'─');
+  for (const QChar rule : QStringView(u"｜│")) text.replace(rule, "   ");
+  return text;
+}
+
+EUF10::EUF10() : textView(new QPlainTextEdit), scrollView(new SorvelScrollView("SCGrid")) {
+  textView->setReadOnly(true);
+  textView->setUndoRedoEnabled(false);
+  textView->setFrameShape(QFrame::NoFrame);
+  textView->setLineWrapMode(QPlainTextEdit::NoWrap);
+  textView->setContextMenuPolicy(Qt::NoContextMenu);
+  textView->setFocusPolicy(Qt::ClickFocus);
+  textView->document()->setDocumentMargin(12);
+  scrollView->setDocumentView(textView);
+  addSubview(scrollView);
+  changeScheme();
+}
+
+// --- asking ---
+
+void EUF10::getF10Data(const SecurityInfo& security) {
+  if (m_life.take(security)) {
+    titleValue.clear();
+    m_selected = 0;
+    m_reading = {};
+    showText({});
+    layoutTitle();
+  }
+  m_life.askNow();
+}
+
+void EUF10::dealSelectedTitleChange(int index) {
+  if (index < 0 || index >= tabCount() || std::exchange(m_selected, index) == index) return;
+  m_life.forget(CompanyTextRequest::function);
+  m_reading = {};
+  showText({});
+  redraw();
+  m_life.askNow();
+}
+
+void EUF10::askWhatIsMissing() {
+  const SecurityInfo& security = m_life.security();
+  if (m_reading.isComplete) return;
+  if (titleValue.empty()) {
+    m_life.send(CompanySectionsRequest{companyKey(security)}, companyTarget(security), {this, &EUF10::OnGetF10CFG});
+    return;
+  }
+  const F10Title_Unit& section = titleValue[size_t(m_selected)];
+  const CompanyTextRequest request{.security = companyKey(security),
+                                   .path = section.path,
+                                   .offset = int(qint64(section.offset) + m_reading.bytes),
+                                   .length = std::min(section.length - m_reading.bytes, kMostBytesAtOnce)};
+  m_life.send(request, companyTarget(security), {this, &EUF10::OnGetF10Txt});
+}
+
+void EUF10::OnGetF10CFG(const Answer& answer) {
+  const auto list = panelRecordOf<marketdata::CompanySectionsAnswer>(answer);
+  if (!list || list->sections.empty()) return showFailure(answer);
+  titleValue = list->sections;
+  layoutTitle();
+  m_life.askNow();
+}
+
+void EUF10::OnGetF10Txt(const Answer& answer) {
+  const auto piece = panelRecordOf<marketdata::CompanyTextAnswer>(answer, companyKey(m_life.security()));
+  if (!piece) return showFailure(answer);
+  QString text = QString::fromStdString(piece->text);
+  const QByteArray bytes = answer.keyData.toByteArray().mid(kTextAnswerHead);
+  const bool goesOn = !text.isEmpty() && titleValue[size_t(m_selected)].length - m_reading.bytes > kMostBytesAtOnce;
+  // A piece may end inside a character; the next one therefore begins after its last whole line.
+  const bool isCutAtLine = goesOn && text.contains(u'\n');
+  if (isCutAtLine) text.truncate(text.lastIndexOf(u'\n') + 1);
+  m_reading.text += text;
+  if (goesOn) {
+    m_reading.bytes += isCutAtLine ? int(bytes.left(kMostBytesAtOnce).lastIndexOf('\n')) + 1 : kMostBytesAtOnce;
+    return m_life.askNow();
+  }
+  m_reading.isComplete = true;
+  m_reading.text.isEmpty() ? showFailure(answer) : showText(withPlainTables(m_reading.text));
+}
+
+// --- showing ---
+
+void EUF10::showFailure(const Answer& answer) {
+  showText(answer.usable() || answer.errInfo.isEmpty() ? QString("暂无数据") : answer.errInfo);
+}
+
+void EUF10::showText(const QString& text) {
+  const QString shown = VyrUtil::F(text).remove(u'\r');
+  const ColumnFormats formats;
+  textView->clear();
+  QTextCursor cursor(textView->document());
+  cursor.beginEditBlock();
+  for (qsizetype start = 0, end = 0; start < shown.size(); start = end) {
+    const QTextCharFormat& format = formats.of(shown[start]);
+    while (end < shown.size() && &formats.of(shown[end]) == &format) ++end;
+    cursor.insertText(shown.mid(start, end - start), format);
+  }
+  cursor.endEditBlock();
+  textView->moveCursor(QTextCursor::Start);
+}
+
+QString EUF10::textValue() const { return textView->toPlainText(); }
+
+void EUF10::changeScheme() {
+  const F10Colours colours = f10Colours();
+  QPalette palette = QWidget::palette();
+  palette.setColor(QPalette::Base, colours.background);
+  palette.setColor(QPalette::Text, colours.text);
+  scrollView->changescheme();
+  textView->setPalette(palette);
+  setBackground(colours.background);
+  redraw();
+}
+
+// --- tabs ---
+
+QRectF EUF10::tabFrame(int index) const {
+  const double left = std::max(2.0, std::floor(bounds().width() / 2) - 279);
+  return {left + kTabStep * (index % kTabsInRow), 3 + kTabRowStep * (index / kTabsInRow), kTabStep - 2,
+          kTabRowStep - 2};
+}
+
+void EUF10::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  layoutTitle();
+}
+
+void EUF10::layoutTitle() {
+  const double top = tabFrame(std::max(0, tabCount() - 1)).bottom() + 9;
+  scrollView->setFrame({0, top, bounds().width(), std::max(0.0, bounds().height() - top)});
+  redraw();
+}
+
+void EUF10::draw(Canvas& canvas) {
+  const F10Colours colours = f10Colours();
+  canvas.setStroke(colours.tabBorder);
+  for (int index = 0; index < tabCount(); ++index) {
+    const QRectF frame = tabFrame(index);
+    const QString title = VyrUtil::F(QString::fromStdString(titleValue[size_t(index)].title));
+    int size = 15;
+    while (size > 10 && textSize(title, systemFont(size)).width() > frame.width()) --size;
+    canvas.strokeRect(frame.adjusted(-1, -1, 2, 2));
+    canvas.text(title, frame, systemFont(size), index == m_selected ? QColor(255, 80, 80) : colours.tab,
+                Qt::AlignCenter);
+  }
+}
+
+void EUF10::mousePressEvent(QMouseEvent* event) {
+  stampUserActivity();
+  for (int index = 0; index < tabCount(); ++index)
+    if (tabFrame(index).adjusted(-1, -1, 1, 1).contains(locationOf(event))) return dealSelectedTitleChange(index);
+}
+
+// --- the page ---
+
+void VyrF10ViewController::InitWithGGInfos(const SecurityInfo& security) {
+  if (security.isEmpty()) return;
+  setCurrentSecurity(security);
+  f10().getF10Data(security);
+}
+
+void VyrF10ViewController::changeScheme() {
+  if (isViewLoaded()) f10().changeScheme();
+}

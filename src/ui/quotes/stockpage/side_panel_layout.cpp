@@ -1,0 +1,85 @@
+#include "ui/quotes/stockpage/side_panel_layout.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace {
+
+constexpr double kBookWidth = 180, kBookHeight = 210, kChartHeight = 350, kSmallChartHeight = 213, kCaptionHeight = 24;
+constexpr double kStripQuoteWidth = 320;
+constexpr double kScrollerRoom = 10;
+
+SidePanelFrames rowFrames(const QSizeF& visible) {
+  const double height = visible.height(), chartLeft = 2 * kBookWidth + kStripQuoteWidth;
+  return {.content = visible,
+          .quote = {2 * kBookWidth, 0, kStripQuoteWidth, height},
+          .book = {0, 0, kBookWidth, height},
+          .trades = {kBookWidth, 0, kBookWidth, height},
+          .chart = {chartLeft, 0, std::max(0.0, visible.width() - chartLeft), height}};
+}
+
+SidePanelFrames columnFrames(const SidePanelNeeds& needs, double width, double visibleHeight) {
+  SidePanelFrames frames;
+  double top = 0;
+  const auto row = [&](double height) { return QRectF(0, std::exchange(top, top + height), width, height); };
+  const auto divider = [&] { frames.dividers.push_back(row(1)); };
+  const auto bookAndTrades = [&] {
+    frames.trades = row(kBookHeight);
+    frames.book = QRectF(0, frames.trades.top(), kBookWidth, kBookHeight);
+    if (!needs.isIndex) frames.trades.setLeft(kBookWidth);
+  };
+
+  frames.quote = row(needs.quoteHeight);
+  if (needs.mode == SidePanelMode::smallCharts) {
+    divider();
+    frames.smallTrend = row(kSmallChartHeight);
+    divider();
+    frames.chart = row(kSmallChartHeight);
+    divider();
+  } else if (needs.mode == SidePanelMode::stockPage) {
+    divider();
+    frames.caption = row(kCaptionHeight);
+    divider();
+    bookAndTrades();
+    divider();
+  } else {
+    bookAndTrades();
+    if (needs.mode == SidePanelMode::withChart) frames.chart = row(kChartHeight);
+  }
+  frames.tabs = row(std::max(needs.tabsHeight, visibleHeight - top));
+  frames.content = {width, top};
+  return frames;
+}
+
+}  // namespace
+
+SidePanelMode sidePanelMode(int number) {
+  return number >= 0 && number <= int(SidePanelMode::stockPage) ? SidePanelMode(number) : SidePanelMode::plain;
+}
+
+double firstQuoteHeight(SidePanelMode mode) {
+  return mode == SidePanelMode::smallCharts || mode == SidePanelMode::stockPage ? 114 : 230;
+}
+
+SidePanelFrames sidePanelFrames(const SidePanelNeeds& needs, const QSizeF& visible) {
+  if (needs.mode == SidePanelMode::strip) return rowFrames(visible);
+  const SidePanelFrames whole = columnFrames(needs, visible.width(), visible.height());
+  if (whole.content.height() <= visible.height()) return whole;
+  return columnFrames(needs, visible.width() - kScrollerRoom, visible.height());
+}
+
+SidePanelFrames tradeStripFrames(const QSizeF& visible) {
+  const double height = visible.height();
+  SidePanelFrames frames{.content = visible, .quote = {1, 0, 400, 46}};
+  frames.book = {1, frames.quote.bottom() + 1, 220, 205};
+  frames.figures = {1, frames.book.bottom() + 1, 220, std::max(0.0, height - frames.book.bottom() - 1)};
+  frames.trades =
+      QRectF(QPointF(frames.book.right() + 1, frames.book.top() + 1), QPointF(frames.quote.right(), height));
+  frames.chart = {frames.quote.right() + 1, 0, std::max(0.0, visible.width() - frames.quote.right() - 1), height};
+  frames.dividers = {{0, 0, 1, height},
+                     {frames.book.right(), 0, 1, height},
+                     {frames.quote.right(), 0, 1, height},
+                     {1, frames.quote.bottom(), frames.quote.width(), 1},
+                     {1, frames.book.bottom(), frames.book.width(), 1}};
+  return frames;
+}

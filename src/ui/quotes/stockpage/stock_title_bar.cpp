@@ -1,0 +1,206 @@
+#include "ui/quotes/stockpage/stock_title_bar.h"
+
+#include <QFontMetricsF>
+#include <QMouseEvent>
+#include <QPainter>
+
+#include "marketdata/order_book.h"
+#include "platform/activity.h"
+#include "platform/notifications.h"
+#include "settings/screen_texts.h"
+#include "ui/charts/parts/tile_press.h"
+#include "ui/quotes/panels/panel_answers.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/theme/skin_images.h"
+#include "ui/widgets/number_texts.h"
+
+namespace {
+
+constexpr double kLowestPrice = 0.0001;
+constexpr float kHeavyVolumeRatio = 3;
+constexpr double kAddButtonLeft = 14;
+
+const ColourInfo& titleColours() { return VyrCore::sharedInstance().GetColorInfo(); }
+
+QFont titleFont() {
+  const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
+  return systemFont(sizes.GGK_DgtlFont, sizes.GGK_DgtlFontBold != 0);
+}
+
+QColor changeColour(double difference) { return titleColours().GetUpDownColor("", panelDirectionOf(difference)); }
+
+QPixmap addButtonImage() { return VyrUtil::GetVyrSkinImg2("VyrController_Resource", "zxgadd"); }
+
+TitleText priceAndChange(const EVyrSinHqInfo& quote, TitleMode mode) {
+  constexpr double gap = 12;
+  if (quote.nowP <= kLowestPrice) return {"--", changeColour(0), gap};
+  const QString price = priceText(quote.nowP, quote.xsflag);
+  if (quote.closeP <= kLowestPrice) return {price, changeColour(0), gap};
+  const double change = quote.nowP - quote.closeP;
+  const QString amount = priceText(change, quote.xsflag),
+                percent = percentText(percentChange(quote.nowP, quote.closeP));
+  if (mode != TitleMode::tile) return {price + "    " + amount + "  " + percent, changeColour(change), gap};
+  const QString arrow = change > 0 ? QString("▲ ") : change < 0 ? QString("▼ ") : QString();
+  return {price + "  " + percent + "  " + arrow + amount, changeColour(change), gap};
+}
+
+void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
+  const ColourInfo& colours = titleColours();
+  const auto add = [&](const QString& caption, const QString& value, const QColor& color) {
+    texts.push_back({VyrUtil::F(caption), colours.GGK_DGTLOtherColor, 8});
+    texts.push_back({VyrUtil::F(value), color, 4, true});
+  };
+  const auto count = [](const auto& counts) { return counts.empty() ? QString("--") : QString::number(counts[0]); };
+  if (quote.zsflag) {
+    add("涨家", count(quote.buyV), changeColour(1));
+    add("跌家", count(quote.sellV), changeColour(-1));
+    return;
+  }
+  if (quote.nowP <= kLowestPrice) return;
+  add("现量", quote.nowVol <= 100'000 ? QString::number(quote.nowVol) : priceText(quote.nowVol / 1e4, 1) + "万",
+      colours.GGK_DGTLVolColor);
+  add("换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor);
+  add("量比", priceText(quote.liangbi, 2),
+      quote.liangbi >= kHeavyVolumeRatio ? colours.GGKPanKou_BigMountColor : changeColour(quote.liangbi - 1));
+  add("均价", priceText(quote.fjj, quote.xsflag), changeColour(quote.fjj - quote.openP));
+}
+
+}  // namespace
+
+std::vector<TitleText> titleQuoteTexts(const EVyrSinHqInfo& quote, TitleMode mode) {
+  std::vector<TitleText> texts{priceAndChange(quote, mode)};
+  if (mode == TitleMode::tile) addTileFigures(texts, quote);
+  return texts;
+}
+
+VyrGpTitleView::VyrGpTitleView() { changeScheme(); }
+
+void VyrGpTitleView::InitWithGGInfos(const SecurityInfo& security) {
+  if (m_life.take(security)) m_sinHqInfo.reset();
+  redraw();
+  m_life.askNow();
+}
+
+void VyrGpTitleView::setTitleMode(TitleMode mode) {
+  if (std::exchange(m_ntitlemode, mode) == mode) return;
+  m_sinHqInfo.reset();
+  m_life.forgetRequests();
+  m_life.askNow();
+  changeScheme();
+}
+
+void VyrGpTitleView::setTextholder(const QString& text) {
+  m_holder = VyrUtil::F(text);
+  redraw();
+}
+
+void VyrGpTitleView::changeScheme() {
+  setBackground(m_ntitlemode == TitleMode::tile ? titleColours().GGK_DGTLBackColor : titleColours().GGK_BackColor);
+  redraw();
+}
+
+// --- quotes ---
+
+// Only a tile needs more than the price.
+void VyrGpTitleView::FetchBaseInfo() {
+  using securities::QuoteRequester;
+  const bool isTile = m_ntitlemode == TitleMode::tile;
+  const securities::QuoteRoute route = VyrCore::sharedInstance().quoteRoute(
+      isTile ? QuoteRequester::baseQuote : QuoteRequester::pages, security().setcode, security().code);
+  const marketdata::SecurityKey key{route.market, security().code.toStdString()};
+  if (isTile)
+    m_life.send(marketdata::BaseQuoteRequest{.securities = {key}}, route.target,
+                {this, &VyrGpTitleView::OnHQBaseRecive, key});
+  else
+    m_life.send(marketdata::OrderBookRequest{.security = key, .levels = 0}, route.target,
+                {this, &VyrGpTitleView::OnHQMmpRecive, key});
+}
+
+void VyrGpTitleView::OnHQMmpRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
+  const auto book = panelRecordOf<marketdata::OrderBookAnswer>(answer, asked);
+  if (!book || !book->quote) return;
+  UpdateHq({.gpname = QString::fromStdString(book->name),
+            .xsflag = book->decimals,
+            .closeP = book->quote->previousClose,
+            .nowP = book->quote->last});
+}
+
+void VyrGpTitleView::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
+  const auto quotes = panelRecordOf<marketdata::BaseQuoteAnswer>(answer);
+  if (!quotes || quotes->rows.empty()) return;
+  const marketdata::QuoteRow& row = quotes->rows.front();
+  if (row.security != asked) return;
+  EVyrSinHqInfo quote;
+  takeBaseQuote(quote, row, quotes->fields, VyrCore::sharedInstance().kindOf(security().setcode, security().code));
+  UpdateHq(quote);
+}
+
+void VyrGpTitleView::UpdateHq(const EVyrSinHqInfo& quote) {
+  if (m_sinHqInfo == quote) return;
+  m_sinHqInfo = quote;
+  m_life.take({.code = security().code, .setcode = security().setcode, .name = quote.gpname});
+  redraw();
+}
+
+// --- painting ---
+
+TitleText VyrGpTitleView::nameText() const {
+  const SecurityInfo& shown = security();
+  const QString name = VyrUtil::F(shown.name);
+  if (m_ntitlemode == TitleMode::tile) return {name.isEmpty() ? shown.code : name, titleColours().GGK_DGTLNameColor, 9};
+  if (m_ntitlemode != TitleMode::codeAndName) return {};
+  if (shown.isEmpty()) return {m_holder, titleColours().Default_NoteTxtColor, 5};
+  return {name.isEmpty() ? shown.code : shown.code + "  " + name, titleColours().GGK_NameColor, 5};
+}
+
+void VyrGpTitleView::prepare() {
+  std::vector<TitleText> texts;
+  if (m_sinHqInfo) texts = titleQuoteTexts(*m_sinHqInfo, m_ntitlemode);
+  texts.insert(texts.begin(), nameText());
+
+  m_shown.clear();
+  const QFontMetricsF metrics(titleFont());
+  double right = 0;
+  for (const TitleText& text : texts) {
+    const QRectF frame(right + text.gap, 0, metrics.horizontalAdvance(text.text), bounds().height());
+    right = frame.right();
+    const bool isFigure = m_shown.size() > 1;
+    if (isFigure && right > bounds().width()) {
+      if (text.isValue) m_shown.pop_back();
+      break;
+    }
+    m_shown.push_back({text, frame});
+  }
+  if (m_ntitlemode == TitleMode::tile)
+    m_searchArea = showsAddButton() ? QRectF(0, 0, 3 * kAddButtonLeft, bounds().height()) : QRectF();
+  else
+    m_searchArea = m_shown.front().frame;
+}
+
+void VyrGpTitleView::draw(Canvas& canvas) {
+  const QFont font = titleFont();
+  for (const auto& [text, frame] : m_shown)
+    canvas.text(text.text, QRectF(frame.topLeft(), bounds().bottomRight()), font, text.color,
+                Qt::AlignLeft | Qt::AlignVCenter, frame.right() > bounds().width() ? Qt::ElideRight : Qt::ElideNone);
+  if (!showsAddButton()) return;
+  const QPixmap image = addButtonImage();
+  canvas.painter().drawPixmap(QPointF(kAddButtonLeft, (bounds().height() - image.deviceIndependentSize().height()) / 2),
+                              image);
+}
+
+QStringList VyrGpTitleView::shownTexts() const {
+  QStringList texts;
+  for (const Shown& shown : m_shown) texts << shown.text.text;
+  return texts;
+}
+
+// --- pointer ---
+
+void VyrGpTitleView::mousePressEvent(QMouseEvent* event) {
+  stampUserActivity();
+  postTilePress(*this, *event);
+}
+
+void VyrGpTitleView::mouseReleaseEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton && m_searchArea.contains(locationOf(event))) m_wantsSearch();
+}
