@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "bridge/answer_record.h"
 #include "marketdata/after_hours_trades.h"
-#include "ui/charts/intraday/trend_requests.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/scheme_colours.h"
 #include "ui/widgets/number_texts.h"

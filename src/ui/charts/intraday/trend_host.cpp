@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "bridge/answer_record.h"
 #include "platform/values.h"
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"
-#include "ui/charts/intraday/trend_requests.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 #include "ui/widgets/windows/window_host.h"

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "bridge/answer_record.h"
 #include "platform/values.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
@@ -157,9 +158,7 @@ void VyrFxtView::askFor(PageKind kind) {
 
 // Servers name either the market that was sent or the security's own.
 std::optional<marketdata::BarsAnswer> VyrFxtView::pageOf(const Answer& answer, int marketSent) const {
-  if (!answer.usable()) return std::nullopt;
-  const QByteArray bytes = answer.keyData.toByteArray();
-  auto page = marketdata::read<marketdata::BarsAnswer>({bytes.constData(), size_t(bytes.size())});
+  auto page = recordOf<marketdata::BarsAnswer>(answer);
   const SecurityInfo& security = m_life.security();
   if (!page || page->security.code != security.code.toStdString().substr(0, kCodeBytesSent)) return std::nullopt;
   if (page->security.market != marketSent && page->security.market != security.setcode) return std::nullopt;

@@ -2,6 +2,7 @@
 
 #include <map>
 
+#include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
 #include "marketdata/wire_text.h"
 #include "securities/market_numbers.h"
@@ -61,8 +62,7 @@ void QuoteRound::cancel() {
 }
 
 void QuoteRound::OnAnswer(const Answer& answer, int round, int place, const Quotes& quotes) {
-  const QByteArray bytes = answer.usable() ? answer.keyData.toByteArray() : QByteArray();
-  const auto read = marketdata::read<marketdata::BaseQuoteAnswer>({bytes.data(), size_t(bytes.size())});
+  const auto read = recordOf<marketdata::BaseQuoteAnswer>(answer);
   if (read) quotes(*read, round == m_round ? place : kLate);
   if (round != m_round) return;
   if (!read || read->cut) m_isWhole = false;

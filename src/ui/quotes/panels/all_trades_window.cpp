@@ -7,8 +7,8 @@
 #include <QScreen>
 #include <QTableView>
 
+#include "bridge/answer_record.h"
 #include "settings/screen_texts.h"
-#include "ui/quotes/panels/panel_answers.h"
 #include "ui/quotes/panels/trade_list_view.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/widgets/overlay_scroll.h"
@@ -158,7 +158,7 @@ void EMFullTickController::FetchTickInfo() {
 }
 
 void EMFullTickController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  if (auto record = panelRecordOf<marketdata::TradesAnswer>(answer, asked)) setTrades(std::move(record->trades));
+  if (auto record = recordAbout<marketdata::TradesAnswer>(asked, answer)) setTrades(std::move(record->trades));
 }
 
 void EMFullTickController::setTrades(std::vector<TickInfo> trades) {

@@ -1,8 +1,8 @@
 #include "ui/quotes/panels/base_quote_panel.h"
 
+#include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
 #include "platform/notifications.h"
-#include "ui/quotes/panels/panel_answers.h"
 #include "ui/quotes/panels/title_message.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
 #include "ui/quotes/quotepanel/quote_panel.h"
@@ -87,7 +87,7 @@ void VyrBaseInfoViewController::FetchBaseInfo() {
 }
 
 void VyrBaseInfoViewController::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto record = panelRecordOf<marketdata::BaseQuoteAnswer>(answer);
+  const auto record = recordOf<marketdata::BaseQuoteAnswer>(answer);
   if (!record || (record->rows.empty() ? record->cut : record->rows.front().security != asked)) return;
 
   const QString knownName = m_sinHqInfo.gpname;
@@ -132,7 +132,7 @@ void VyrBaseInfoViewController::fetchUnderlying() {
 }
 
 void VyrBaseInfoViewController::OnUnderlying(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto record = panelRecordOf<marketdata::OrderBookAnswer>(answer, asked);
+  const auto record = recordAbout<marketdata::OrderBookAnswer>(asked, answer);
   if (!record || !record->quote) return;
   panel().SetBdPrice(isPrice(record->quote->last) ? record->quote->last : record->quote->previousClose);
 }

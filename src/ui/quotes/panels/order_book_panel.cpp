@@ -1,10 +1,10 @@
 #include "ui/quotes/panels/order_book_panel.h"
 
+#include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
 #include "platform/notifications.h"
 #include "ui/charts/records/quote_snapshot.h"
 #include "ui/quotes/panels/order_book_view.h"
-#include "ui/quotes/panels/panel_answers.h"
 #include "ui/shell/core/core_object.h"
 
 std::unique_ptr<View> VyrMmpViewController::loadView() {
@@ -48,7 +48,7 @@ void VyrMmpViewController::FetchMmpInfo() {
 }
 
 void VyrMmpViewController::OnHQMmpRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  auto record = panelRecordOf<marketdata::OrderBookAnswer>(answer, asked);
+  auto record = recordAbout<marketdata::OrderBookAnswer>(asked, answer);
   if (!record) return;
   const ShownSecurity& shown = book().security();
   if (isIndexKind(shown.kind)) record->levels.clear();

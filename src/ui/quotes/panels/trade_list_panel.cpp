@@ -1,6 +1,6 @@
 #include "ui/quotes/panels/trade_list_panel.h"
 
-#include "ui/quotes/panels/panel_answers.h"
+#include "bridge/answer_record.h"
 #include "ui/quotes/panels/trade_list_view.h"
 #include "ui/shell/core/core_object.h"
 
@@ -35,7 +35,7 @@ void VyrTickViewController::FetchMmpInfo() {
 
 // With the quote that follows them, the trades are right even before the base quote has come.
 void VyrTickViewController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  auto record = panelRecordOf<marketdata::TradesAnswer>(answer, asked);
+  auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
   if (!record) return;
   if (const auto& quote = record->trailer)
     list().UpdateXsflag(quote->decimals,

@@ -1,4 +1,4 @@
-// Reading the answers of the panels' requests.
+// The packed record in the answer of a quote server.
 #pragma once
 
 #include <optional>
@@ -7,9 +7,9 @@
 #include "marketdata/record.h"
 #include "marketdata/security_key.h"
 
-// Nothing for an error and for bytes that are no such record.
+// Nothing after an error, and for bytes that are no such record.
 template <class Record>
-std::optional<Record> panelRecordOf(const Answer& answer) {
+std::optional<Record> recordOf(const Answer& answer) {
   if (!answer.usable()) return std::nullopt;
   const QByteArray bytes = answer.keyData.toByteArray();
   return marketdata::read<Record>({bytes.constData(), std::size_t(bytes.size())});
@@ -17,7 +17,7 @@ std::optional<Record> panelRecordOf(const Answer& answer) {
 
 // Nothing either when it is about another security than the request named, whose market may differ from the one shown.
 template <class Record>
-std::optional<Record> panelRecordOf(const Answer& answer, const marketdata::SecurityKey& asked) {
-  std::optional<Record> record = panelRecordOf<Record>(answer);
-  return record && record->security == asked ? record : std::nullopt;
+std::optional<Record> recordAbout(const marketdata::SecurityKey& asked, const Answer& answer) {
+  std::optional<Record> record = recordOf<Record>(answer);
+  return record && record->security == asked ? std::move(record) : std::nullopt;
 }
