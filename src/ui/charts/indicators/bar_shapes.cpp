@@ -1,85 +1,70 @@
 #include "ui/charts/indicators/bar_shapes.h"
 
 #include "platform/canvas.h"
+#include "settings/user_settings.h"
+#include "ui/theme/chart_colour_keys.h"
 
-namespace {
+CandleStyle candleStyleOf(const CustomSetting& settings) {
+  const bool isKnown = settings.nklinetype >= 0 && settings.nklinetype <= int(CandleStyle::bars);
+  return isKnown ? CandleStyle(settings.nklinetype) : CandleStyle::hollow;
+}
 
-constexpr double kClosestSeparateBars = 2;
-
-const QColor& colourOfCandle(const zb_Unit::Candle& prices, const ChartColours& colours, const QColor& fall) {
+const QColor& candleColour(const zb_Unit::Candle& prices, const ChartColours& colours, const QColor& fall) {
   return prices.close > prices.open ? colours.HQ_KPCOLOR : prices.close < prices.open ? fall : colours.HQ_LEVELCOLOR;
 }
 
-}  // namespace
-
-BarShapes::BarShapes(Canvas& canvas, const PaneGrid& grid, const PaneLook& look, double width)
-    : m_canvas(canvas), m_grid(grid), m_look(look), m_width(std::max(canvas.snapped(width), canvas.pixel())) {
-  if (grid.axis.pitch < kClosestSeparateBars) m_spans.emplace(canvas);
+BarShapes::BarShapes(Canvas& canvas, const BarAxis& axis, CandleStyle style, const QColor& background, double width)
+    : m_canvas(canvas),
+      m_halfWidth(axis.halfWidth),
+      m_style(style),
+      m_background(background),
+      m_width(std::max(canvas.snapped(width), canvas.pixel())) {
+  if (axis.pitch < kCrowdedPitch) m_spans.emplace(canvas);
 }
 
 BarShapes::~BarShapes() {
   for (const auto& [colour, rects] : m_rects) m_canvas.fillRects(rects, colour);
-  m_canvas.fillRects(m_hollows, m_look.colours.HQ_BACKCOLOR);
+  m_canvas.fillRects(m_hollows, m_background);
 }
 
 QRectF BarShapes::placeOf(double x, double y1, double y2, double halfWidth) const {
-  QRectF place = m_canvas.upright(x, m_canvas.snapped(y1), m_canvas.snapped(y2), halfWidth);
-  if (place.width() < m_width) place = {m_canvas.snapped(x - m_width / 2), place.y(), m_width, place.height()};
-  if (place.height() < m_canvas.pixel()) place.setTop(place.bottom() - m_canvas.pixel());
-  return place;
+  if (!std::isfinite(y1 + y2)) return {};
+  const double top = m_canvas.snapped(std::min(y1, y2) - m_width / 2);
+  const double bottom = m_canvas.snapped(std::max(y1, y2) - m_width / 2) + m_width;
+  const QRectF place = m_canvas.upright(x, top, bottom, halfWidth);
+  const bool isThinnerThanLine = place.width() < m_width - m_canvas.pixel() / 2;
+  return isThinnerThanLine ? QRectF(m_canvas.snapped(x - m_width / 2), top, m_width, bottom - top) : place;
 }
 
 void BarShapes::fill(const QRectF& rect, const QColor& colour) {
+  if (rect.isEmpty()) return;
   auto same = std::ranges::find(m_rects, colour, [](const auto& rects) { return rects.first; });
   if (same == m_rects.end()) same = m_rects.insert(same, {colour, {}});
   same->second.push_back(rect);
 }
 
-void BarShapes::box(double x, double y1, double y2, double halfWidth, const QColor& colour) {
-  if (m_spans) return m_spans->add(x, y1, y2, colour);
-  if (std::isfinite(y1 + y2)) fill(placeOf(x, y1, y2, halfWidth), colour);
-}
-
 void BarShapes::outline(double x, double y1, double y2, double halfWidth, const QColor& colour) {
-  if (m_spans || !std::isfinite(y1 + y2)) return box(x, y1, y2, halfWidth, colour);
   const QRectF place = placeOf(x, y1, y2, halfWidth);
-  if (std::min(place.width(), place.height()) <= 2 * m_width) return fill(place, colour);
+  if (m_spans || std::min(place.width(), place.height()) <= 2 * m_width) return box(x, y1, y2, halfWidth, colour);
   fill({place.left(), place.top(), place.width(), m_width}, colour);
   fill({place.left(), place.bottom() - m_width, place.width(), m_width}, colour);
   fill({place.left(), place.top(), m_width, place.height()}, colour);
   fill({place.right() - m_width, place.top(), m_width, place.height()}, colour);
 }
 
-void BarShapes::body(double x, double y1, double y2, bool rises) {
-  const double halfWidth = m_grid.axis.halfWidth;
-  box(x, y1, y2, halfWidth, rises ? m_look.colours.HQ_KPCOLOR : m_look.colours.HQ_KNCOLOR2);
-  if (m_spans || !rises || m_look.hasSolidCandles() || !std::isfinite(y1 + y2)) return;
-  const QRectF inside = placeOf(x, y1, y2, halfWidth).adjusted(m_width, m_width, -m_width, -m_width);
-  if (inside.isValid()) m_hollows.push_back(inside);
+void BarShapes::body(double x, double y1, double y2, const QColor& colour, bool rises) {
+  if (m_spans) return m_spans->add(x, y1, y2, colour);
+  const QRectF place = placeOf(x, y1, y2, m_halfWidth);
+  fill(place, colour);
+  const QRectF inside = place.adjusted(m_width, m_width, -m_width, -m_width);
+  if (rises && m_style != CandleStyle::solid && std::min(inside.width(), inside.height()) > m_canvas.pixel() / 2)
+    m_hollows.push_back(inside);
 }
 
-void BarShapes::candle(double x, const zb_Unit::Candle& prices) {
-  if (m_look.hasBarsForCandles()) return priceBar(x, prices, 1.5, m_look.colours.HQ_KNCOLOR2);
-  const double high = m_grid.yOf(prices.high), open = m_grid.yOf(prices.open);
-  const double low = m_grid.yOf(prices.low), close = m_grid.yOf(prices.close);
-  if (std::isnan(high + open + low + close)) return;
-  const QColor& colour = colourOfCandle(prices, m_look.colours, m_look.colours.HQ_KNCOLOR2);
-  stick(x, high, low, colour);
-  if (prices.close == prices.open)
-    box(x, open, close, m_grid.axis.halfWidth, colour);
-  else
-    body(x, open, close, prices.close > prices.open);
-}
-
-void BarShapes::priceBar(double x, const zb_Unit::Candle& prices, double tick, const QColor& fall) {
-  const double high = m_grid.yOf(prices.high), open = m_grid.yOf(prices.open);
-  const double low = m_grid.yOf(prices.low), close = m_grid.yOf(prices.close);
-  if (std::isnan(high + open + low + close)) return;
-  const QColor& colour = colourOfCandle(prices, m_look.colours, fall);
-  stick(x, high, low, colour);
-  if (m_spans) return;
-  const QRectF line = placeOf(x, high, low, 0);
-  const double length = m_canvas.snapped(tick);
-  fill({line.left() - length, m_canvas.snapped(open - m_width / 2), length + m_width, m_width}, colour);
-  fill({line.left(), m_canvas.snapped(close - m_width / 2), length + m_width, m_width}, colour);
+// The open points to the left, the close to the right.
+void BarShapes::ticks(double x, double open, double close, const QColor& colour) {
+  if (!std::isfinite(open + close)) return;
+  const double length = m_canvas.snapped(1.5);
+  fill(placeOf(x, open, open, 0).adjusted(-length, 0, 0, 0), colour);
+  fill(placeOf(x, close, close, 0).adjusted(0, 0, length, 0), colour);
 }

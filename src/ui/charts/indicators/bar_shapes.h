@@ -1,5 +1,6 @@
-// Collects the upright shapes of one line (sticks, boxes, candles) and paints them together when it goes: crisp, on
-// the pixels of the chart's own candles, and one span a column where the bars stand too close to tell apart.
+// Collects upright shapes (sticks, boxes, candles) and paints them together when it is destroyed: crisp, and one span a
+// column where the bars stand too close to tell apart. Prices, volumes and the figures of formulas all go through
+// here, so that they stand on the same pixels.
 #pragma once
 
 #include <QColor>
@@ -9,52 +10,60 @@
 
 #include "platform/column_spans.h"
 #include "ui/charts/indicators/pane_grid.h"
-#include "ui/charts/indicators/pane_look.h"
 
 class Canvas;
+class CustomSetting;
+struct ChartColours;
 
-// One output line on its way to the screen.
-struct LinePaint {
-  Canvas& canvas;
-  const PaneGrid& grid;
-  const PaneLook& look;
-  const IndicatorLine& line;
-  QColor colour;
-  BarSpan bars;  // those on screen that the line has
+enum class CandleStyle { hollow, solid, bars };  // how a rise looks; `bars` have ticks for open and close
 
-  double width() const { return line.thickness * 0.75; }
-  zb_Unit at(int bar) const { return {line, bar}; }
-  // With a y that is NaN where a plain line has no value.
-  QPointF pointAt(int bar) const { return {grid.xOf(bar), grid.yOf(at(bar).GetValue())}; }
-};
+CandleStyle candleStyleOf(const CustomSetting& settings);
+
+// `fall` is the colour of a bar that closes below its open.
+const QColor& candleColour(const zb_Unit::Candle& prices, const ChartColours& colours, const QColor& fall);
 
 class BarShapes {
  public:
+  static constexpr double kThinLine = 0.75;
+  static constexpr double kCrowdedPitch = 2;  // closer than this, every shape is one pixel wide
+
   // `width` is that of sticks and outlines. Shapes come from left to right; one with a NaN is left out.
-  BarShapes(Canvas& canvas, const PaneGrid& grid, const PaneLook& look, double width);
-  explicit BarShapes(const LinePaint& paint) : BarShapes(paint.canvas, paint.grid, paint.look, paint.width()) {}
+  BarShapes(Canvas& canvas, const BarAxis& axis, CandleStyle style, const QColor& background, double width = kThinLine);
   ~BarShapes();
 
   void stick(double x, double y1, double y2, const QColor& colour) { box(x, y1, y2, 0, colour); }
-  void box(double x, double y1, double y2, double halfWidth, const QColor& colour);
+  void box(double x, double y1, double y2, double halfWidth, const QColor& colour) {
+    m_spans ? m_spans->add(x, y1, y2, colour) : fill(placeOf(x, y1, y2, halfWidth), colour);
+  }
   // What lies behind shows through.
   void outline(double x, double y1, double y2, double halfWidth, const QColor& colour);
   // As wide as a candle, and hollow like a candle when it rises.
-  void body(double x, double y1, double y2, bool rises);
+  void body(double x, double y1, double y2, const QColor& colour, bool rises);
 
-  void candle(double x, const zb_Unit::Candle& prices);
-  // From high to low, with the open as a tick to the left and the close to the right.
-  void priceBar(double x, const zb_Unit::Candle& prices, double tick, const QColor& fall);
+  // `scale` is whatever gives the y of a price by `yOf`.
+  void candle(double x, const zb_Unit::Candle& prices, const auto& scale, const QColor& colour) {
+    const double high = scale.yOf(prices.high), low = scale.yOf(prices.low);
+    stick(x, high, low, colour);
+    if (m_spans || std::isnan(high + low)) return;
+    if (m_style == CandleStyle::bars)
+      ticks(x, scale.yOf(prices.open), scale.yOf(prices.close), colour);
+    else
+      body(x, scale.yOf(prices.open), scale.yOf(prices.close), colour, prices.close > prices.open);
+  }
+
+  // The pixels of a box whose outline passes through y1 and y2.
+  QRectF placeOf(double x, double y1, double y2, double halfWidth) const;
 
  private:
-  QRectF placeOf(double x, double y1, double y2, double halfWidth) const;
+  void ticks(double x, double open, double close, const QColor& colour);
   void fill(const QRectF& rect, const QColor& colour);
 
   Canvas& m_canvas;
-  const PaneGrid& m_grid;
-  const PaneLook& m_look;
+  const double m_halfWidth;
+  const CandleStyle m_style;
+  const QColor m_background;
   const double m_width;
   std::optional<ColumnSpans> m_spans;
   std::vector<std::pair<QColor, std::vector<QRectF>>> m_rects;
-  std::vector<QRectF> m_hollows;  // painted last, in the colour of the background
+  std::vector<QRectF> m_hollows;  // painted last
 };

@@ -10,9 +10,11 @@
 namespace {
 
 void paintFormulaCandles(const LinePaint& paint) {
-  BarShapes shapes(paint);
+  const ChartColours& colours = paint.look.colours;
+  BarShapes shapes = paint.shapes();
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar)
-    if (const auto prices = paint.at(bar).GetKValue()) shapes.candle(paint.grid.xOf(bar), *prices);
+    if (const auto prices = paint.at(bar).GetKValue())
+      shapes.candle(paint.grid.xOf(bar), *prices, paint.grid, candleColour(*prices, colours, colours.HQ_KNCOLOR2));
 }
 
 // --- sticks ---
@@ -20,22 +22,16 @@ void paintFormulaCandles(const LinePaint& paint) {
 // A width below 0 asks for that of a candle, 0 for a thin line. Minutes count as a tenth of a point wide.
 double halfWidthOfStick(const LinePaint& paint, float width) {
   if (formula::isNearZero(width)) return 0;
+  if (width < 0) return paint.grid.axis.halfWidth * paint.line.thickness;
   const double barWidth = paint.grid.chart == ChartKind::trend ? 0.1 : paint.grid.axis.barWidth;
-  const double half = width < 0 ? barWidth * 0.5 * paint.line.thickness : width * barWidth * 0.16 + 1;
-  return std::min(half, paint.grid.rect.width());
-}
-
-void paintDashedBox(const LinePaint& paint, double x, double y1, double y2, double halfWidth) {
-  Canvas& canvas = paint.canvas;
-  const QRectF box = canvas.upright(x, canvas.snapped(y1), canvas.snapped(y2), halfWidth);
-  if (std::isfinite(y1 + y2)) canvas.strokeRect({box.topLeft(), QSizeF(box.width(), std::max(box.height(), 1.0))});
+  return std::min(width * barWidth * 0.16 + 1, paint.grid.rect.width());
 }
 
 void paintFormulaSticks(const LinePaint& paint) {
   using Fill = zb_Unit::Stick::Fill;
-  const bool hasRoomForDashes = paint.grid.axis.pitch >= 2;
+  const bool hasRoomForDashes = paint.grid.axis.pitch >= BarShapes::kCrowdedPitch;
   paint.canvas.setStroke(paint.colour, paint.width(), {3, 3});
-  BarShapes shapes(paint);
+  BarShapes shapes = paint.shapes();
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const auto stick = paint.at(bar).GetStickValue();
     if (!stick) continue;
@@ -44,7 +40,7 @@ void paintFormulaSticks(const LinePaint& paint) {
     if (stick->fill == Fill::solid)
       shapes.box(x, from, to, halfWidth, paint.colour);
     else if (stick->fill == Fill::dashed && hasRoomForDashes)
-      paintDashedBox(paint, x, from, to, halfWidth);
+      paint.canvas.strokeRect(shapes.placeOf(x, from, to, halfWidth));
     else
       shapes.outline(x, from, to, halfWidth, paint.colour);
   }

@@ -1,7 +1,7 @@
 // The drawing functions that paint shapes: DRAWKLINE, STICKLINE, DRAWBAND, DRAWSL, DRAWRECTREL and the backgrounds.
 #pragma once
 
-#include "ui/charts/indicators/bar_shapes.h"
+#include "ui/charts/indicators/pane_look.h"
 
 // Nothing for a line of another kind, and for backgrounds.
 void paintFigures(const LinePaint& paint);

@@ -3,7 +3,6 @@
 #include <QPainter>
 
 #include "platform/canvas.h"
-#include "ui/charts/indicators/bar_shapes.h"
 #include "ui/charts/indicators/figure_painter.h"
 #include "ui/charts/indicators/mark_painter.h"
 
@@ -14,7 +13,7 @@ class PaneClip {
  public:
   PaneClip(Canvas& canvas, const QRectF& pane) : m_painter(canvas.painter()) {
     m_painter.save();
-    m_painter.setClipRect(pane, m_painter.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
+    m_painter.setClipRect(pane.toAlignedRect(), m_painter.hasClipping() ? Qt::IntersectClip : Qt::ReplaceClip);
   }
   ~PaneClip() { m_painter.restore(); }
 
@@ -67,17 +66,20 @@ const QColor& colourOfMinute(const tag_BarInfo& minute, const tag_BarInfo* befor
 void paintVolumeSticks(const LinePaint& paint) {
   const bool isTrend = paint.grid.chart == ChartKind::trend;
   const bool skipsZero = isTrend || paint.grid.scale == PaneScale::volumes;
-  const double foot = paint.grid.rect.bottom() - 1;
-  BarShapes shapes(paint);
+  const double foot = paint.grid.rect.bottom() - 1 - paint.width() / 2;
+  const ChartColours& colours = paint.look.colours;
+  BarShapes shapes = paint.shapes();
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const tag_BarInfo *own = paint.look.bars.at(bar), *before = paint.look.bars.at(bar - 1);
     const QPointF point = paint.pointAt(bar);
     if (!own || std::isnan(point.y()) || (skipsZero && paint.at(bar).GetValue() < 0.00001f)) continue;
-    const double top = std::min(point.y(), foot - 0.5);
-    if (isTrend)
-      shapes.stick(point.x(), top, foot, colourOfMinute(*own, before, paint.look.colours));
-    else
-      shapes.body(point.x(), top, foot, volumeRises(*own, before));
+    const double top = std::min(point.y(), foot);
+    if (isTrend) {
+      shapes.stick(point.x(), top, foot, colourOfMinute(*own, before, colours));
+    } else {
+      const bool rises = volumeRises(*own, before);
+      shapes.body(point.x(), top, foot, rises ? colours.HQ_KPCOLOR : colours.HQ_KNCOLOR2, rises);
+    }
   }
 }
 
@@ -93,7 +95,7 @@ void paintColourSticks(const LinePaint& paint) {
 
   const double furthest = std::max(std::abs(grid.range.max), std::abs(grid.range.min));
   const double longest = std::max(1.0, grid.rect.height() / 2 - 2);
-  BarShapes above(paint), below(paint);
+  BarShapes above = paint.shapes(), below = paint.shapes();
   for (int bar = paint.bars.first; bar < paint.bars.end() && furthest > 0; ++bar) {
     const float value = paint.at(bar).GetValue();
     if (!formula::isValid(value)) continue;
@@ -122,7 +124,7 @@ void paintLineSticks(const LinePaint& paint) {
   const ValueRange range = paint.grid.range;
   const double foot = paint.grid.yOf(paint.grid.chart == ChartKind::trend ? 0 : range.min / 2 + range.max / 2);
   {
-    BarShapes shapes(paint);
+    BarShapes shapes = paint.shapes();
     for (const QPointF& point : pointsOfLine(paint)) shapes.stick(point.x(), foot, point.y(), paint.colour);
   }
   paintPolyline(paint, paint.width());
@@ -167,10 +169,13 @@ void paintInStyle(const LinePaint& paint) {
 }
 
 void paintPricesBehind(Canvas& canvas, const PaneGrid& grid, const PaneLook& look, BarSpan bars) {
-  BarShapes shapes(canvas, grid, look, 0.75);
-  for (int place = bars.first; place < bars.end(); ++place)
-    if (const tag_BarInfo* bar = look.bars.at(place))
-      shapes.priceBar(grid.xOf(place), {bar->high, bar->open, bar->low, bar->close}, 1, look.colours.HQ_KNCOLOR);
+  BarShapes shapes(canvas, grid.axis, CandleStyle::bars, look.colours.HQ_BACKCOLOR);
+  for (int place = bars.first; place < bars.end(); ++place) {
+    const tag_BarInfo* bar = look.bars.at(place);
+    if (!bar) continue;
+    const zb_Unit::Candle prices{bar->high, bar->open, bar->low, bar->close};
+    shapes.candle(grid.xOf(place), prices, grid, candleColour(prices, look.colours, look.colours.HQ_KNCOLOR));
+  }
 }
 
 bool hasValuesAt(const IndicatorLine& line, BarSpan bars) {

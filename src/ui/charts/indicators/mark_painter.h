@@ -3,7 +3,7 @@
 
 #include <QPixmap>
 
-#include "ui/charts/indicators/bar_shapes.h"
+#include "ui/charts/indicators/pane_look.h"
 
 // Nothing for a line of another kind.
 void paintMarks(const LinePaint& paint);

@@ -186,12 +186,18 @@ ChartLabels rangeLabelsOf(const IndicatorOutput& output, const PaneGrid& grid, c
   constexpr int kFontSize = 11;
   const double height = labelHeight(kFontSize);
   if (output.bars == 0 || look.facts.quote().volume <= 0 || grid.rect.height() < 2 * height) return {};
-  const auto label = [&](float value, double top) {
-    return ChartLabel{.text = output.isVolume() ? formatVol(value, look.facts.security())
-                                                : priceText(value, look.decimals() >= 3 ? 3 : 2),
-                      .frame = {grid.rect.left() + 2, top, grid.rect.width() - 2, height},
+  QColor veil = look.colours.HQ_BACKCOLOR;  // the first minutes lie under the texts
+  veil.setAlphaF(0.7f);
+  const auto label = [&](const QString& text, double top) {
+    return ChartLabel{.text = text,
+                      .frame = {grid.rect.left() + 2, top, labelWidth(text, kFontSize), height},
                       .colour = look.colours.HQ_TIMECOLOR,
-                      .fontSize = kFontSize};
+                      .fontSize = kFontSize,
+                      .background = veil};
   };
-  return {label(grid.range.max, grid.rect.top()), label(grid.range.min, grid.rect.bottom() - 1 - height)};
+  const double top = grid.rect.top() + 1;
+  if (output.isVolume()) return {label(formatVol(grid.range.max, look.facts.security()), top)};
+  const int decimals = look.decimals() >= 3 ? 3 : 2;
+  return {label(priceText(grid.range.max, decimals), top),
+          label(priceText(grid.range.min, decimals), grid.rect.bottom() - 1 - height)};
 }

@@ -22,5 +22,5 @@ struct LegendPlace {
 ChartLabels legendOf(ChartKind chart, int pane, const IndicatorOutput& output, int bar, const LegendPlace& place,
                      const PaneLook& look);
 
-// The trend chart writes the ends of a pane's scale into its left corners.
+// The trend chart writes the ends of a pane's scale into its left corners; of volumes, which begin at 0, the upper one.
 ChartLabels rangeLabelsOf(const IndicatorOutput& output, const PaneGrid& grid, const PaneLook& look);

@@ -1,17 +1,6 @@
 #include "ui/charts/indicators/pane_look.h"
 
-#include "settings/user_settings.h"
 #include "ui/widgets/number_texts.h"
-
-namespace {
-
-// Values of the setting `nklinetype`.
-constexpr int kSolidCandles = 1, kBarsForCandles = 2;
-
-}  // namespace
-
-bool PaneLook::hasSolidCandles() const { return settings.nklinetype == kSolidCandles; }
-bool PaneLook::hasBarsForCandles() const { return settings.nklinetype == kBarsForCandles; }
 
 QColor GetLineColor(const IndicatorOutput& output, int line, const ChartColours& colours) {
   const auto own = output.lines.begin() + line;

@@ -4,12 +4,11 @@
 #include <QColor>
 #include <algorithm>
 
+#include "ui/charts/indicators/bar_shapes.h"
 #include "ui/charts/indicators/formula_bars.h"
-#include "ui/charts/indicators/indicator_series.h"
 #include "ui/theme/chart_colour_keys.h"
 
 class ColourInfo;
-class CustomSetting;
 
 struct PaneLook {
   const ChartColours& colours;
@@ -20,8 +19,22 @@ struct PaneLook {
   double lineWidth;  // of a plain line of thickness 1
 
   int decimals() const { return std::clamp(facts.quote().xsflag, 0, 6); }
-  bool hasSolidCandles() const;
-  bool hasBarsForCandles() const;  // upright lines with a tick for open and close
+};
+
+// One output line on its way to the screen.
+struct LinePaint {
+  Canvas& canvas;
+  const PaneGrid& grid;
+  const PaneLook& look;
+  const IndicatorLine& line;
+  QColor colour;
+  BarSpan bars;  // those on screen that the line has
+
+  double width() const { return line.thickness * BarShapes::kThinLine; }
+  BarShapes shapes() const { return {canvas, grid.axis, candleStyleOf(look.settings), look.colours.HQ_BACKCOLOR, width()}; }
+  zb_Unit at(int bar) const { return {line, bar}; }
+  // With a y that is NaN where a plain line has no value.
+  QPointF pointAt(int bar) const { return {grid.xOf(bar), grid.yOf(at(bar).GetValue())}; }
 };
 
 // The line's own colour, or else the next of the six that the lines without one take in turn.

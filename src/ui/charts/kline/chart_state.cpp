@@ -6,11 +6,10 @@
 #include "settings/user_settings.h"
 
 KlineOptions klineOptionsOf(const CustomSetting& settings) {
-  const bool isKnownStyle = settings.nklinetype >= 0 && settings.nklinetype <= int(CandleStyle::bars);
   return {.layout = {.brokerProfile = settings.bvobeflag,
                      .legendsInside = settings.m_bzblaytx,
                      .datesAtBottom = settings.m_bfxt_bottime},
-          .candles = isKnownStyle ? CandleStyle(settings.nklinetype) : CandleStyle::hollow,
+          .candles = candleStyleOf(settings),
           .overlayAsBars = settings.blay_AmeriLine,
           .mostGaps = settings.nmaxqknum,
           .gapTexts = settings.bshowqkdata,

@@ -7,6 +7,7 @@
 #include <optional>
 #include <vector>
 
+#include "ui/charts/indicators/bar_shapes.h"
 #include "ui/charts/indicators/pane_grid.h"
 #include "ui/charts/kline/chart_mode.h"
 #include "ui/charts/kline/layout/pane_layout.h"
@@ -19,8 +20,6 @@
 #include "ui/charts/records/quote_snapshot.h"
 
 class CustomSetting;
-
-enum class CandleStyle { hollow, solid, bars };  // how a rise looks; `bars` have ticks for open and close
 
 // The user's settings that shape the picture.
 struct KlineOptions {

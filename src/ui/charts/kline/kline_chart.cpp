@@ -6,7 +6,7 @@
 #include "formula/functions/frame/security_class.h"
 #include "platform/activity.h"
 #include "platform/notifications.h"
-#include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/kline/captions/caption.h"
 #include "ui/charts/kline/painting/base_painter.h"
 #include "ui/charts/kline/painting/candle_painter.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
@@ -186,18 +186,7 @@ void EVyrFxtView::prepareLabels() {
   }
 }
 
-void EVyrFxtView::prepareLegends() {
-  for (size_t pane = 0; pane < kPaneCount; ++pane) {
-    QRectF row = m_state.layout.legends[pane];
-    m_legends[pane] = {};
-    if (row.isNull() || m_state.series.empty()) continue;
-    if (!m_state.mode.landscape) row.setLeft(row.left() + 5);
-    if (pane == kPricePane) row.setRight(m_legendLimit);
-    const auto divisor = float(GetVolUnit(volumeScaleTop(m_state, m_panes.grid(int(pane)))).divisor);
-    m_legends[pane] =
-        m_panes.legend(int(pane), m_state.window.cursor, {.row = row, .volumeDivisor = divisor}, chartColours());
-  }
-}
+void EVyrFxtView::prepareLegends() { m_legends = drawCaption(m_state, m_panes, m_legendLimit, chartColours()); }
 
 // --- painting ---
 

@@ -1,0 +1,20 @@
+#include "ui/charts/kline/captions/caption.h"
+
+#include "ui/charts/kline/chart_state.h"
+#include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/kline/painting/chart_label_set.h"
+
+KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, double priceRowEnd,
+                         const ChartColours& colours) {
+  KlineLegends legends;
+  if (state.series.empty()) return legends;
+  for (int pane = 0; pane < kPaneCount; ++pane) {
+    QRectF row = state.layout.legends[std::size_t(pane)];
+    if (row.isNull()) continue;
+    if (!state.mode.landscape) row.setLeft(row.left() + 5);
+    if (pane == kPricePane) row.setRight(priceRowEnd);
+    const auto divisor = float(GetVolUnit(volumeScaleTop(state, panes.grid(pane))).divisor);
+    legends[std::size_t(pane)] = panes.legend(pane, state.window.cursor, {.row = row, .volumeDivisor = divisor}, colours);
+  }
+  return legends;
+}

@@ -1,0 +1,15 @@
+// Which legends the K-line chart shows, for which bar and where.
+#pragma once
+
+#include <array>
+
+#include "ui/charts/indicators/indicator_panes.h"
+
+struct KlineState;
+
+using KlineLegends = std::array<ChartLabels, kPaneCount>;
+
+// For the bar of the window's cursor; none without bars, and in a form without titles. The row of the price pane ends
+// at `priceRowEnd`, before the labels that share it.
+KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, double priceRowEnd,
+                         const ChartColours& colours);
