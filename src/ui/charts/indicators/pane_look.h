@@ -31,7 +31,9 @@ struct LinePaint {
   BarSpan bars;  // those on screen that the line has
 
   double width() const { return line.thickness * BarShapes::kThinLine; }
-  BarShapes shapes() const { return {canvas, grid.axis, candleStyleOf(look.settings), look.colours.HQ_BACKCOLOR, width()}; }
+  BarShapes shapes() const {
+    return {canvas, grid.axis, candleStyleOf(look.settings), look.colours.HQ_BACKCOLOR, width()};
+  }
   zb_Unit at(int bar) const { return {line, bar}; }
   // With a y that is NaN where a plain line has no value.
   QPointF pointAt(int bar) const { return {grid.xOf(bar), grid.yOf(at(bar).GetValue())}; }

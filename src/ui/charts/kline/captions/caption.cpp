@@ -14,7 +14,8 @@ KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, d
     if (!state.mode.landscape) row.setLeft(row.left() + 5);
     if (pane == kPricePane) row.setRight(priceRowEnd);
     const auto divisor = float(GetVolUnit(volumeScaleTop(state, panes.grid(pane))).divisor);
-    legends[std::size_t(pane)] = panes.legend(pane, state.window.cursor, {.row = row, .volumeDivisor = divisor}, colours);
+    legends[std::size_t(pane)] =
+        panes.legend(pane, state.window.cursor, {.row = row, .volumeDivisor = divisor}, colours);
   }
   return legends;
 }

@@ -26,7 +26,8 @@ void paintCandles(Canvas& canvas, const KlineState& state, const ChartColours& c
 void paintOverlayCandles(Canvas& canvas, const KlineState& state, const QColor& colour, const QColor& background) {
   const auto factor = overlayFactor(state.series.bars(), state.axis.bars, state.overlay);
   if (!factor) return;
-  BarShapes shapes(canvas, state.axis, state.options.overlayAsBars ? CandleStyle::bars : state.options.candles, background);
+  BarShapes shapes(canvas, state.axis, state.options.overlayAsBars ? CandleStyle::bars : state.options.candles,
+                   background);
   for (int index = state.axis.bars.first; index < state.axis.bars.end(); ++index)
     if (const Analyse_Unit* bar = GetZsUnit(state.overlay, state.series[index].date))
       shapes.candle(state.axis.centreOf(index), pricesOfBar(*bar, *factor), state.scale, colour);

@@ -1,0 +1,159 @@
+#include "ui/charts/indicators/indicator_runner.h"
+
+#include "formula/functions/frame/host_records.h"
+#include "pane_fixture.h"
+
+namespace {
+
+struct IndicatorRuns : PaneFixture {};
+
+TEST_F(IndicatorRuns, BothChartsComputeMacd) {
+  const float expected[3][4] = {
+      {0, 0.079772f, 0.221135f, 0.409141f}, {0, 0.015954f, 0.056990f, 0.127420f}, {0, 0.127635f, 0.328288f, 0.563440f}};
+  for (const ChartKind chart : {ChartKind::kline, ChartKind::trend}) {
+    const auto panes = panesWith(barsClosingAt({10, 11, 12, 13}), chart);
+    const IndicatorOutput& macd = show(*panes, "MACD", 4);
+    for (int line = 0; line < 3; ++line)
+      for (int bar = 0; bar < 4; ++bar) EXPECT_NEAR(valueOf(macd, line, bar), expected[line][bar], 1e-5);
+  }
+}
+
+TEST_F(IndicatorRuns, RunsAgainOnlyWhenSomethingChangedThatCounts) {
+  IndicatorRunner runner(ChartKind::kline, engine);
+  runner.setSecurity({.market = 1, .code = "600000"});
+  const auto giveBars = [&](float last) {
+    runner.setBars(formulaBarsOf(barsClosingAt({10, 11, last}), kDay, 0, runner.facts()));
+  };
+  const auto run = [&](const char* name, std::vector<float> parameters = {}) {
+    return runner.calZBFromKrumb(*engine.FindFormulaByName(0, name), std::move(parameters));
+  };
+  giveBars(12);
+  const auto first = run("MACD", {12, 26, 9});
+  giveBars(12);
+  runner.facts().setQuote({.nowP = 12.5f, .volume = 7});
+  EXPECT_EQ(run("MACD", {12, 26, 9}), first);
+  EXPECT_GT(valueOf(*run("MACD", {6, 26, 9}), 0, 2), valueOf(*first, 0, 2));
+  giveBars(13);
+  EXPECT_GT(valueOf(*run("MACD", {12, 26, 9}), 0, 2), valueOf(*first, 0, 2));
+
+  addFormula("MINE", "X:CLOSE;");
+  EXPECT_EQ(valueOf(*run("MINE"), 0, 2), 13);
+  tag_INDEXINFO changed = *engine.FindFormulaByName(0, "MINE");
+  changed.lpszDefTxt = "X:CLOSE*2;";
+  ASSERT_EQ(engine.ChangeUserFormula(changed), 1);
+  EXPECT_EQ(valueOf(*run("MINE"), 0, 2), 26);
+}
+
+TEST_F(IndicatorRuns, EachChartHasItsOwnShareCapitalAlsoWhenItComesLate) {
+  addFormula("HELD", "X:COST(50);");
+  const std::vector<Analyse_Unit> bars = wanderingBars(60);
+  const auto one = panesWith(bars), other = panesWith(bars);
+  const float without = valueOf(show(*one, "HELD", 60), 0, 59);
+
+  one->setBaseQuote({.setcode = 1, .gpcode = "600000", .ActiveCapital = 1000});
+  other->setBaseQuote({.setcode = 1, .gpcode = "600000", .ActiveCapital = 90000});
+  other->setBaseQuote({.setcode = 0, .gpcode = "600000", .ActiveCapital = 1000});
+  const float quick = valueOf(show(*one, "HELD", 60), 0, 59), slow = valueOf(show(*other, "HELD", 60), 0, 59);
+  EXPECT_NE(quick, without);
+  EXPECT_NE(quick, slow);
+  one->setQuote({.setcode = 1, .gpcode = "600000", .nowP = 12});
+  EXPECT_EQ(valueOf(show(*one, "HELD", 60), 0, 59), quick);
+}
+
+TEST_F(IndicatorRuns, MinutesKeepTheirPlacesDatesAndTurnover) {
+  addFormula("MINE", "A:MA(CLOSE,2);D:DATE;T:AMOUNT;");
+  std::vector<Minute_Unit> minutes = minutesOf(barsClosingAt({10, 11, 12, 13}));
+  minutes[0].nowvol = 0;
+  const auto panes = panesWith({}, ChartKind::trend);
+  panes->setMinutes(minutes, std::vector{20240228, 20240229}, 2);
+  const IndicatorOutput& output = show(*panes, "MINE", 4);
+  EXPECT_EQ(valueOf(output, 2, 0), formula::kInvalid);
+  EXPECT_EQ(valueOf(output, 0, 3), 12.5f);
+  EXPECT_EQ(valueOf(output, 1, 1), 1240228);
+  EXPECT_EQ(valueOf(output, 1, 2), 1240229);
+  EXPECT_EQ(valueOf(output, 2, 3), 13 * 100 * 100);
+}
+
+TEST_F(IndicatorRuns, FuturesCarryTheirOpenInterest) {
+  addFormula("MINE", "X:VOLINSTK;");
+  std::vector<Analyse_Unit> bars = barsClosingAt({5000});
+  bars[0].fVolInStock = 123456;
+  IndicatorPanes panes(ChartKind::kline);
+  panes.setSecurity(28, "SR2609");
+  panes.setBars(bars, kDay, 0);
+  EXPECT_EQ(valueOf(show(panes, "MINE", 1), 0, 0), 123456);
+}
+
+TEST_F(IndicatorRuns, AnotherSecurityLeavesNothingBehind) {
+  const auto panes = panesWith(barsClosingAt({10, 11}));
+  show(*panes, "MACD", 2);
+  panes->setSecurity(1, "600010");
+  EXPECT_EQ(panes->output(2), nullptr);
+  EXPECT_EQ(valueOf(show(*panes, "MACD", 2), 0, 1), formula::kInvalid);
+}
+
+TEST_F(IndicatorRuns, PanesKeepTheirFormulasByNameAndBreed) {
+  addFormula("FIRST", "X:1;");
+  addFormula("SECOND", "X:2;");
+  const auto panes = panesWith(barsClosingAt({10}));
+  PaneFormulas& formulas = panes->formulas();
+  EXPECT_FALSE(formulas.OnChangeZb("MA", 2));
+  EXPECT_FALSE(formulas.OnChangeZb("KDJ", kPricePane));
+  EXPECT_TRUE(formulas.OnChangeZb("SECOND", 2));
+  engine.DeleteFormulaByName(0, "FIRST");
+  EXPECT_EQ(formulas.record(2)->acCode.view(), "SECOND");
+  EXPECT_FALSE(formulas.OnSwitchNextCyzb(2));
+
+  panes->setSecurity(31, "00001");
+  QStringList round;
+  for (int click = 0; click < 7 && formulas.OnSwitchNextCyzb(2); ++click) round << formulas.name(2);
+  EXPECT_EQ(round.join(','), "KDJ,RSI,WR,OBV,BOLL,VOL,MACD");
+  panes->setSecurity(0, "000001");
+  EXPECT_EQ(formulas.name(2), "SECOND");
+  formulas.SetInitZb("MA", 3);
+  EXPECT_EQ(formulas.name(3), "KDJ");
+}
+
+template <class Record>
+std::optional<Record> factsFor(const SecurityFacts& facts, std::string_view code = "600000") {
+  Record record;
+  const int count = facts.answer({.code = code, .setcode = 1, .dataType = Record::type, .count = 1}, record.bytes());
+  return count == 1 ? std::optional(record) : std::nullopt;
+}
+
+TEST_F(IndicatorRuns, FactsStandWhereTheEngineReadsThem) {
+  SecurityFacts facts({.market = 1, .code = "600000", .volumeUnit = 100, .hours = core.hoursOf(1, "600000")});
+  facts.setBaseQuote({.setcode = 1,
+                      .gpcode = "600000",
+                      .gpname = "*蓝豆电子",
+                      .closeP = 10,
+                      .nowP = 11,
+                      .fztj = 12,
+                      .volume = 3'000'000'000,
+                      .buyP = {10.5f, 10.25f},
+                      .sellV = {7},
+                      .J_zgb = 300,
+                      .ActiveCapital = 200});
+  const auto finance = factsFor<formula::FinanceRecord>(facts).value();
+  EXPECT_EQ(TClibStr(finance.text(0, 8)).ToUTF8(), "*蓝豆电");
+  const int sessions[] = {570, 690, 780, 900, 900, 900, 900, 900};
+  for (std::size_t i = 0; i < 8; ++i) EXPECT_EQ(finance.i16(15 + 2 * i), sessions[i]);
+  EXPECT_EQ(finance.f32(49), 2e6f);
+  const auto book = factsFor<formula::FiveLevelRecord>(facts).value();
+  EXPECT_EQ(std::tuple(book.f32(4), book.f32(20), book.f32(65), book.f32(69), book.u32(121), book.i32(28)),
+            std::tuple(10.f, 11.f, 10.25f, 0.f, 7u, std::numeric_limits<int>::max()));
+  EXPECT_EQ(factsFor<formula::QuoteRecord>(facts)->u32(91), 7u);
+  EXPECT_EQ(factsFor<formula::ProfileRecord>(facts)->f32(147), 2.2e7f);
+  EXPECT_EQ(factsFor<formula::PriceCageRecord>(facts)->f32(4), 12);
+  EXPECT_FALSE(factsFor<formula::FinanceRecord>(facts, "600001"));
+  EXPECT_FALSE(factsFor<formula::ExtrasRecord>(facts));
+
+  facts.setBarShares({{20240228, 150}, {20240229, 0}});
+  std::array<float, 9> capital{};
+  EXPECT_EQ(facts.answer({.code = "600000", .setcode = 1, .dataType = formula::data::capital, .count = 3},
+                         std::as_writable_bytes(std::span(capital))),
+            2);
+  EXPECT_EQ(capital, (std::array<float, 9>{0, 3e6f, 1.5e6f, 0, 3e6f, 2e6f}));
+}
+
+}  // namespace

@@ -1,0 +1,87 @@
+#include "ui/charts/indicators/pane_legend.h"
+
+#include "pane_fixture.h"
+
+namespace {
+
+struct PaneLegends : PaneFixture {
+  static constexpr QRectF kRow{25, 2, 900, 17};
+
+  // The labels' texts, joined by "|".
+  QString legendText(IndicatorPanes& panes, const QString& formula, int pane, int bar = -1,
+                     const LegendPlace& place = {.row = kRow}) {
+    show(panes, formula, 4, pane);
+    QStringList texts;
+    for (const ChartLabel& label : panes.legend(pane, bar, place, colours)) texts << label.text;
+    return texts.join('|');
+  }
+
+  std::vector<Analyse_Unit> bars = barsClosingAt({10, 11, 12, 13});
+};
+
+TEST_F(PaneLegends, OfTheKlineChart) {
+  const auto panes = panesWith(barsClosingAt({8, 9, 10, 11, 12, 13}));
+  EXPECT_EQ(legendText(*panes, "MA", kPricePane), "MA5 : 11.00|MA10 : -|MA20 : -|MA60 : -");
+  EXPECT_EQ(legendText(*panes, "VOL", 1, 4, {.row = kRow, .volumeDivisor = 10}), "VOL(5,10)| 10| 10| -");
+  EXPECT_EQ(legendText(*panes, "MACD", 2, 3), "MACD(12,26,9)|DIF 0.41|DEA 0.13|MACD 0.56");
+  EXPECT_EQ(legendText(*panes, "BOLL", 3), "BOLL(20,2)|MID -|UPPER -|LOWER -");
+  EXPECT_EQ(legendText(*panes, "BOLLM", kPricePane), "BOLLM(20,2)");
+  settings.m_nmamode = 0;
+  EXPECT_EQ(legendText(*panes, "MA", kPricePane, 99), "MA(5,10,20,60)| 11.00");
+  settings.bvobeflag = true;
+  EXPECT_EQ(legendText(*panes, "MA", kPricePane), "MA5 : 11.00");
+  settings.m_bzblaytx = true;
+  EXPECT_EQ(legendText(*panes, "MACD", 2), "MACD");
+}
+
+TEST_F(PaneLegends, OfTheTrendChart) {
+  bars[3].volumn = 1234500;
+  const auto panes = panesWith(bars, ChartKind::trend);
+  EXPECT_EQ(legendText(*panes, "分时图", kPricePane, 1), "分时图|现价 11.00|均价 11.00");
+  EXPECT_EQ(legendText(*panes, "VOL", 1), "分时成交量| 1.2万");
+  EXPECT_EQ(legendText(*panes, "VOL", 1, 0), "分时成交量| 100");
+  EXPECT_EQ(legendText(*panes, "BOLL", 2), "BOLL(20,2)");
+  settings.bvobeflag = true;
+  EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:0.00");
+}
+
+TEST_F(PaneLegends, WithoutBarsOnlyTheKlineChartNamesItsFormulas) {
+  EXPECT_EQ(legendText(*panesWith({}), "MACD", 2), "MACD(12,26,9)");
+  EXPECT_EQ(legendText(*panesWith({}, ChartKind::trend), "MACD", 2), "");
+}
+
+TEST_F(PaneLegends, FollowTheSavedParametersAtOnce) {
+  const auto panes = panesWith(bars);
+  show(*panes, "MACD", 4);
+  Zbxxmx macd = *core.GetZbmx(engine.FindFormulaByName(0, "MACD")->nIndexNo);
+  macd.nParamarr = {6, 13, 5};
+  core.GetZbxxInfo().SetZbmx(macd);
+  EXPECT_EQ(legendText(*panes, "MACD", 2), "MACD(6,13,5)|DIF 0.63|DEA 0.31|MACD 0.64");
+}
+
+TEST_F(PaneLegends, ShowWhatHasANameAValueAndRoom) {
+  addFormula("MINE", "A:1,COLORRED;S:STICKLINE(1,1,2,0,0);LONGNAME:2;NOTEXT1:3;4;WIDE:123456789;B:5,NODRAW;");
+  const auto panes = panesWith(bars);
+  show(*panes, "MINE", 4);
+  const ChartLabels all = panes->legend(2, 0, {.row = kRow}, colours);
+  ASSERT_EQ(all.size(), 4u);
+  EXPECT_EQ(all[0].frame, QRectF(25, 2, 48, 17));
+  EXPECT_EQ(all[1].colour, Qt::red);
+  EXPECT_EQ(all[3].colour, colours.HQ_ZBCOLOR[5]);
+  for (std::size_t i = 1; i < all.size(); ++i) EXPECT_EQ(all[i].frame.left(), all[i - 1].frame.right() + 5);
+
+  const QRectF narrow(kRow.topLeft(), QPointF(all[2].frame.right() - 1, kRow.bottom()));
+  EXPECT_EQ(legendText(*panes, "MINE", 2, 0, {.row = narrow}), "MINE|A 1.00|B 5.00");
+}
+
+TEST_F(PaneLegends, TitleHasAnArrowOnlyWhenItLeadsSomewhere) {
+  const auto panes = panesWith(bars);
+  show(*panes, "MACD", 4);
+  EXPECT_TRUE(panes->legend(2, 0, {.row = kRow}, colours).front().leftImage.isNull());
+  const ChartLabels labels = panes->legend(2, 0, {.row = kRow, .onTitle = {&core, [] {}}}, colours);
+  EXPECT_FALSE(labels.front().leftImage.isNull());
+  EXPECT_EQ(labelAt(labels, {28, 10}), &labels.front());
+  EXPECT_EQ(labelAt(labels, {70, 10}), nullptr);
+}
+
+}  // namespace
