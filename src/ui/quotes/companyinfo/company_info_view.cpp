@@ -5,10 +5,10 @@
 #include <QPlainTextEdit>
 #include <QTextCursor>
 
+#include "bridge/answer_record.h"
 #include "platform/activity.h"
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
-#include "ui/quotes/panels/panel_answers.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/overlay_scroll.h"
@@ -133,7 +133,7 @@ void EUF10::askWhatIsMissing() {
 }
 
 void EUF10::OnGetF10CFG(const Answer& answer) {
-  const auto list = panelRecordOf<marketdata::CompanySectionsAnswer>(answer);
+  const auto list = recordOf<marketdata::CompanySectionsAnswer>(answer);
   if (!list || list->sections.empty()) return showFailure(answer);
   titleValue = list->sections;
   layoutTitle();
@@ -141,7 +141,7 @@ void EUF10::OnGetF10CFG(const Answer& answer) {
 }
 
 void EUF10::OnGetF10Txt(const Answer& answer) {
-  const auto piece = panelRecordOf<marketdata::CompanyTextAnswer>(answer, companyKey(m_life.security()));
+  const auto piece = recordAbout<marketdata::CompanyTextAnswer>(companyKey(m_life.security()), answer);
   if (!piece) return showFailure(answer);
   QString text = QString::fromStdString(piece->text);
   const QByteArray bytes = answer.keyData.toByteArray().mid(kTextAnswerHead);

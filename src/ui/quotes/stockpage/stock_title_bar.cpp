@@ -4,12 +4,12 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
 #include "platform/activity.h"
 #include "platform/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
-#include "ui/quotes/panels/panel_answers.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/number_texts.h"
@@ -117,7 +117,7 @@ void VyrGpTitleView::FetchBaseInfo() {
 }
 
 void VyrGpTitleView::OnHQMmpRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto book = panelRecordOf<marketdata::OrderBookAnswer>(answer, asked);
+  const auto book = recordAbout<marketdata::OrderBookAnswer>(asked, answer);
   if (!book || !book->quote) return;
   UpdateHq({.gpname = QString::fromStdString(book->name),
             .xsflag = book->decimals,
@@ -126,7 +126,7 @@ void VyrGpTitleView::OnHQMmpRecive(const Answer& answer, const marketdata::Secur
 }
 
 void VyrGpTitleView::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto quotes = panelRecordOf<marketdata::BaseQuoteAnswer>(answer);
+  const auto quotes = recordOf<marketdata::BaseQuoteAnswer>(answer);
   if (!quotes || quotes->rows.empty()) return;
   const marketdata::QuoteRow& row = quotes->rows.front();
   if (row.security != asked) return;
