@@ -1,0 +1,110 @@
+// What a frame of the K-line chart costs at 1920 x 1080; for scale 2 run it with QT_SCALE_FACTOR=2.
+// Wanted: 10,000 candles with volume and six lines below 5 ms (scale 2: 8 ms), 240 bars below 3 ms however many are
+// held, a new price with six panes over 5,000 bars below 8 ms.
+#include <benchmark/benchmark.h>
+
+#include <QApplication>
+#include <QDate>
+#include <random>
+
+#include "support/test_folders.h"
+#include "ui/charts/kline/kline_chart.h"
+#include "ui/shell/core/core_object.h"
+
+namespace {
+
+std::vector<Analyse_Unit> randomWalk(int count) {
+  std::mt19937 random(1);
+  std::normal_distribution<float> change(0, 0.01f);
+  std::vector<Analyse_Unit> bars;
+  float close = 20;
+  for (QDate day(1700, 1, 1); std::ssize(bars) < count; day = day.addDays(1)) {
+    const float open = close;
+    close *= 1 + change(random);
+    bars.push_back({.date = day.year() * 10000 + day.month() * 100 + day.day(),
+                    .openp = open,
+                    .highp = std::max(open, close) * (1 + std::abs(change(random))),
+                    .lowp = std::min(open, close) * (1 - std::abs(change(random))),
+                    .closep = close,
+                    .volumn = 1e6f + 1e8f * std::abs(change(random))});
+  }
+  return bars;
+}
+
+// The averages over the prices, and the volume with its two.
+struct Chart : EVyrFxtView {
+  Chart(int held, int visible, int lowerPanes) : EVyrFxtView({0, 0, 1920, 1080}, true), bars(randomWalk(held)) {
+    setMode(withForm(state().mode, KlineForm::stockPage));
+    setPanes({.count = lowerPanes});
+    ReInitInfo("600000", 1);
+    showAnalyse(bars, quote);
+    setVisibleCount(visible);
+    show();
+    QCoreApplication::processEvents();
+  }
+
+  // Sends what is pending and paints, as the event loop does at the end of a turn.
+  void paintPending() {
+    QCoreApplication::sendPostedEvents();
+    QEvent update(QEvent::UpdateRequest);
+    QCoreApplication::sendEvent(this, &update);
+  }
+
+  std::vector<Analyse_Unit> bars;
+  EVyrSinHqInfo quote{.setcode = 1, .gpcode = "600000", .dataPreMac = 2};
+};
+
+// A drag, bar by bar.
+void Frame(benchmark::State& state) {
+  Chart chart(int(state.range(1)), int(state.range(0)), 1);
+  const int newest = chart.state().window.first;
+  int step = 0;
+  for (auto _ : state) {
+    chart.scrollTo(newest - ++step % 500);
+    chart.paintPending();
+  }
+}
+BENCHMARK(Frame)
+    ->ArgNames({"visible", "held"})
+    ->Args({80, 2'400})
+    ->Args({240, 2'400})
+    ->Args({240, 24'000})
+    ->Args({800, 24'000})
+    ->Args({1'700, 24'000})
+    ->Args({10'000, 24'000})
+    ->Unit(benchmark::kMillisecond);
+
+void NewPrice(benchmark::State& state) {
+  Chart chart(5'000, 80, 5);
+  float change = 0.01f;
+  for (auto _ : state) {
+    chart.bars.back().closep += change = -change;
+    chart.quote.volume += 100;
+    chart.showAnalyse(std::span(chart.bars).last(700), chart.quote);
+    chart.paintPending();
+  }
+}
+BENCHMARK(NewPrice)->Unit(benchmark::kMillisecond);
+
+void CrossHair(benchmark::State& state) {
+  Chart chart(24'000, 10'000, 5);
+  chart.showFxtCross();
+  int step = 0;
+  for (auto _ : state) {
+    chart.OnMoveCursor({double(++step % 1800), 300});
+    chart.paintPending();
+  }
+}
+BENCHMARK(CrossHair)->Unit(benchmark::kMillisecond);
+
+}  // namespace
+
+int main(int argc, char** argv) {
+  qputenv("QT_QPA_PLATFORM", "offscreen");
+  QApplication application(argc, argv);
+  const TestFolders folders;
+  VyrCore core;
+  core.GetCustomSetting().nfxt_autorefreshtime = -1;
+  benchmark::Initialize(&argc, argv);
+  benchmark::RunSpecifiedBenchmarks();
+}
