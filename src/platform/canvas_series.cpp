@@ -10,9 +10,10 @@ namespace {
 bool isPoint(const QPointF& point) { return std::isfinite(point.x()) && std::isfinite(point.y()); }
 
 // No screen reaches that far, and the time for a line grows with its length.
+constexpr double kReach = 20'000;
+
 QPointF withinReach(const QPointF& point) {
-  constexpr double reach = 20'000;
-  return {std::clamp(point.x(), -reach, reach), std::clamp(point.y(), -reach, reach)};
+  return {std::clamp(point.x(), -kReach, kReach), std::clamp(point.y(), -kReach, kReach)};
 }
 
 // Calls `visit` with both ends of each segment whose ends are numbers.
@@ -28,33 +29,51 @@ bool areCloserThan(std::span<const QPointF> points, double distance) {
   return std::abs(last->x() - first->x()) < distance * double(&*last - &*first);
 }
 
-// What a line covers of each column that it passes.
-std::vector<QRectF> spansOfLine(std::span<const QPointF> points, double column) {
-  std::vector<QRectF> spans;
-  double left = 0, top = 0, bottom = 0;
-  bool isOpen = false;
-  const auto close = [&] {
-    const double missing = std::max(0.0, column - (bottom - top));
-    if (isOpen) spans.emplace_back(left, top - missing / 2, column, bottom - top + missing);
-  };
-  const auto cover = [&](double y) { top = std::min(top, y), bottom = std::max(bottom, y); };
-  const auto open = [&](double x, double y) {
-    close();
-    left = x, top = bottom = y, isOpen = true;
-  };
-  forSegments(points, [&](const QPointF& from, const QPointF& to) {
-    if (!isOpen || from.x() < left || from.x() >= left + column) open(std::floor(from.x() / column) * column, from.y());
-    cover(from.y());
-    while (to.x() >= left + column && to.x() > from.x()) {
-      const double edge = left + column;
+// Gathers what a line covers of each column that it passes.
+class LineColumns {
+ public:
+  explicit LineColumns(double width) : m_width(width) {}
+
+  void moveTo(const QPointF& point) { begin(std::floor(point.x() / m_width) * m_width, point.y()); }
+  void lineTo(const QPointF& from, const QPointF& to) {
+    while (to.x() >= m_left + m_width && to.x() > from.x()) {
+      const double edge = m_left + m_width;
       const double y = from.y() + (to.y() - from.y()) * (edge - from.x()) / (to.x() - from.x());
       cover(y);
-      open(edge, y);
+      begin(edge, y);
     }
     cover(to.y());
-  });
-  close();
-  return spans;
+  }
+  std::vector<QRectF> spans() && {
+    begin(0, 0);
+    return std::move(m_spans);
+  }
+
+ private:
+  void cover(double y) { m_top = std::min(m_top, y), m_bottom = std::max(m_bottom, y); }
+  // A level line is as thick as a column is wide.
+  void begin(double left, double y) {
+    const double height = std::max(m_bottom - m_top, m_width);
+    if (m_top <= m_bottom) m_spans.emplace_back(m_left, (m_top + m_bottom - height) / 2, m_width, height);
+    m_left = left;
+    m_top = m_bottom = y;
+  }
+
+  const double m_width;
+  double m_left = 0, m_top = 1, m_bottom = 0;
+  std::vector<QRectF> m_spans;
+};
+
+std::vector<QRectF> spansOfLine(std::span<const QPointF> points, double column) {
+  LineColumns columns(column);
+  const QPointF* last = nullptr;
+  for (const QPointF& point : points) {
+    const bool isThere = std::abs(point.x()) < kReach && std::isfinite(point.y());
+    if (isThere && last) columns.lineTo(*last, point);
+    if (isThere && !last) columns.moveTo(point);
+    last = isThere ? &point : nullptr;
+  }
+  return std::move(columns).spans();
 }
 
 // The pattern goes on from segment to segment; Qt would begin it anew with each, and short ones would look solid.

@@ -172,8 +172,8 @@ void EVyrFxtView::prepareScales() {
 }
 
 void EVyrFxtView::prepareLabels() {
-  m_labels = gapLabels(m_state, m_gaps, chartColours().HQ_TIMECOLOR2);
-  std::ranges::move(klineLabels(m_state, m_panes, chartColours(), uiColours()), std::back_inserter(m_labels));
+  m_labels = klineLabels(m_state, m_panes, chartColours(), uiColours());
+  std::ranges::move(gapLabels(m_state, m_gaps, chartColours(), m_labels), std::back_inserter(m_labels));
   if (m_custom.m_nggqsflag == 1 && getMarketTypeFromSetCode(m_state.security) == KlineMarketType::hongKong &&
       send(m_delegate, &FxtDelegate::IsRealGgHq))
     m_labels.push_back(quoteSourceLabel(m_state, chartColours()));

@@ -47,7 +47,10 @@ VyrFxtView::VyrFxtView(const QRectF& frame, bool onStockPage)
   m_chart->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
 }
 
-void VyrFxtView::changeScheme() { m_chart->changeScheme(); }
+void VyrFxtView::changeScheme() {
+  m_chart->changeScheme();
+  m_history.changeScheme();
+}
 
 void VyrFxtView::showEvent(QShowEvent* event) {
   View::showEvent(event);

@@ -8,6 +8,7 @@
 #pragma once
 
 #include "platform/view.h"
+#include "ui/charts/kline/history_trend.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/shell/page/panel_life.h"
 
@@ -59,6 +60,9 @@ class VyrFxtView : public View, public FxtDelegate {
   void changeFXTPara() override;
   void getMoreFXTData() override;
   bool IsRealGgHq() const override;
+  void switchToHisZst2(int date) override { m_history.open(m_life.security(), date); }
+  void switchToHisZst(int date) override { m_history.showDay(date); }
+  void HideHisZst() override { m_history.close(); }
 
  protected:
   void showEvent(QShowEvent* event) override;
@@ -78,5 +82,6 @@ class VyrFxtView : public View, public FxtDelegate {
 
   EVyrFxtView* const m_chart;
   bool m_runs = true;
+  HistoryTrend m_history{*m_chart};
   PanelLife m_life{Callback<>(this, &VyrFxtView::FetchFxtInfo)};
 };

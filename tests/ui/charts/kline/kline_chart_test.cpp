@@ -47,8 +47,12 @@ struct KlineChart : testing::Test, ScreenFixture {
 }  // namespace
 
 TEST_F(KlineChart, AsksForItsFirstPageAndShowsEightyBars) {
-  std::string bytes("\x2e\x12\x01\x00" "600000", 10);
-  bytes += std::string(16, '\0') + std::string("\x04\0\x01\0\0\0\0\0\xbc\x02\0\0\x01\x01\0\x01", 16) + std::string(6, '\0');
+  std::string bytes(
+      "\x2e\x12\x01\x00"
+      "600000",
+      10);
+  bytes +=
+      std::string(16, '\0') + std::string("\x04\0\x01\0\0\0\0\0\xbc\x02\0\0\x01\x01\0\x01", 16) + std::string(6, '\0');
   EXPECT_EQ(vyr::textAt(quotes.submitted.at(0)->Get("Body"), 0), bytes);
 
   answer(pageOfDays(0, 700));
@@ -75,7 +79,8 @@ TEST_F(KlineChart, AsksForOneOlderPageAtATimeUntilOneIsEmpty) {
   chart.scrollTo(0);
   refresh(pageOfDays(101, 801));
   EXPECT_EQ(asked(), 4u);
-  EXPECT_EQ(std::pair(state.window.first, state.series.size()), std::pair(0, 801)) << "a refresh leaves the past on screen";
+  EXPECT_EQ(std::pair(state.window.first, state.series.size()), std::pair(0, 801))
+      << "a refresh leaves the past on screen";
 }
 
 TEST_F(KlineChart, TheCrossHairKeepsItsBarThroughARefresh) {
@@ -185,7 +190,9 @@ TEST_F(KlineChart, CandlesHaveTheColourOfTheirDirection) {
     for (int index = 630; index < 690; ++index) {
       const Analyse_Unit& bar = state.series[index];
       if (std::abs(bar.closep - bar.openp) < 0.1f) continue;
-      const auto colourAt = [&](float price) { return picture.pixelColor(int(state.axis.centreOf(index)), int(state.scale.yOf(price))); };
+      const auto colourAt = [&](float price) {
+        return picture.pixelColor(int(state.axis.centreOf(index)), int(state.scale.yOf(price)));
+      };
       const bool rises = bar.closep > bar.openp;
       const QColor own = rises ? colours.HQ_KPCOLOR : colours.HQ_KNCOLOR2;
       EXPECT_EQ(colourAt(bar.highp - 0.05f), own) << index;

@@ -45,8 +45,8 @@ TEST(KlineLayout, NoPaneIsTurnedInsideOutWhenThereIsNoRoom) {
 }
 
 TEST(KlineAxisTexts, VolumesCountInSteps) {
-  const std::pair<float, ScaleTexts> cases[] = {{99'999, {"99999", ""}},   {9'999'999, {"100000", "X100"}},
-                                                {2e7f, {"20000", "X1000"}}, {1e8f, {"100000", "X1000"}},
+  const std::pair<float, ScaleTexts> cases[] = {{99'999, {"99999", ""}},      {9'999'999, {"100000", "X100"}},
+                                                {2e7f, {"20000", "X1000"}},   {1e8f, {"100000", "X1000"}},
                                                 {1e10f, {"1000000", "X1万"}}, {2e13f, {"20000", "X10亿"}}};
   for (const auto& [units, texts] : cases) EXPECT_EQ(GetVolAxis(units), texts) << units;
 }

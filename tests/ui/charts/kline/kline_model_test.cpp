@@ -12,7 +12,9 @@ BarSeries seriesOf(const std::vector<Analyse_Unit>& bars) {
   return series;
 }
 
-bool holds(const BarSeries& series, const std::vector<Analyse_Unit>& bars) { return std::ranges::equal(series.bars(), bars); }
+bool holds(const BarSeries& series, const std::vector<Analyse_Unit>& bars) {
+  return std::ranges::equal(series.bars(), bars);
+}
 
 std::vector<Analyse_Unit> highsAndLows(std::initializer_list<std::pair<float, float>> prices) {
   std::vector<Analyse_Unit> bars;
@@ -29,8 +31,10 @@ TEST(BarSeries, ANewestPageRenewsTheEndOrReplacesAll) {
     int first, end;  // of the page; days 100 to 199 are held
     int heldFirst, heldEnd;
     bool replaces;
-  } cases[] = {{"one bar later", 151, 201, 100, 201, false}, {"the next bar alone", 200, 201, 100, 201, false},
-               {"cut short", 150, 170, 100, 200, false},     {"would leave a hole", 210, 260, 210, 260, true},
+  } cases[] = {{"one bar later", 151, 201, 100, 201, false},
+               {"the next bar alone", 200, 201, 100, 201, false},
+               {"cut short", 150, 170, 100, 200, false},
+               {"would leave a hole", 210, 260, 210, 260, true},
                {"reaches further back", 50, 200, 50, 200, true}};
   for (const auto& one : cases) {
     BarSeries series = seriesOf(dayBars(100, 200));
@@ -124,8 +128,11 @@ TEST(VisibleWindow, GrowsBackToItsZoomAsBarsCome) {
 }
 
 TEST(VisibleWindow, PitchAndBodyFollowTheCount) {
-  const std::tuple<double, int, float, float> cases[] = {
-      {753, 80, 9.35f, 5.1425f}, {1000, 10, 54, 29.7f}, {1505, 300, 5, 0.1f}, {305, 200, 1.5f, 0.5f}, {3, 80, 0.001f, 0.1f}};
+  const std::tuple<double, int, float, float> cases[] = {{753, 80, 9.35f, 5.1425f},
+                                                         {1000, 10, 54, 29.7f},
+                                                         {1505, 300, 5, 0.1f},
+                                                         {305, 200, 1.5f, 0.5f},
+                                                         {3, 80, 0.001f, 0.1f}};
   for (const auto& [width, bars, step, body] : cases) {
     EXPECT_FLOAT_EQ(barPitch(width, bars).step, step);
     EXPECT_FLOAT_EQ(barPitch(width, bars).body, body);
@@ -136,7 +143,8 @@ TEST(VisibleWindow, PitchAndBodyFollowTheCount) {
 
 TEST(VisibleWindow, ADragUncoversOneBarAtTheEdge) {
   const auto barsAt = [](int first, double offset) {
-    const BarSpan bars = barAxisOf({.first = first, .count = 10, .offset = offset}, 30, {10, 5.5f}, {1, 0, 105, 50}).bars;
+    const BarSpan bars =
+        barAxisOf({.first = first, .count = 10, .offset = offset}, 30, {10, 5.5f}, {1, 0, 105, 50}).bars;
     return std::pair(bars.first, bars.end());
   };
   EXPECT_EQ(barsAt(5, 0), std::pair(5, 15));
@@ -144,7 +152,8 @@ TEST(VisibleWindow, ADragUncoversOneBarAtTheEdge) {
   EXPECT_EQ(barsAt(5, -3), std::pair(5, 16));
   EXPECT_EQ(barsAt(0, 3), std::pair(0, 10));
   EXPECT_EQ(barsAt(20, -3), std::pair(20, 30));
-  EXPECT_EQ(barAxisOf({.first = 5, .count = 10, .offset = 3}, 30, {10, 5.5f}, {1, 0, 105, 50}).centreOf(5), 1 + 3 + 2 + 3);
+  EXPECT_EQ(barAxisOf({.first = 5, .count = 10, .offset = 3}, 30, {10, 5.5f}, {1, 0, 105, 50}).centreOf(5),
+            1 + 3 + 2 + 3);
 }
 
 TEST(KlinePriceRange, HoldsTheVisibleBarsAndTheOverlay) {
@@ -165,7 +174,9 @@ TEST(KlinePriceRange, HoldsTheVisibleBarsAndTheOverlay) {
 }
 
 TEST(KlineGaps, StayUntilALaterBarClosesThem) {
-  const auto gapsOf = [](const std::vector<Analyse_Unit>& bars, int most = 5) { return openGaps(bars, {0, int(bars.size())}, most); };
+  const auto gapsOf = [](const std::vector<Analyse_Unit>& bars, int most = 5) {
+    return openGaps(bars, {0, int(bars.size())}, most);
+  };
   using Gaps = std::vector<PriceGap>;
   EXPECT_EQ(gapsOf(highsAndLows({{10, 9}, {12, 11}, {13, 11.5f}})), (Gaps{{0, true, {10, 11}}}));
   EXPECT_EQ(gapsOf(highsAndLows({{10, 9}, {12, 11}, {13, 10}})), Gaps());
@@ -183,8 +194,9 @@ TEST(KlinePeriod, CodesAndIdentifiersNameTheSamePeriods) {
 }
 
 TEST(KlineBreed, MarketTypesDependOnTheCodeAbroad) {
-  const std::tuple<int, QString, int> cases[] = {{1, "600000", 100}, {70, "USAAPL", 103}, {70, "7", 101}, {12, "600", 100},
-                                                 {12, "A", 105},     {10, "", 104},       {13, "X", 102}, {37, "1", 103},
-                                                 {77, "1", 102},     {-1, "1", 102}};
-  for (const auto& [market, code, type] : cases) EXPECT_EQ(int(getMarketTypeFromSetCode({market, code})), type) << market;
+  const std::tuple<int, QString, int> cases[] = {
+      {1, "600000", 100}, {70, "USAAPL", 103}, {70, "7", 101}, {12, "600", 100}, {12, "A", 105},
+      {10, "", 104},      {13, "X", 102},      {37, "1", 103}, {77, "1", 102},   {-1, "1", 102}};
+  for (const auto& [market, code, type] : cases)
+    EXPECT_EQ(int(getMarketTypeFromSetCode({market, code})), type) << market;
 }

@@ -1,6 +1,7 @@
 #include "ui/charts/kline/layout/label_places.h"
 
 #include <algorithm>
+#include <cmath>
 
 QRectF scaleTextFrame(const KlineLayout& layout, const QRectF& pane, double y) {
   constexpr double height = 20, inset = 6;
@@ -8,21 +9,33 @@ QRectF scaleTextFrame(const KlineLayout& layout, const QRectF& pane, double y) {
   return {layout.scales.x(), middle - height / 2, layout.scales.width(), height};
 }
 
+double candlesUnder(const KlineState& state, const QRectF& frame) {
+  const BarAxis& axis = state.axis;
+  const auto barAt = [&](double x) { return axis.bars.first + int(std::ceil((x - axis.firstX) / axis.pitch)); };
+  const int end = std::min(barAt(frame.right() + axis.halfWidth), axis.bars.end());
+  double covered = 0;
+  for (int index = std::max(barAt(frame.left() - axis.halfWidth), axis.bars.first); index < end; ++index) {
+    const Analyse_Unit& bar = state.series[index];
+    const double top = std::max(state.scale.yOf(bar.highp), frame.top());
+    covered += std::max(0.0, std::min(state.scale.yOf(bar.lowp), frame.bottom()) - top);
+  }
+  return covered;
+}
+
 QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double width) {
-  constexpr double room = 80, height = 12, distance = 6, gap = 3;
+  constexpr double height = 12, distance = 6, gap = 4;
   const QRectF& pane = state.layout.prices();
   const bool isHighest = extreme == PriceExtreme::highest;
   const int index = isHighest ? state.extremes.highest : state.extremes.lowest;
-  const double x = state.axis.centreOf(index), half = state.axis.halfWidth + gap;
-  const double high = state.scale.yOf(state.series[index].highp), low = state.scale.yOf(state.series[index].lowp);
+  const Analyse_Unit& bar = state.series[index];
+  const double y = isHighest ? std::max(state.scale.yOf(bar.highp) - height - distance, pane.top())
+                             : std::min(state.scale.yOf(bar.lowp) + distance, pane.bottom() - height);
 
-  const double roomLeft = std::max(std::min(x - 17, pane.right() - room - 1), pane.left() + 1);
-  const double y =
-      isHighest ? std::max(high - height - distance, pane.top()) : std::min(low + distance, pane.bottom() - height);
-  QRectF frame(roomLeft + (room - width) / 2, y, width, height);
-  if (frame.intersects(QRectF(x - half, high - 1, 2 * half, low - high + 2)))
-    frame.moveLeft(x + half + width < pane.right() ? x + half : std::max(x - half - width, pane.left() + 1));
-  return frame;
+  const double x = state.axis.centreOf(index), away = std::max(state.axis.halfWidth + gap, 23 - width / 2);
+  const QRectF right(x + away, y, width, height), left(x - away - width, y, width, height);
+  if (left.left() < pane.left() + 1) return right;
+  if (right.right() > pane.right() - 1) return left;
+  return candlesUnder(state, left) < candlesUnder(state, right) ? left : right;
 }
 
 QRectF adjustmentLabelFrame(const KlineState& state, double width) {

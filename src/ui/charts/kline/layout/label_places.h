@@ -12,7 +12,11 @@ QRectF scaleTextFrame(const KlineLayout& layout, const QRectF& pane, double y);
 
 enum class PriceExtreme { highest, lowest };
 
-// A text of `width` above the high or below the low of a bar. It stays in the pane, and off the bar itself.
+// How many points of the bars' height a text in this frame would cover.
+double candlesUnder(const KlineState& state, const QRectF& frame);
+
+// A text of `width` above the high or below the low of a bar, and inside the pane. It stands to the right of the bar,
+// or to the left where there is more room.
 QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double width);
 
 // A label of `width` at the right end of the top row; null when the legend's title would be covered.

@@ -5,7 +5,7 @@
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/kline/layout/label_places.h"
-#include "ui/theme/chart_colour_keys.h"
+#include "ui/theme/chart_colours.h"
 #include "ui/theme/ui_colour_keys.h"
 #include "ui/widgets/number_texts.h"
 
@@ -56,10 +56,12 @@ class KlineLabelMaker {
 
   void addExtremeMark(PriceExtreme extreme, float price) {
     const QString text = priceText(price, m_state.decimals());
+    const QRectF frame = extremeMarkFrame(m_state, extreme, labelWidth(text, kScaleFont));
     labels.push_back({.text = text,
-                      .frame = extremeMarkFrame(m_state, extreme, labelWidth(text, kScaleFont)),
+                      .frame = frame,
                       .colour = m_colours.HQ_GRAPHCOLOR,
-                      .fontSize = kScaleFont});
+                      .fontSize = kScaleFont,
+                      .background = veilUnder(m_state, frame, m_colours)});
   }
 
   static bool hasRoomForTwo(const QRectF& pane) { return pane.height() >= 2 * kScaleFont; }
@@ -89,6 +91,10 @@ class KlineLabelMaker {
 };
 
 }  // namespace
+
+QColor veilUnder(const KlineState& state, const QRectF& frame, const ChartColours& colours) {
+  return candlesUnder(state, frame) > 0 ? EVyrGetData::GetNSColor3(colours.HQ_BACKCOLOR, 0.7) : QColor();
+}
 
 // An average can lie above all the volumes that are visible.
 float volumeScaleTop(const KlineState& state, const PaneGrid& grid) {

@@ -4,6 +4,8 @@
 
 #include "platform/canvas.h"
 #include "ui/charts/kline/chart_state.h"
+#include "ui/charts/kline/painting/chart_label_set.h"
+#include "ui/theme/chart_colour_keys.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
@@ -42,7 +44,8 @@ void paintGaps(Canvas& canvas, const KlineState& state, std::span<const PriceGap
   canvas.fillRects(bands, colour);
 }
 
-ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, const QColor& colour) {
+ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, const ChartColours& colours,
+                      std::span<const ChartLabel> taken) {
   ChartLabels labels;
   if (!state.options.gapTexts) return labels;
   const QRectF& pane = state.layout.prices();
@@ -51,11 +54,17 @@ ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, c
         priceText(gap.prices.max, state.decimals()) + "-" + priceText(gap.prices.min, state.decimals());
     const QRectF band = bandOf(state, gap);
     const double width = labelWidth(text), height = labelHeight();
-    const double y = gap.isUp ? band.bottom() + 0.5 : band.top() - 0.5 - height;
-    const QRectF frame(std::min(band.left() + 2, pane.right() - width - 2),
-                       std::max(std::min(y, pane.bottom() - height), pane.top()), width, height);
-    if (std::ranges::none_of(labels, [&](const ChartLabel& newer) { return newer.frame.intersects(frame); }))
-      labels.push_back({.text = text, .frame = frame, .colour = colour});
+    for (const bool below : {gap.isUp, !gap.isUp}) {
+      const QRectF frame(std::min(band.left() + 2, pane.right() - width - 2),
+                         below ? band.bottom() + 0.5 : band.top() - 0.5 - height, width, height);
+      const auto covers = [&](const ChartLabel& other) { return other.frame.intersects(frame); };
+      if (!pane.contains(frame) || std::ranges::any_of(taken, covers) || std::ranges::any_of(labels, covers)) continue;
+      labels.push_back({.text = text,
+                        .frame = frame,
+                        .colour = colours.HQ_TIMECOLOR2,
+                        .background = veilUnder(state, frame, colours)});
+      break;
+    }
   }
   return labels;
 }

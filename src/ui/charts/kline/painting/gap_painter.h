@@ -25,5 +25,7 @@ std::vector<PriceGap> openGaps(std::span<const Analyse_Unit> bars, BarSpan visib
 std::vector<PriceGap> markedGaps(const KlineState& state);
 
 void paintGaps(Canvas& canvas, const KlineState& state, std::span<const PriceGap> gaps, const QColor& colour);
-// "12.56-12.34" below the band of a gap up, above that of a gap down. A text that would cover a newer one is left out.
-ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, const QColor& colour);
+// "12.56-12.34" below the band of a gap up, above that of a gap down. A text that would cover one of `taken` or that
+// of a newer gap changes sides, or is left out.
+ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, const ChartColours& colours,
+                      std::span<const ChartLabel> taken);

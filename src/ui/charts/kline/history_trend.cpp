@@ -1,0 +1,58 @@
+#include "ui/charts/kline/history_trend.h"
+
+#include <QScreen>
+
+#include "ui/charts/intraday/trend_host.h"
+#include "ui/charts/kline/kline_chart.h"
+
+HistoryTrend::HistoryTrend(EVyrFxtView& chart) : m_chart(chart) {}
+
+HistoryTrend::~HistoryTrend() {
+  endLife();
+  close();
+}
+
+void HistoryTrend::open(const SecurityInfo& security, int date) {
+  if (!m_trend) {
+    m_trend = std::make_unique<VyrZstView>(QRectF(0, 0, 200, 200));
+    m_trend->SetZstMode(TrendForm::pastDay);
+    m_trend->m_delegate = this;
+  }
+  constexpr double width = 776, height = 480, fromBottom = 210;
+  const QRectF screen = m_chart.screen()->availableGeometry();
+  VyrWindowController& window = VyrWindowController::sharedInstance();
+  window.setM_delegate(this);
+  window.SetWindowFrame(
+      {screen.center().x() - width / 2, std::max(screen.top(), screen.bottom() - fromBottom - height), width, height});
+  m_security = security;
+  m_trend->InitWithGGInfos(security);
+  m_isOpen = true;
+  m_date = 0;
+  showDay(date);
+  window.RunFeModal_NoCenter(m_trend.get());
+}
+
+void HistoryTrend::showDay(int date) {
+  if (!m_isOpen || std::exchange(m_date, date) == date) return;
+  VyrWindowController::sharedInstance().SetWindowTitle(
+      m_security.name + " " + m_security.code +
+      QString::asprintf("   历史走势图(%i年%i月%i日)", date / 10000, date / 100 % 100, date % 100));
+  m_trend->SetHisDate(date);
+  m_trend->OnRefZst();
+}
+
+void HistoryTrend::close() {
+  if (std::exchange(m_isOpen, false)) VyrWindowController::sharedInstance().CloseWindow();
+}
+
+void HistoryTrend::changeScheme() {
+  if (m_trend) m_trend->changeScheme();
+}
+
+void HistoryTrend::OnCloseWindowController() {
+  if (std::exchange(m_isOpen, false)) m_chart.OnHistoryClosed();
+}
+
+void HistoryTrend::dealTheDirection2(bool earlier) {
+  if (m_isOpen) m_chart.MoveCursor(earlier);
+}
