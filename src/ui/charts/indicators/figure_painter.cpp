@@ -132,11 +132,12 @@ void paintSlopeOneWay(const LinePaint& paint, int bar, const zb_Unit::Slope& slo
   const auto pointAt = [&](int step) {
     return QPointF(grid.xOf(bar + way * step), grid.rect.bottom() - heightAt(step));
   };
+  const double riseOfBar = heightAt(1) - heightAt(0);
+  const double barsToEdge = ((riseOfBar > 0 ? grid.rect.height() : 0) - heightAt(0)) / riseOfBar;
+  const int steps = formula::truncated(std::min({double(room), double(slope.length), riseOfBar ? barsToEdge : room}));
+  const int stride = grid.axis.pitch < 1 ? std::max(steps, 1) : 1;  // gaps narrower than a point don't show
   std::vector<QLineF> dashes;
-  for (int step = 1; step <= room && float(step) <= slope.length; step += 2) {
-    if (!(heightAt(step) >= 0 && heightAt(step) <= grid.rect.height())) break;
-    dashes.emplace_back(pointAt(step - 1), pointAt(step));
-  }
+  for (int step = stride; step <= steps; step += 2 * stride) dashes.emplace_back(pointAt(step - stride), pointAt(step));
   paint.canvas.painter().drawLines(dashes.data(), int(dashes.size()));
 }
 

@@ -41,6 +41,7 @@ std::pair<float, float> zb_Unit::reach() const {
     case Drawing::band: return extremesOf({at(0), at(2), at(0, m_bar - 1), at(2, m_bar - 1)});
     case Drawing::slope: return extremesOf({at(0)});
     case Drawing::icon:
+    case Drawing::image:
     case Drawing::text:
     case Drawing::number: return extremesOf({at(1)});
     default: return IsBuySellType(m_line.drawing) ? extremesOf({at(1)}) : extremesOf({});

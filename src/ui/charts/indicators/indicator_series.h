@@ -95,6 +95,7 @@ struct IndicatorOutput {
   // Formulas with scales, figures and legends of their own.
   bool isVolume() const { return name == u"VOL"; }
   bool isAverages() const { return name == u"MA"; }
+  bool isMinutePrices() const { return name == u"分时图"; }
   bool isMacd() const { return name == u"MACD"; }
   bool isSar() const { return name == u"SAR"; }
   bool followsPrices() const { return isSar() || name == u"BOLL"; }

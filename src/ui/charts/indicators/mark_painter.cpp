@@ -97,7 +97,7 @@ void paintTextMarks(const LinePaint& paint) {
   paintLabels(paint.canvas, labels);
 }
 
-// Once, as the first bar says at which its condition holds. In the trend chart it stands at that minute.
+// Once, as the first bar says at which its condition holds.
 void paintFixedText(const LinePaint& paint) {
   const QRectF& pane = paint.grid.rect;
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
@@ -105,8 +105,7 @@ void paintFixedText(const LinePaint& paint) {
     const auto place = unit.fixedPlace();
     const QString text = place ? textOfMark(paint, unit) : QString();
     if (text.isEmpty()) continue;
-    const bool isTrend = paint.grid.chart == ChartKind::trend;
-    const double x = isTrend ? paint.grid.xOf(bar) : pane.left() + 1 + pane.width() * place->x;
+    const double x = pane.left() + 1 + pane.width() * place->x;
     const ChartLabel label = labelOfMark(paint, text, {x, pane.top() + pane.height() * place->y});
     return paintLabels(paint.canvas, {&label, 1});
   }

@@ -148,7 +148,7 @@ class LegendWriter {
     if (!formula::isValid(value)) return {};
     if (m_output.isVolume()) return ' ' + formatVol(value, m_look.facts.security());
     if (m_output.isAverages()) return ' ' + priceText(value, decimalsOfAverages());
-    return line.name + ' ' + priceText(value, 2);
+    return line.name + ' ' + priceText(value, m_output.isMinutePrices() ? m_look.decimals() : 2);
   }
 
   void addMinuteVolume(float value, const QColor& lineColour) {
