@@ -34,7 +34,7 @@ class TopWriter {
     addChange({price.left(), m_sizes.GGHQ1_FontPriceHeight + top + m_sizes.GGHQ1_Space, price.width(),
                m_sizes.GGHQ1_FontUpDownHeight},
               Qt::AlignHCenter, PanelClick::expand);
-    addTip(m_panel.tip.tip, {0, 1, left + width, 12}, 10, m_colours.GGHQ3_NameColor, Qt::AlignHCenter);
+    addTip(m_panel.tip.tip, {price.left(), 1, price.width(), 12}, 10, m_colours.GGHQ3_NameColor, Qt::AlignHCenter);
 
     const double half = std::trunc((m_panel.layoutWidth() - 2 * m_sizes.GGHQ1_Edge) / 2);
     addWatchButton(
