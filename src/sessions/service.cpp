@@ -45,6 +45,24 @@ std::string jsonBody(const JsonHandle& content, const std::string& contentType, 
 
 }  // namespace
 
+// Stays on the sessions that a service has left, for the answers that it still waits for.
+class CDataServiceBase::LateAnswers : public CEventHookBase {
+ public:
+  explicit LateAnswers(const std::shared_ptr<CDataServiceBase>& service)
+      : CEventHookBase(service->GetName(), service->GetKind()), service_(service) {}
+
+  HookResult OnJobAnswer(ISession&, const SessionMessage& message) override {
+    const auto service = service_.lock();
+    const auto context = service && message.job ? service->pendingJobs_.take(*message.job) : std::nullopt;
+    if (!context) return HookResult::pass;
+    service->endJob(*message.job, *context);
+    return HookResult::taken;
+  }
+
+ private:
+  const std::weak_ptr<CDataServiceBase> service_;
+};
+
 CDataServiceBase::CDataServiceBase(const std::shared_ptr<IMBClient>& client, IAppCore& core, std::string_view name,
                                    std::int32_t kind)
     : CEventHookBase(name, kind), core_(core), client_(client) {}
@@ -70,8 +88,12 @@ void CDataServiceBase::SetCurClient(const std::shared_ptr<IMBClient>& client) {
     before = client_.lock();
     client_ = client;
     if (before == client || hearsAll_) return;
+    if (!lateAnswers_) lateAnswers_ = std::make_shared<LateAnswers>(shared_from_this());
   }
-  if (before) before->GetSession()->RemoveEventHook(this);
+  if (before) {
+    before->GetSession()->AddEventHook(lateAnswers_);
+    before->GetSession()->RemoveEventHook(this);
+  }
   if (client) client->GetSession()->AddEventHook(shared_from_this());
 }
 
@@ -105,12 +127,15 @@ HookResult CDataServiceBase::OnJobAnswer(ISession& session, const SessionMessage
     const std::lock_guard held(lock_);
     client_ = context;
   }
-  const IJob& job = *message.job;
-  if (!job.error().failed())
-    OnJobSuccess(job, *context);
-  else if (!OnJobError(job, *context))
-    PostLocalNotify({.error = {job.error().type, job.error().type, job.error().info}});
+  endJob(*message.job, *context);
   return HookResult::taken;
+}
+
+void CDataServiceBase::endJob(const IJob& job, std::uint64_t context) {
+  if (!job.error().failed())
+    OnJobSuccess(job, context);
+  else if (!OnJobError(job, context))
+    PostLocalNotify({.error = {job.error().type, job.error().type, job.error().info}});
 }
 
 void CDataServiceBase::PostLocalNotify(const LocalAnswer& answer) {

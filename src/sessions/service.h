@@ -73,7 +73,8 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   vyr::Values Get(std::string_view, const vyr::Values& = {}) override { return {}; }
   std::int32_t Execute(std::int32_t, std::string_view, std::int32_t) override { return 0; }
 
-  // The service's hook moves from the old context's session to the new one's.
+  // The service's hook moves from the old context's session to the new one's. Jobs that are under way there still
+  // end in `OnJobSuccess` or `OnJobError`.
   void SetCurClient(const std::shared_ptr<vyr::mobile::IMBClient>& client) override;
 
   // The service begins to hear its session.
@@ -116,9 +117,13 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   std::uint64_t jobData = 0;
 
  private:
+  class LateAnswers;
+  void endJob(const vyr::ulmex::IJob& job, std::uint64_t context);
+
   vyr::mobile::IAppCore& core_;
   mutable std::mutex lock_;
   std::weak_ptr<vyr::mobile::IMBClient> client_;
   bool hearsAll_ = false;
+  std::shared_ptr<LateAnswers> lateAnswers_;
   vyr::mobile::PendingJobs<std::uint64_t> pendingJobs_;
 };

@@ -169,6 +169,15 @@ TEST_F(Core, AServiceGetsItsAnswersAndSpeaksLikeAServer) {
   EXPECT_EQ(notice->job->name(), "Local:Notice");
   EXPECT_EQ(clibJsonGetString(clibJsonGetChild(clibJsonParseText(notice->job->body().data()), "Content")), "[1]");
 
+  // What is under way when it changes its context still comes home.
+  service->SubmitJob(makeJob(), 8);
+  service->SetCurClient(nullptr);
+  engine->answer(engine->waiting().at(0), "late");
+  EXPECT_EQ(service->answers.back().second, 8u);
+  EXPECT_FALSE(session->PopMessage());
+  EXPECT_FALSE(service->client());
+
+  service->SetCurClient(client);
   core.RemoveClient("HQSession");
   EXPECT_TRUE(service->client());  // we still hold the context
 }

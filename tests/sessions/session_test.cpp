@@ -85,6 +85,7 @@ TEST_F(Session, ConnectsLogsInAsksAndIsAnswered) {
 TEST_F(Session, AServerThatDiesAnswersEveryRequestOnceAndTheSessionComesBack) {
   logIn();
   for (int round = 0; round < 500; ++round) {
+    pass(6);
     for (int i = 0; i < 20; ++i) ASSERT_EQ(send(), SubmitResult::sent);
     engine->loseConnection(session->GetClient());
     ASSERT_EQ(session->GetState(), SessionState::connected);
@@ -125,6 +126,7 @@ TEST_F(Session, AnswersOnceInEveryState) {
   for (const auto& job : engine->waiting()) engine->answer(job);
   EXPECT_EQ(kinds(), std::vector(3, 16));
 
+  pass(6);
   engine->opens = Opens::fail;
   engine->loseConnection(session->GetClient());
   for (int i = 0; i < 3; ++i) EXPECT_EQ(send(), SubmitResult::sent);
@@ -142,6 +144,7 @@ TEST_F(Session, AnswersOnceInEveryState) {
 // The connection breaks while the requests that waited for the login are being sent.
 TEST_F(Session, RecoversFromALossDuringTheLogin) {
   logIn();
+  pass(6);
   session->Set("UseJobCache", {1});
   engine->opens = Opens::wait;
   engine->loseConnection(session->GetClient());
@@ -349,6 +352,66 @@ TEST_F(Session, KeepsTextsAndTellsItsOptions) {
   const auto other = fixture.core.GetSessionManager().CreateSession("other", false);
   other->Set("ClassName", {"CT_CTP"});
   EXPECT_FALSE(other->Open(notifier, 16, "100"));
+}
+
+TEST_F(Session, HooksMayComeAndGoWhileTheyAreCalled) {
+  struct Changer : mobile::CEventHookBase {
+    Changer() : CEventHookBase("changer", 0) {}
+    HookResult OnBeforeSubmit(ISession& s, const SessionMessage&) override {
+      ++calls;
+      s.RemoveEventHook(this);
+      return HookResult::pass;
+    }
+    int calls = 0;
+  };
+  logIn();
+  const auto first = std::make_shared<Changer>(), second = std::make_shared<Changer>();
+  for (const auto& hook : {first, second}) session->AddEventHook(hook);
+  send();
+  send();
+  EXPECT_EQ(first->calls, 1);
+  EXPECT_EQ(second->calls, 1);
+}
+
+TEST_F(Session, ChangesItsClusterAnyNumberOfTimesWhileItConnects) {
+  engine->opens = Opens::wait;
+  session->Connect();
+  for (const char* cluster : {"101", "102", "103"}) {
+    session->Set("ClusterID", {cluster});
+    engine->finishOpening(engine->waiting().at(0), true);
+  }
+  engine->finishOpening(engine->waiting().at(0), true);
+  EXPECT_EQ(session->GetState(), SessionState::connected);
+  EXPECT_EQ(session->GetClient()->clusterId(), 103);
+}
+
+TEST_F(Session, JobsThatWaitForALoginEndWithTheirTimeOrTheSessionAndAreNeverSent) {
+  logIn();
+  session->Set("UseJobCache", {1});
+  session->Set("JobTimeOut", {2000});
+  engine->loseConnection(session->GetClient());  // it is back at once, but nobody logs in
+  kinds();
+  const auto late = request(), closed = request();
+  session->SubmitJob(late);
+  pass(2);
+  session->SubmitJob(closed);
+  pass(2);
+  EXPECT_EQ(kinds(), std::vector{16});
+  EXPECT_TRUE(late->error().failed());
+  EXPECT_FALSE(closed->error().failed());
+  session->Close(false);
+  EXPECT_EQ(closed->error().code, 20000) << "refused by the session, not ended on the wire";
+}
+
+TEST_F(Session, PausesWhenConnectionsKeepDyingYoung) {
+  logIn();
+  for (int second = 0; second < 10; ++second, pass(1))
+    for (int i = 0; i < 100 && session->IsConnected(); ++i) {
+      session->OnLoginOK();
+      engine->loseConnection(session->GetClient());
+    }
+  EXPECT_GE(engine->openings, 5);
+  EXPECT_LE(engine->openings, 8);
 }
 
 }  // namespace

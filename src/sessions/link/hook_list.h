@@ -37,10 +37,18 @@ class HookList {
     change([](Entries& entries) { return entries.clear(), true; });
   }
 
-  // The hooks of this moment: a list that is walked doesn't change.
-  std::shared_ptr<const Entries> entries() const {
+  // The hooks of one moment. It keeps its list alive, so hooks may come and go while it is walked.
+  struct Snapshot {
+    std::shared_ptr<const Entries> list;
+
+    auto begin() const { return list->begin(); }
+    auto end() const { return list->end(); }
+    auto rbegin() const { return list->rbegin(); }
+    auto rend() const { return list->rend(); }
+  };
+  Snapshot entries() const {
     const std::lock_guard held(lock_);
-    return entries_;
+    return {entries_};
   }
 
  private:

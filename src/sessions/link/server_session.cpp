@@ -20,6 +20,8 @@ namespace {
 
 constexpr std::int32_t kLoginJob = 2, kRequestJob = 5, kEmptyJob = 7;
 constexpr std::int64_t kPauseSeconds = 1;  // between an attempt that failed and the next one
+constexpr std::int64_t kShortLifeSeconds = 5;
+constexpr std::int32_t kUsualJobTimeOut = 15'000;  // milliseconds
 
 const Values& usualIdentity() {
   static const Values values = {std::string("Client"),
@@ -96,7 +98,7 @@ void CVYRSession::Close(bool final) {
       closed_ = left_ = true;
       loggedIn_ = false;
     }
-    RunPendingAs(State::working);
+    refuseKeptJobs(INT64_MAX);
     Fire(Event::close);
   });
   if (!final) return;
@@ -151,7 +153,7 @@ void CVYRSession::completeOpenJob(IJob& job) {
 
 SubmitResult CVYRSession::SubmitJob(const Job& job) {
   const SessionMessage message{MessageKind::submit, shared_from_this(), job};
-  for (const auto& entry : *hooks_.entries()) {
+  for (const auto& entry : hooks_.entries()) {
     const auto hook = entry.hook.lock();
     if (!hook || hook->OnBeforeSubmit(*this, message) == HookResult::pass) continue;
     fire(Event::reconnect);  // only a waiting session does
@@ -171,7 +173,7 @@ SubmitResult CVYRSession::SubmitJob(const Job& job) {
       Fire(Event::send, job);
     } else {
       if (keepsJobs_)
-        PostEvent(Event::sendQueued, State::working, job);
+        keep(job);
       else
         later([this, job] { refuse(job); });
       if (state() == State::waiting) Fire(Event::connect);
@@ -183,6 +185,22 @@ SubmitResult CVYRSession::SubmitJob(const Job& job) {
 bool CVYRSession::isReconnecting(const IJob& job) const {
   return state() == State::waiting || (state() == State::connecting && hasLoggedIn_ && !connected_) ||
          (state() == State::connected && job.jobType() != kLoginJob);
+}
+
+// The engine's clock starts when a job is sent; until then the session watches its time.
+void CVYRSession::keep(const Job& job) {
+  const std::int32_t timeOut = jobTimeOut_ > 0 ? jobTimeOut_ : kUsualJobTimeOut;
+  keptJobs_.push_back({job, manager_.clock() + (timeOut + 999) / 1000});
+  PostEvent(Event::sendQueued, State::working, job);
+}
+
+void CVYRSession::refuseKeptJobs(std::int64_t now) {
+  std::erase_if(keptJobs_, [&](const KeptJob& kept) {
+    if (kept.until >= now) return false;
+    DropPending(kept.job);
+    later([this, job = kept.job] { refuse(job); });
+    return true;
+  });
 }
 
 void CVYRSession::refuse(const Job& job) {
@@ -256,7 +274,9 @@ void CVYRSession::OnJobDone(const Job& job) {
   const bool hasConnected = event == Event::openAnswered && !job->error().failed();
   const Connection connection = hasConnected ? readConnection(*job) : Connection{};
   decide([&] {
+    if (event == Event::connectionClosed && connected_ && !closing_) noteLostConnection();
     if (hasConnected) {
+      connectedAt_ = manager_.clock();
       connection_ = connection;
       serverTimeDifference_ = connection.serverNow ? connection.serverNow - std::time(nullptr) : 0;
     }
@@ -264,9 +284,18 @@ void CVYRSession::OnJobDone(const Job& job) {
   });
 }
 
+void CVYRSession::noteLostConnection() {
+  lostAt_ = manager_.clock();
+  shortLives_ = lostAt_ - connectedAt_ <= kShortLifeSeconds ? shortLives_ + 1 : 0;
+}
+
+// A server that accepts every connection and drops it at the first request must not be hammered.
+bool CVYRSession::needsPause() const { return shortLives_ >= 2 && manager_.clock() - lostAt_ <= kPauseSeconds; }
+
 void CVYRSession::OnTimer() {
   decide([&] {
     const std::int64_t now = manager_.clock();
+    refuseKeptJobs(now);
     if (waitingAttempt_ && now - waitingAttempt_->since > kPauseSeconds)
       later([this, attempt = std::exchange(waitingAttempt_, {})->attempt] { openConnection(attempt); });
 
@@ -287,7 +316,7 @@ void CVYRSession::PostMessage(SessionMessage message) {
   const auto& [kind, session, job] = message;
   if (kind == MessageKind::answer || kind == MessageKind::connectionLost || kind == MessageKind::push) {
     const auto hooks = hooks_.entries();
-    for (auto entry = hooks->rbegin(); entry != hooks->rend(); ++entry)
+    for (auto entry = hooks.rbegin(); entry != hooks.rend(); ++entry)
       if (const auto hook = entry->hook.lock(); hook && hook->OnJobAnswer(*this, message) == HookResult::taken) return;
   }
 

@@ -86,6 +86,10 @@ class CVYRSession final : public vyr::mobile::ISession,
     vyr::mobile::ConnectAttempt attempt;
     std::int64_t since;
   };
+  struct KeptJob {
+    Job job;
+    std::int64_t until;
+  };
   struct QueuedMessage {
     vyr::mobile::MessageKind kind;
     Job job;
@@ -112,6 +116,10 @@ class CVYRSession final : public vyr::mobile::ISession,
   int openAnswer(const Job& job);
   int exitComplete();
   void connectFailed(const Job& job);
+  void keep(const Job& job);
+  void refuseKeptJobs(std::int64_t now);  // those whose time is over by then
+  void noteLostConnection();
+  bool needsPause() const;
   void callHooks(void (vyr::mobile::IEventHook::*notification)(vyr::mobile::ISession&));
   vyr::mobile::ConnectSituation situation() const;
   bool isReconnecting(const vyr::ulmex::IJob& job) const;
@@ -157,7 +165,10 @@ class CVYRSession final : public vyr::mobile::ISession,
   bool opening_ = false, closing_ = false;
   vyr::mobile::ConnectProgress progress_;
   std::optional<WaitingAttempt> waitingAttempt_;
+  std::vector<KeptJob> keptJobs_;  // wait in the state machine for the login
   Connection connection_;
+  std::int64_t connectedAt_ = 0, lostAt_ = 0;
+  std::int32_t shortLives_ = 0;  // connections in a row that were lost soon after they were made
   std::int64_t serverTimeDifference_ = 0;
   std::int32_t timeOuts_ = 0;                       // in a row
   std::int64_t lastActivity_ = 0, lastChange_ = 0;  // by the manager's clock

@@ -80,7 +80,7 @@ std::shared_ptr<ISession> CVYRSSManager::CreateSession(std::string_view name, bo
     session = known;
   }
   if (attachHooks)
-    for (const auto& entry : *hooks_.entries())
+    for (const auto& entry : hooks_.entries())
       if (const auto hook = entry.hook.lock()) session->AddEventHook(hook);
   return session;
 }

@@ -43,7 +43,7 @@ constexpr Transition kTransitions[] = {
      Do::connect,
      always,
      {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
-    {S::connecting, E::newSettings, Do::closeConnection, once, {{{0, E::none, S::connecting}}}},
+    {S::connecting, E::newSettings, Do::closeConnection, always, {{{0, E::none, S::connecting}}}},
     {S::connecting, E::connect, Do::connect, once, {{{0, E::none, S::connecting}, {1, E::none, S::waiting}}}},
 
     {S::working, E::none, Do::none, always},

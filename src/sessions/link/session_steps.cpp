@@ -25,6 +25,7 @@ int CVYRSession::RunStep(Step step, Event event, State, const Job& job) {
       });
       return 0;
     case Step::send:
+      if (event == Event::sendQueued) std::erase_if(keptJobs_, [&](const KeptJob& kept) { return kept.job == job; });
       lastActivity_ = manager_.clock();
       later([job] { job->Execute(); });
       return 0;
@@ -79,7 +80,7 @@ int CVYRSession::connect(Event event, const Job& job) {
 
   opening_ = true;
   lastActivity_ = manager_.clock();
-  if (event == Event::nextAttempt)
+  if (event == Event::nextAttempt || needsPause())
     waitingAttempt_ = {attempt, manager_.clock()};
   else
     later([this, attempt] { openConnection(attempt); });
@@ -153,7 +154,7 @@ void CVYRSession::connectFailed(const Job& job) {
 
 void CVYRSession::callHooks(void (IEventHook::*notification)(ISession&)) {
   later([this, notification] {
-    for (const auto& entry : *hooks_.entries())
+    for (const auto& entry : hooks_.entries())
       if (const auto hook = entry.hook.lock()) ((*hook).*notification)(*this);
   });
 }

@@ -70,3 +70,7 @@ void CSStateMachine::RunPendingAs(State state) {
       RunStep(row.transition.step, row.transition.event, state, job);
   }
 }
+
+void CSStateMachine::DropPending(const Job& job) {
+  for (Row& row : rows_) std::erase(row.pending, job);
+}

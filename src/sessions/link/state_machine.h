@@ -38,6 +38,8 @@ class CSStateMachine {
   Code RunPending();
   // Takes the steps of what was kept for `state` as if the machine were there; it stays where it is.
   void RunPendingAs(State state);
+  // Takes a kept job back; its event is never fired.
+  void DropPending(const Job& job);
 
   State state() const { return state_; }
 
