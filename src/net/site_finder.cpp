@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr size_t kMostThreads = 64;
+constexpr size_t kMostThreads = 512;  // silent sites must not keep a good one from being asked
 constexpr size_t kLongestAnswer = 10'240;
 constexpr std::chrono::milliseconds kPatience{200};           // with threads that were cut off
 constexpr int kRequestFailed = 20100, kAnswerFailed = 20101;  // numbers of texts

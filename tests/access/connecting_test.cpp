@@ -1,14 +1,19 @@
 // How a connection comes about, and how it doesn't.
 #include <gtest/gtest.h>
+#include <future>
 
 #include "access/calls/touch.h"
 #include "access/client/peer.h"
+#include "access/clusters/redirect_query.h"
 #include "crypto/hex.h"
+#include "foundation/bytes/byte_reader.h"
+#include "market/wire/key_exchange.h"
 #include "support/byte_fixtures.h"
 #include "tests/access/engine_fixture.h"
 #include "tests/net/loopback_server.h"
 
 using namespace std::chrono_literals;
+using namespace std::string_literals;
 using namespace vyr::ulmex;
 using vyr::numberAt;
 using vyr::textAt;
@@ -23,6 +28,31 @@ struct Connecting : testing::Test, EngineFixture {
 
 // Accepts connections and says nothing.
 void keepSilent(Visitor& visitor) { visitor.read(SIZE_MAX); }
+
+// A server list with one host on loopback.
+std::string listOf(std::uint16_t port, const std::string& hostAttributes = {}, const std::string& settings = {}) {
+  return "<Optional><TAEngine>" + settings +
+         "<ClusterGroup><Cluster ID=\"100\" Name=\"q\"><Host ID=\"1\" Name=\"h\" Addr=\"127.0.0.1\" Port=\"" +
+         std::to_string(port) + "\" " + hostAttributes + "/></Cluster></ClusterGroup></TAEngine></Optional>";
+}
+
+// The header of the next request; its body goes into `body`.
+std::string readRequest(Visitor& visitor, std::string& body) {
+  const std::string header = visitor.read(14);
+  foundation::ByteReader in(header);
+  in.skip(5);
+  const std::size_t optionLength = in.u8(), bodyLength = in.u16();
+  body = visitor.read(optionLength + bodyLength).substr(optionLength);
+  return header;
+}
+
+std::string answerTo(const std::string& header, const std::string& body, char coding = 0x0B) {
+  std::string packet = ByteFixture(14).u16(6, std::uint16_t(body.size())).u16(8, std::uint16_t(body.size()));
+  packet.replace(0, 5, header, 0, 5).replace(10, 2, header, 10, 2);
+  packet[0] = coding;
+  packet[13] = 100;
+  return packet + body;
+}
 
 }  // namespace
 
@@ -199,4 +229,62 @@ TEST_F(Connecting, GivesEveryClusterAKeyFileOnce) {
   EXPECT_EQ(key.substr(0, 3), "PKI");
   ASSERT_TRUE(engine->Set("ClusterPKIKey", {std::int64_t(3), std::int64_t(0)}));
   EXPECT_EQ(TestFolders::read(file), key);
+}
+
+TEST(Touch, NamesTheKeyTypeOfTheChosenHost) {
+  std::promise<std::string> touch;
+  LoopbackServer server([&](Visitor& visitor) { touch.set_value(visitor.read(14 + 82).substr(14)); });
+  EngineFixture road(listOf(server.port(), "PKIType=\"3\""));
+  road.client->Set("HaveBalance", {std::int64_t(0)});
+  road.open();
+  EXPECT_EQ(touch.get_future().get().at(81), 3);
+}
+
+TEST(Touch, TheKeyExchangeWaitsForAnAddressThatIsLookedUp) {
+  std::promise<void> exchangeCame;
+  std::atomic<bool> wasAnswered = false, cameTooEarly = true;
+  LoopbackServer addresses([&, came = exchangeCame.get_future().share()](Visitor& visitor) {
+    visitor.read(16);
+    came.wait_for(1s);
+    wasAnswered = true;
+    visitor.write(std::string(ByteFixture(16 + 34).u16(12, 34).u16(14, 34).text(16, "8.8.4.4")));  // filled with zeros
+  });
+  LoopbackServer server([&](Visitor& visitor) {
+    std::string body;
+    const std::string header = readRequest(visitor, body);
+    std::string answer = market::KeyExchange().touchAnswer({.encryptionLevel = 2}, std::string(16, '\1'), 0);
+    answer += "\0021"s + "27.0.0.1," + std::to_string(addresses.port()) + "\0\0\0"s;
+    answer.replace(40, 2, ByteFixture(2).u16(0, std::uint16_t(answer.size() - 42)));
+    visitor.write(answerTo(header, answer));
+    readRequest(visitor, body);
+    cameTooEarly = !wasAnswered;
+    exchangeCame.set_value();
+  });
+  EngineFixture road(listOf(server.port()));
+  road.client->Set("HaveBalance", {std::int64_t(0)});
+  road.client->Set("EncryptLv", {std::int64_t(2)});
+  road.open();
+  EXPECT_FALSE(cameTooEarly);
+
+  DirectConnection connection;
+  const auto seen = ReadConnectCfgHost(connection, {"127.0.0.1", addresses.port()}, {});
+  EXPECT_EQ(clibIPToText(seen.value().address), "8.8.4.4");
+}
+
+TEST(Answers, AnEmptyBodyNeedsNoDecoding) {
+  LoopbackServer server([](Visitor& visitor) {
+    std::string body;
+    visitor.write(answerTo(readRequest(visitor, body), "", 0x3B));  // says that it is packed
+    keepSilent(visitor);
+  });
+  EngineFixture road(listOf(server.port()));
+  road.client->Set("HaveBalance", {std::int64_t(0)});
+  ASSERT_EQ(road.run(road.job("CTAJob_Open"))->error(), JobError{});
+  EXPECT_EQ(road.run(road.job("CTAJob_RAW"))->error(), JobError{});
+}
+
+TEST(HostChoice, ATimeLimitOfZeroIsNone) {
+  market::Market market;
+  EngineFixture road(listOf(market.ports().quotes, "", "<Balance TimeLimit=\"0\"/>"));
+  EXPECT_EQ(road.open(), JobError{});
 }

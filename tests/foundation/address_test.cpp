@@ -61,6 +61,7 @@ TEST(Host, AlwaysHasAnAddressToShow) {
   EXPECT_FALSE(GetLocalMacForIP(clibParseIP("127.0.0.1")).isNone());
   bool behindLoopback = false;
   for (const NetAdapter& adapter : GetNetAdapterList()) {
+    EXPECT_FALSE(adapter.addresses.empty()) << adapter.name;
     EXPECT_FALSE(behindLoopback) << adapter.name;
     behindLoopback = adapter.type == NetAdapter::loopback;
   }

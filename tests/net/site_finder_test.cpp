@@ -66,3 +66,13 @@ TEST(SiteFinder, DoesntWaitForTheSilent) {
   EXPECT_EQ(nobody.results()[0].status, "not now");
   EXPECT_EQ(Finder().FindNearSite(log), -1);
 }
+
+TEST(SiteFinder, AsksAGoodSiteBehindManySilentOnes) {
+  LoopbackServer good(answering("5")), silent([](Visitor&visitor) { visitor.read(1 << 20); });
+  Finder finder;
+  finder.settleTime = 50ms;
+  for (int i = 0; i < 70; ++i) finder.AddSite("127.0.0.1", silent.port());
+  finder.AddSite("127.0.0.1", good.port());
+  std::string log;
+  EXPECT_EQ(finder.FindNearSite(log), 70) << log;
+}

@@ -103,7 +103,7 @@ std::optional<JobError> takeTouchAnswer(CTAClient& client, const std::shared_ptr
     if (client.VerifySignOfServ()) {
       if (!engine->VerifyWithRootCert(identity->oemName, key->publicKey, key->signature))
         return engineError(kWrongServer, "错误的服务器。");
-      if (key->signature.empty()) UlmexLog(2, "The server's key is unsigned, and there is no certificate to check it");
+      if (key->signature.empty()) UlmexLog(0, "The server's key is unsigned, and there is no certificate to check it");
     }
     peer->SetSessionParams(key->params);
     peer->SetServerPublicKey(key->publicKey);
@@ -120,7 +120,7 @@ bool prepareKeys(const std::shared_ptr<CTAOriginJob>& job, const std::shared_ptr
   return job->ownEngine()->RunAside("access keys", [job, peer](CThdCtx&) {
     const net::SessionParams params = peer->GetSessionParams();
     peer->SetPeerKeyBlocks(job->ownEngine()->LoadCachedSessionKey(params.publicKeyType, params.keyIndex));
-    job->PostCommand(kKeysReady);
+    job->ownEngine()->AfterAddressLookUp([job] { job->PostCommand(kKeysReady); });
   });
 }
 

@@ -38,7 +38,8 @@ std::shared_ptr<SkepTransaction> touchRequest(CTAPeer& peer, const CTAIdentity& 
 std::optional<JobError> takeTouchAnswer(CTAClient& client, const std::shared_ptr<CTAPeer>& peer, std::string_view body,
                                         std::uint32_t& serverNow);
 
-// Gives the connection a key pair, which may take a second, and then the job this command.
+// Gives the connection a key pair, which may take a second, and then the job this command. The key exchange names
+// the internet address, so the command also waits for a look-up that is under way.
 constexpr std::int32_t kKeysReady = 1201;
 constexpr std::int32_t kNoKeyPair = 10016;  // why it can't go on without one
 bool prepareKeys(const std::shared_ptr<CTAOriginJob>& job, const std::shared_ptr<CTAPeer>& peer);

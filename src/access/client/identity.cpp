@@ -3,10 +3,10 @@
 #include <unistd.h>
 
 #include <array>
-#include <filesystem>
 
 #include "foundation/config/json/json_parser.h"
 #include "foundation/config/json/json_value.h"
+#include "foundation/system/files.h"
 #include "foundation/system/host.h"
 #include "foundation/system/path_texts.h"
 #include "foundation/text/escapes.h"
@@ -30,14 +30,6 @@ void appendItem(std::string& list, std::string_view item) {
   list = foundation::leftGbk(list, kLongestList);
 }
 
-// Virtual adapters and tunnels say nothing about the machine.
-bool isReal(const NetAdapter& adapter) {
-  if (adapter.type == NetAdapter::loopback) return false;
-  for (const std::string_view part : {"Hyper-V", "VMware", "Virtual", "VPN"})
-    if (adapter.name.find(part) != std::string::npos) return false;
-  return true;
-}
-
 std::string firstAddress(const NetAdapter& adapter, bool (*isWanted)(std::string_view), const char* otherwise) {
   for (const std::string& address : adapter.addresses)
     if (isWanted(address)) return address;
@@ -52,8 +44,6 @@ std::string physicalMemory() {
 }  // namespace
 
 MachineFacts MachineFacts::collect() {
-  std::error_code error;
-  const std::string path = std::filesystem::read_symlink("/proc/self/exe", error).string();
   MachineFacts facts{.computerName = escaped(GetComputerName()),
                      .userName = escaped(GetUserName()),
                      .osVersion = escaped(GetOSName()),
@@ -61,9 +51,9 @@ MachineFacts MachineFacts::collect() {
                      .hardwareAddresses = {},
                      .ipv4Addresses = {},
                      .ipv6Addresses = {},
-                     .program = escaped(clibGetFileName(path), 511)};
+                     .program = escaped(clibGetFileName(GetModuleFileName()), 511)};
   for (const NetAdapter& adapter : GetNetAdapterList()) {
-    if (!isReal(adapter)) continue;
+    if (!adapter.isDevice) continue;  // virtual adapters and tunnels say nothing about the machine
     appendItem(facts.hardwareAddresses,
                clibMacToText(adapter.hardwareAddress) + (adapter.type == NetAdapter::ethernet ? "" : "*"));
     appendItem(facts.ipv4Addresses, firstAddress(adapter, clibIsIPv4Text, "0.0.0.0"));

@@ -7,18 +7,6 @@
 
 using namespace vyr::ulmex;
 
-namespace vyr::ulmex {
-
-HeartbeatNeeds heartbeatNeeds(const HeartbeatSettings& settings, std::chrono::steady_clock::duration sinceHeartbeat,
-                              std::chrono::steady_clock::duration sinceSent,
-                              std::chrono::steady_clock::duration sinceReceived, bool hasQueue) {
-  const bool due = (settings.onIdle ? sinceSent : sinceHeartbeat) >= settings.span;
-  return {.heartbeat = due && !(settings.noQueue && hasQueue),
-          .isDead = !settings.keepSilent && sinceReceived >= 2 * settings.span + std::chrono::seconds(1)};
-}
-
-}  // namespace vyr::ulmex
-
 std::shared_ptr<CTAClient> CTAPeer::currentClient() const {
   auto client = std::static_pointer_cast<CTAClient>(GetClientRef());
   return client && client->GetPeerRef().get() == this ? client : nullptr;
@@ -62,7 +50,9 @@ bool CTAPeer::EncodeRequestPacket(SkepTransaction& transaction) {
 bool CTAPeer::DecodeAnswerPacket(SkepMsg& answer) {
   const std::optional<PacketHeader> header = family_.ParseAnsHeader(answer.packet);
   if (!header) return false;
-  if (family_.family() != HeaderFamily::http) {
+  // An empty body is neither packed nor enciphered, whatever its header says.
+  const bool isEmpty = answer.packet.size() == header->bodyAt() && header->rawLength == 0;
+  if (family_.family() != HeaderFamily::http && !isEmpty) {
     constexpr std::size_t kLongestFilling = 48;  // of the last block of a cipher
     if (!DecodeBody(answer.packet, header->bodyAt(), header->coding, kLargestBody + kLongestFilling)) return false;
     const std::size_t decoded = answer.packet.size() - header->bodyAt();

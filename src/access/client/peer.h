@@ -14,18 +14,7 @@ class CTAClient;
 class CTAEngine;
 
 namespace vyr::ulmex {
-struct HeartbeatSettings;
 struct Request;
-
-// What a connection has to do at a tick of the clock.
-struct HeartbeatNeeds {
-  bool heartbeat = false;
-  bool isDead = false;  // nothing was received for two heartbeats
-};
-HeartbeatNeeds heartbeatNeeds(const HeartbeatSettings& settings, std::chrono::steady_clock::duration sinceHeartbeat,
-                              std::chrono::steady_clock::duration sinceSent,
-                              std::chrono::steady_clock::duration sinceReceived, bool hasQueue);
-
 }  // namespace vyr::ulmex
 
 class CTAPeer final : public CSkepPeer {

@@ -34,7 +34,8 @@ std::optional<SkepInetAddr> readAnswer(std::string_view answer) {
   foundation::ByteReader in(answer);
   in.skip(12);
   const std::uint16_t length = in.u16(), kind = in.u16();
-  const std::string_view text = in.bytes(length);
+  const std::string_view field = in.bytes(length);
+  const std::string_view text = field.substr(0, field.find('\0'));
   if (!in.ok() || (kind != kWithPort && kind != kAddressOnly)) return std::nullopt;
   if (kind == kAddressOnly) return SkepInetAddr{clibParseIP(text), 0};
   const ServerAddress seen = parseServerAddress(text);

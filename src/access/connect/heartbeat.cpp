@@ -2,8 +2,21 @@
 
 #include "access/client/cluster_client.h"
 #include "access/client/peer.h"
+#include "access/engine/engine_settings.h"
 
 using namespace vyr::ulmex;
+
+namespace vyr::ulmex {
+
+HeartbeatNeeds heartbeatNeeds(const HeartbeatSettings& settings, std::chrono::steady_clock::duration sinceHeartbeat,
+                              std::chrono::steady_clock::duration sinceSent,
+                              std::chrono::steady_clock::duration sinceReceived, bool hasQueue) {
+  const bool due = (settings.onIdle ? sinceSent : sinceHeartbeat) >= settings.span;
+  return {.heartbeat = due && !(settings.noQueue && hasQueue),
+          .isDead = !settings.keepSilent && sinceReceived >= 2 * settings.span + std::chrono::seconds(1)};
+}
+
+}  // namespace vyr::ulmex
 
 CTAJob_HeartBeat::CTAJob_HeartBeat(std::shared_ptr<CTAPeer> peer)
     : CTAOriginJob(JobKind::heartBeat), beating_(std::move(peer)) {}

@@ -1,9 +1,24 @@
 // The jobs that keep a connection awake and end it, and those that tell of its end and of what came unasked.
 #pragma once
 
+#include <chrono>
 #include <memory>
 
 #include "access/engine/job_life.h"
+
+namespace vyr::ulmex {
+struct HeartbeatSettings;
+
+// What a connection has to do at a tick of the clock.
+struct HeartbeatNeeds {
+  bool heartbeat = false;
+  bool isDead = false;  // nothing was received for two heartbeats
+};
+HeartbeatNeeds heartbeatNeeds(const HeartbeatSettings& settings, std::chrono::steady_clock::duration sinceHeartbeat,
+                              std::chrono::steady_clock::duration sinceSent,
+                              std::chrono::steady_clock::duration sinceReceived, bool hasQueue);
+
+}  // namespace vyr::ulmex
 
 // Made by a connection for itself; nobody else hears of it.
 class CTAJob_HeartBeat final : public CTAOriginJob {

@@ -30,7 +30,7 @@ bool isTimeToChoose(const ChoiceState& state, const ChoiceRules& rules) {
   const std::size_t all = state.started;
   const std::size_t usual = all < 6 ? 3 : all / 2;
   const std::size_t enough = rules.reachLimit ? std::max<std::size_t>(rules.reachLimit, 3) : usual;
-  return state.answered > std::min(enough, all);
+  return state.answered >= std::min(enough, all) + (rules.hasTimeLimit ? 1 : 0);
 }
 
 std::size_t wantedAnswers(std::size_t hosts) {

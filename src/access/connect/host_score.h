@@ -41,6 +41,7 @@ struct ChoiceRules {
   bool firstWins = false;
   std::uint32_t reachLimit = 0;  // answers that are enough; 0: half of many, all of a few
   bool manyHosts = false;
+  bool hasTimeLimit = true;  // without one, one answer fewer is enough
 };
 
 // Whether the best of those that answered is taken now, or the choice given up when there is none. Who answers half a

@@ -17,6 +17,7 @@ namespace {
 constexpr std::int32_t kLookAtChoice = 1102;
 constexpr std::int32_t kNoCluster = 10008, kNoHostFound = 10009, kNoHost = 10010;
 constexpr std::size_t kManyHosts = 25;
+constexpr std::uint32_t kPlainTcp = 2;
 
 std::uint32_t milliseconds(std::chrono::steady_clock::duration duration) {
   return std::uint32_t(std::chrono::duration_cast<std::chrono::milliseconds>(duration).count());
@@ -90,6 +91,7 @@ void CTAJob_Open::BuildRequest() {
             .reachLimit = balance.reachLimit,
             .manyHosts = hosts.size() > 1 && (balance.nearest || cluster_->hosts.size() >= kManyHosts)};
   if (choiceTimeout_.count() <= 0) choiceTimeout_ = balance.timeLimit;
+  rules_.hasTimeLimit = choiceTimeout_.count() > 0;
   start_ = std::chrono::steady_clock::now();
   isChoosing_ = true;
   candidates_.reserve(hosts.size());
@@ -132,7 +134,8 @@ void CTAJob_Open::connect(const CTAHost& host) {
   const std::string address = GetHostAddrText(host);
   UlmexLog(3, "Connect Start.%llu,%s:%s:%u", (unsigned long long)number(), clibMultiByteToUtf8(host.name).c_str(),
            address.c_str(), host.port);
-  peer->ConnectEx({.name = host.name, .host = address, .port = host.port}, 0, shared_from_this());
+  peer->ConnectEx({.name = host.name, .host = address, .port = host.port, .connectionType = kPlainTcp}, 0,
+                  shared_from_this());
 }
 
 void CTAJob_Open::OnTransaction(CSkepPeer& peer, SkepReport& report) {
@@ -196,11 +199,11 @@ std::uint32_t CTAJob_Open::score(const Candidate& candidate) {
   const HostLoad& load = *candidate.load;
   const std::uint32_t delay = milliseconds(candidate.finished - candidate.connected);
   std::uint32_t weight = candidate.host.weightFactor;
-  if (!carrier_.empty() && matchesCarrier(candidate.host)) weight += cluster_->matchCarrierWeight;
+  if (!rules_.manyHosts && !carrier_.empty() && matchesCarrier(candidate.host)) weight += cluster_->matchCarrierWeight;
   const std::uint32_t result = hostScore({.weightFactor = weight,
                                           .load = load.load,
                                           .capacity = load.capacity,
-                                          .delay = rules_.manyHosts ? delay : load.extra + delay},
+                                          .delay = delay + (rules_.manyHosts ? load.baseDelay : load.extra)},
                                          rules_.manyHosts ? HostFormula::byDelay : HostFormula::byLoad);
   const std::uint32_t factor = candidate.host.weightFactor;
   loaderInfo_ += TClibStr(STRPLH(), "%d|%u|%u|%u|%u|%u|%u|%u|%u\r\n", candidate.host.id, factor & 0xFF,
@@ -215,7 +218,7 @@ void CTAJob_Open::choose() {
     return each.load && !each.load->excluded && each.load->extra != std::uint32_t(-1) &&
            each.peer->GetState() == SkepState::connected;
   };
-  ChoiceState state{.started = candidates_.size(), .timeIsOver = now - start_ >= choiceTimeout_};
+  ChoiceState state{.started = candidates_.size(), .timeIsOver = rules_.hasTimeLimit && now - start_ >= choiceTimeout_};
   state.sinceStart = std::chrono::duration_cast<std::chrono::milliseconds>(now - start_);
   for (const Candidate& each : candidates_) {
     state.finished += each.isFinished();
@@ -243,28 +246,32 @@ void CTAJob_Open::choose() {
   candidates_.clear();
   UlmexLog(3, "CTAJob_Open::SetHostID().%llu,%s:%u", (unsigned long long)number(),
            clibMultiByteToUtf8(chosen_.host.name).c_str(), chosen_.host.port);
-  if (connectOnly_)
-    CompleteOK();
-  else
-    OnChosen();
+  if (connectOnly_) return void(CompleteOK());
+  takeKeyTypeOfHost();
+  OnChosen();
+}
+
+// Before anything is said to the host: the touch names the key type.
+void CTAJob_Open::takeKeyTypeOfHost() {
+  constexpr std::uint8_t kAnyKeyType = 5;
+  if (chosen_.host.pkiType == kAnyKeyType) return;
+  CTAIdentity identity = *ownClient()->identity();
+  identity.idealPkiType = chosen_.host.pkiType;
+  ownClient()->setIdentity(std::move(identity));
 }
 
 JobError CTAJob_Open::failure() const {
   if (candidates_.size() == 1 && candidates_.front().error) return *candidates_.front().error;
-  return engineError(kNoHostFound,
-                     cluster_->hosts.size() >= 2 ? "网络故障,查找最快主站失败(NIL)" : "网络故障,连接主站失败(NIL)");
+  // (NE): the only host gave no error of its own; (NIL): none could be used.
+  const bool isSilent = candidates_.size() == 1 && !candidates_.front().isFinished();
+  const std::string text = cluster_->hosts.size() >= 2 ? "网络故障,查找最快主站失败" : "网络故障,连接主站失败";
+  return engineError(kNoHostFound, text + (isSilent ? "(NE)" : "(NIL)"));
 }
 
 bool CTAJob_Open::TakeConnection() {
   const std::shared_ptr<CTAClient> client = ownClient();
   // An end that was reported when the connection was nobody's would never reach the client.
   if (chosen_.peer->GetState() != SkepState::connected) return Fail(kNotConnected, "连接未建立"), false;
-  constexpr std::uint8_t kAnyKeyType = 5;
-  if (chosen_.host.pkiType != kAnyKeyType) {
-    CTAIdentity identity = *client->identity();
-    identity.idealPkiType = chosen_.host.pkiType;
-    client->setIdentity(std::move(identity));
-  }
   client->Connected(chosen_.peer, chosen_.host);
   isConnecting_ = false;
   chosen_.peer = nullptr;

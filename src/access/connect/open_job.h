@@ -72,6 +72,7 @@ class CTAJob_Open : public CTAOriginJob {
   void onConnected(Candidate& candidate);
   void onLoad(Candidate& candidate, SkepReport& report);
   void choose();
+  void takeKeyTypeOfHost();
   std::uint32_t score(const Candidate& candidate);
   vyr::ulmex::JobError failure() const;
 

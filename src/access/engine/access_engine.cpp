@@ -84,7 +84,7 @@ CTAEngine::CTAEngine(Parts parts, std::string homeFolder, std::string logFolder)
   SetLocalKeyPath(engineSettings_.localKeyPath);
   openLog(logFolder);
   loadCertificates(homeFolder);
-  if (transportKey_.empty()) UlmexLog(1, "TransportKey is missing: nothing that has to be enciphered can be sent");
+  if (transportKey_.empty()) UlmexLog(0, "TransportKey is missing: nothing that has to be enciphered can be sent");
 }
 
 CTAEngine::~CTAEngine() { Cleanup(); }
@@ -241,18 +241,39 @@ void CTAEngine::LookUpInternetAddress(const std::shared_ptr<CTAPeer>& peer, cons
     if (!internetAddress_ && std::exchange(isAskingAddress_, true)) return;
   }
   if (internetAddress_) return peer->SetInetAddr2(*internetAddress_);  // never changes once it is set
-  RunAside("access address", [this, server](CThdCtx&) {
+  const bool asks = RunAside("access address", [this, server](CThdCtx&) {
     const auto seen = ReadConnectCfgHost(lookUp_, parseServerAddress(server), GetPeerOptions().proxies);
     lookUp_.close();
-    std::vector<std::weak_ptr<CTAPeer>> waiters;
-    {
-      const std::lock_guard guard(stateLock_);
-      internetAddress_ = seen.value_or(SkepInetAddr());
-      waiters.swap(addressWaiters_);
-    }
-    for (const auto& each : waiters)
-      if (const auto waiter = each.lock(); waiter && seen) waiter->SetInetAddr2(*seen);
+    endAddressLookUp(seen);
   });
+  if (!asks) endAddressLookUp(std::nullopt);
+}
+
+void CTAEngine::endAddressLookUp(const std::optional<SkepInetAddr>& seen) {
+  std::vector<std::weak_ptr<CTAPeer>> waiters;
+  {
+    const std::lock_guard guard(stateLock_);
+    internetAddress_ = seen.value_or(SkepInetAddr());
+    waiters.swap(addressWaiters_);
+  }
+  for (const auto& each : waiters)
+    if (const auto waiter = each.lock(); waiter && seen) waiter->SetInetAddr2(*seen);
+
+  std::vector<std::function<void()>> next;
+  {
+    const std::lock_guard guard(stateLock_);
+    isAskingAddress_ = false;
+    next.swap(afterAddress_);
+  }
+  for (const auto& each : next) each();
+}
+
+void CTAEngine::AfterAddressLookUp(std::function<void()> next) {
+  {
+    const std::lock_guard guard(stateLock_);
+    if (isAskingAddress_) return afterAddress_.push_back(std::move(next));
+  }
+  next();
 }
 
 // --- queues and finished jobs ---

@@ -90,6 +90,8 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
 
   // Gives the connection the address under which that server ("host,port") sees this machine. It is asked once.
   void LookUpInternetAddress(const std::shared_ptr<CTAPeer>& peer, const std::string& server);
+  // Calls `next` at once, or on the look-up's thread when one is under way and has ended.
+  void AfterAddressLookUp(std::function<void()> next);
 
   // --- CSkepCliModel ---
   void OnJobDone(const std::shared_ptr<CSkepJob>& job) override;
@@ -105,6 +107,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   void loadCertificates(const std::string& homeFolder);
   bool makeClusterKeys(std::uint32_t keyType, std::uint8_t keyIndex) const;
   void joinAsides();
+  void endAddressLookUp(const std::optional<SkepInetAddr>& seen);
   void letGo();
   void endDelayedJobs(Time now);
   std::shared_ptr<CTAClient> newClient(std::string_view kind);
@@ -136,4 +139,5 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   std::optional<SkepInetAddr> internetAddress_;  // unset while nobody was asked, or no answer has come
   bool isAskingAddress_ = false;
   std::vector<std::weak_ptr<CTAPeer>> addressWaiters_;
+  std::vector<std::function<void()>> afterAddress_;
 };

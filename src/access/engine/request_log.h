@@ -1,7 +1,8 @@
 // The engine's log: which request went where, and how it ended. Names, numbers and lengths; never a body that could
 // carry a secret.
 //
-// Levels: 1 errors, 2 warnings, 3 what happens, 4 every request, 5 every step. Any thread may write.
+// Levels: 0 what is always written, 1 errors, 2 warnings, 3 what happens, 4 every request, 5 every step. Any thread may
+// write.
 #pragma once
 
 #include <cstdint>

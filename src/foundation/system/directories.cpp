@@ -31,7 +31,7 @@ std::string baseFolder(const char* name, const char* usual) {
 // Beside an installed program; without an installation the build folder, which the program lies in.
 std::string resourcesOfProgram() {
   std::error_code error;
-  const fs::path program = fs::read_symlink("/proc/self/exe", error).parent_path();
+  const fs::path program = fs::path(GetModuleFileName()).parent_path();
   const fs::path installed = program.parent_path() / "share/vyr";
   if (fs::exists(installed / "home.zip", error)) return installed;
   for (fs::path folder = program; folder.has_relative_path(); folder = folder.parent_path())

@@ -107,10 +107,12 @@ std::vector<foundation::FoundFile> foundation::findFiles(const std::string& patt
   return found;
 }
 
-std::string clibGetModuleDir() {
+std::string GetModuleFileName() {
   std::error_code error;
-  return clibGetParentDir(fs::read_symlink("/proc/self/exe", error).string());
+  return fs::read_symlink("/proc/self/exe", error).string();
 }
+
+std::string clibGetModuleDir() { return clibGetParentDir(GetModuleFileName()); }
 
 std::string clibGetFullPath(const std::string& name) { return clibResolvePath(clibGetModuleDir(), name); }
 

@@ -23,6 +23,8 @@ std::vector<FoundFile> findFiles(const std::string& pattern);
 
 }  // namespace foundation
 
+// The file of the running program.
+std::string GetModuleFileName();
 // The folder of the running program, ending with "/".
 std::string clibGetModuleDir();
 // A name as seen from there.

@@ -21,7 +21,8 @@ NetAdapter& adapterNamed(std::vector<NetAdapter>& adapters, const char* name) {
       std::find_if(adapters.begin(), adapters.end(), [&](const NetAdapter& a) { return a.name == name; });
   if (known != adapters.end()) return *known;
   const auto type = std::strcmp(name, "lo") == 0 ? NetAdapter::loopback : NetAdapter::ethernet;
-  return adapters.emplace_back(NetAdapter{type, static_cast<int>(adapters.size()), name, {}, {}});
+  const bool isDevice = clibFileExists(std::string("/sys/class/net/") + name + "/device");
+  return adapters.emplace_back(NetAdapter{type, static_cast<int>(adapters.size()), name, {}, {}, isDevice});
 }
 
 HardwareAddress hardwareAddressOf(const sockaddr* address) {
@@ -38,11 +39,10 @@ void addAddress(NetAdapter& adapter, const std::string& address) {
     known.push_back(address);
 }
 
-// Smaller comes first. Only an adapter that is a device has one in the system's list.
+// Smaller comes first.
 int rankOf(const NetAdapter& adapter) {
   if (adapter.type == NetAdapter::loopback) return 200;
-  const bool isDevice = clibFileExists("/sys/class/net/" + adapter.name + "/device");
-  return (isDevice ? 0 : 100) + (adapter.addresses.empty() ? 1 : 0);
+  return adapter.isDevice ? 0 : 100;
 }
 
 }  // namespace
@@ -80,6 +80,7 @@ std::vector<NetAdapter> GetNetAdapterList() {
     if (family == AF_PACKET) adapter.hardwareAddress = hardwareAddressOf(entry->ifa_addr);
     if (family == AF_INET || family == AF_INET6) addAddress(adapter, clibIPToText(clibSockAddrToIP(entry->ifa_addr)));
   }
+  std::erase_if(adapters, [](const NetAdapter& adapter) { return adapter.addresses.empty(); });
   std::stable_sort(adapters.begin(), adapters.end(),
                    [](const NetAdapter& a, const NetAdapter& b) { return rankOf(a) < rankOf(b); });
   return adapters;

@@ -19,9 +19,10 @@ struct NetAdapter {
   std::string name;
   HardwareAddress hardwareAddress;
   std::vector<std::string> addresses;  // at most five, each once
+  bool isDevice = false;               // hardware, unlike bridges, tunnels and loopback
 };
 
-// Real adapters first, those with an address before the others; bridges, tunnels and loopback last.
+// The adapters that have an address: devices first, then bridges and tunnels, loopback last.
 std::vector<NetAdapter> GetNetAdapterList();
 
 // The hardware address of the adapter that has this address; else that of the first real one; else a made-up one.
