@@ -155,7 +155,8 @@ constexpr Special specials[] = {
     {1, "688020", Habit::normal, "N蓝豆", "NLD"},     {1, "600005", Habit::suspended, "", ""},
     {2, "830801", Habit::neverTraded, "", ""},        {1, "600006", Habit::normal, "雨東食品", "YDSP"},
     {1, "600007", Habit::normal, "柚誠药业", "YCYY"}, {1, "600010", Habit::risesToLimit, "", ""},
-    {1, "600011", Habit::fallsToLimit, "", ""},       {0, "300005", Habit::halted, "", ""}};
+    {1, "600011", Habit::fallsToLimit, "", ""},       {0, "300005", Habit::halted, "", ""},
+    {0, "300018", Habit::normal, "ST纸鸢", "STZY"}};
 
 std::string codeAfter(std::string_view first, int steps) {
   std::string code(first);

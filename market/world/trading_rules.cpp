@@ -33,16 +33,17 @@ Price toTick(const Security& security, double price) {
 }
 
 int limitPercent(const Security& security) {
-  if (security.isFirstDay() && isShare(security.kind)) return 0;
+  const bool isNew = security.isFirstDay() || security.name.starts_with('C');
+  if (isNew && isShare(security.kind)) return 0;
   const bool special = security.name.find("ST") != std::string::npos || security.name.starts_with('S');
   switch (security.kind) {
-    case Kind::mainBoard: return special ? 5 : 10;
+    case Kind::mainBoard:
+    case Kind::bShare: return special ? 5 : 10;
     case Kind::chiNext:
     case Kind::star: return 20;
     case Kind::beijing: return 30;
     case Kind::equitiesExchange: return 5;
-    case Kind::bShare:
-    case Kind::fund:
+    case Kind::fund: return security.code.starts_with("588") ? 20 : 10;
     case Kind::future:
     case Kind::indexFuture: return 10;
     default: return 0;

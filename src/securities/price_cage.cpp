@@ -36,11 +36,17 @@ struct Grid {
 // A single-precision 10.09 lies a hair below the price 10.09, which would then be outside its own bound.
 double onGrid(double price, const Grid& grid) { return std::round(price * grid.scale) / grid.scale; }
 
-// Products are made in single precision and rounded with a little more than a half, as the exchanges' systems do.
+// The bound in ticks, unrounded. Whole ticks and hundredths of a percent keep it exact for dear shares too.
+double exactBound(float reference, float rate, const Grid& grid) {
+  return std::round(double(reference) * grid.scale) * (10000 + std::round(rate * 10000.0)) / 10000;
+}
+
+// Elsewhere products are made in single precision and rounded with a little more than a half, as the exchanges' systems
+// do.
 double highestBuy(float reference, const Grid& grid) {
   double price = 0;
   if (grid.beijing) {
-    price = std::trunc((1 + grid.rate) * reference * grid.scale + 0.003) / grid.scale;
+    price = std::floor(exactBound(reference, grid.rate, grid)) / grid.scale;
   } else {
     const double step = std::trunc(grid.rate * reference * grid.scale + 0.501) / grid.scale;
     price = std::trunc((reference + step) * grid.scale + 0.501) / grid.scale;
@@ -50,8 +56,9 @@ double highestBuy(float reference, const Grid& grid) {
 }
 
 double lowestSell(float reference, const Grid& grid) {
-  const double rounding = grid.beijing ? 0.997 : 0.501;
-  double price = std::trunc((1 - grid.rate) * reference * grid.scale + rounding) / grid.scale;
+  double price = (grid.beijing ? std::ceil(exactBound(reference, -grid.rate, grid))
+                               : std::trunc((1 - grid.rate) * reference * grid.scale + 0.501)) /
+                 grid.scale;
   const double unit = 1 / grid.scale;
   if (price > samePrice && std::abs(price - reference) < samePrice) price = std::max(price - unit, unit);
   return onGrid(grid.ticks > 0 ? std::min(price, std::max(reference - grid.ticks / grid.scale, 0.01)) : price, grid);

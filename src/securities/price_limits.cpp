@@ -31,25 +31,34 @@ int typeOf(std::string_view code, const auto& rules, int otherwise) {
 // Warrants, bonds and repurchases move freely.
 bool isUnlimitedType(int type) { return (type >= 1 && type <= 5) || (type >= 12 && type <= 16); }
 
-struct BoardRate {
+bool isMainBoardShare(int type) { return type == 0 || type == 7 || type == 8 || type == 11 || type == 18; }
+bool isShare(int type) { return isMainBoardShare(type) || type == 9 || type == 19 || type == 21; }
+
+struct BoardLimit {
   int market;
   std::string_view prefix;
-  double rate;
+  int percent;
 };
 
-constexpr BoardRate boardRates[] = {{kShenzhen, "300", 0.2}, {kShenzhen, "301", 0.2},      {kShenzhen, "302", 0.2},
-                                    {kShanghai, "688", 0.2}, {kShanghai, "689", 0.2},      {kBeijing, "43", 0.3},
-                                    {kBeijing, "83", 0.3},   {kBeijing, "87", 0.3},        {kBeijing, "88", 0.3},
-                                    {kBeijing, "92", 0.3},   {kEquitiesExchange, "", 0.05}};
+constexpr BoardLimit boardLimits[] = {{kShenzhen, "300", 20}, {kShenzhen, "301", 20}, {kShenzhen, "302", 20},
+                                      {kShanghai, "688", 20}, {kShanghai, "689", 20}, {kShanghai, "588", 20},
+                                      {kBeijing, "43", 30},   {kBeijing, "83", 30},   {kBeijing, "87", 30},
+                                      {kBeijing, "88", 30},   {kBeijing, "92", 30},   {kEquitiesExchange, "", 5}};
 
 // Hong Kong, the United States and options know no such limit.
 bool isUnlimitedMarket(int market) {
   return isHongKong(market) || market == kUnitedStates || (market >= 4 && market <= 9);
 }
 
-// Drops what lies behind the last unit. The addition of a little more than a half is part of the exchanges' rule:
-// a price a hair under the half is still rounded up.
-double rounded(double units) { return std::trunc(units + 0.5 + 0.001); }
+int limitPercentOf(std::string_view name, int market, std::string_view code) {
+  const int type = stockType(market, code);
+  if (isUnlimitedMarket(market) || isUnlimitedType(type)) return 0;
+  if (isShare(type) && (name.starts_with('N') || name.starts_with('C'))) return 0;
+  for (const BoardLimit& board : boardLimits)
+    if (market == board.market && code.starts_with(board.prefix)) return board.percent;
+  const bool isSpecial = name.starts_with('S') || name.find("ST") != std::string_view::npos;
+  return isSpecial && isMainBoardShare(type) ? 5 : 10;
+}
 
 }  // namespace
 
@@ -62,24 +71,17 @@ int stockType(int market, std::string_view code) {
 }
 
 double priceLimitRate(std::string_view name, int market, std::string_view code) {
-  if (name.starts_with('N') || isUnlimitedMarket(market)) return 0;
-  if (name.starts_with('S') || name.find("ST") != std::string_view::npos) return 0.05;
-  if (isUnlimitedType(stockType(market, code))) return 0;
-  for (const BoardRate& board : boardRates)
-    if (market == board.market && code.starts_with(board.prefix)) return board.rate;
-  return 0.1;
+  return limitPercentOf(name, market, code) / 100.0;
 }
 
+// In whole ticks: from a close of 256 on, the error of single precision would change the rounding.
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals) {
-  const double rate = priceLimitRate(name, market, code);
-  if (rate == 0 || !std::isfinite(previousClose)) return 0;
-  const float scale = decimals == 3 ? 1000 : 100;
-  if (limit == Limit::lower) return static_cast<float>(rounded(scale * (previousClose * (1 - rate)))) / scale;
-  // The step is rounded first, then the sum: 15.55 and 10 % give 17.11, not 17.10.
-  const auto step = static_cast<float>(rounded(scale * (previousClose * rate)));
-  const float units = (step / scale + previousClose) * scale;
-  return static_cast<float>(rounded(units)) / scale;
+  const int percent = limitPercentOf(name, market, code);
+  if (percent == 0 || !std::isfinite(previousClose)) return 0;
+  const double scale = decimals == 3 ? 1000 : 100;
+  const double ticks = std::round(previousClose * scale);
+  return float(std::floor((ticks * (limit == Limit::upper ? 100 + percent : 100 - percent) + 50) / 100) / scale);
 }
 
 }  // namespace securities

@@ -9,8 +9,8 @@ namespace securities {
 // The board of a code on the exchanges of the mainland, 0 to 22, as charts and formulas know it (`GetStockType:zqdm:`).
 int stockType(int market, std::string_view code);
 
-// How far a price may move from the previous close, such as 0.1; 0 without a limit. Shares under special treatment
-// ("ST", "S") and the equities exchange have 5 %, the first day of a share ("N") has no limit.
+// How far a price may move from the previous close, such as 0.1; 0 without a limit. The board decides; only on the main
+// boards do shares under special treatment ("ST", "S") have 5 %. A share in its first five days ("N", "C") has none.
 double priceLimitRate(std::string_view name, int market, std::string_view code);
 
 enum class Limit { lower, upper };
