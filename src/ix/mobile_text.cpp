@@ -168,7 +168,7 @@ bool readFieldNames(std::string_view line, CIXCommon& record) {
 bool readRows(std::string_view text, CIXCommon& record) {
   const EscapeBy unit = unitOf(record);
   for (std::string_view line; !(line = takeLine(text)).empty();) {
-    while (!line.empty())
+    while (!(line = foundation::trimLeft(line, " \t")).empty())
       if (!record.AddItemRawBinaryValue(unescaped(takePart(line, '|', unit), unit)))
         return refuse(kLoading, "添加字段失败");
     if (!record.AddEOL()) return refuse(kLoading, "添加行结束符失败");
@@ -187,7 +187,7 @@ bool readAnswerLines(std::string_view text, CIXCommon& record) {
   const TClibStr errorText = gbkOf(record, unescaped(takePart(head, '|', unit), unit));
   bool finished = false;
   if (kind == "E" || kind == "I") {
-    finished = record.SetReturn(kind == "E" ? -number : number, errorText);
+    finished = record.SetReturn(kind == "E" && number > 0 ? -number : number, errorText);
   } else {
     finished = readFieldNames(takeLine(text), record) && readRows(text, record) &&
                record.SetReturn(std::int32_t(clibAtol(kind)), errorText, number);

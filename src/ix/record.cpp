@@ -178,14 +178,17 @@ bool CIXCommon::readFieldEntry(std::string_view entry) {
 
   Column column{.fieldId = std::uint16_t(number(0, 0)), .position = std::uint16_t(columns_.size())};
   if (column.fieldId == 0) return refuse(kOpening, "字段定义错误,ID为空");
-  if ((options_ & option::keys) && values.size() > 1) column.key = values[1];
+  const auto gbk = [this](std::string_view text) {
+    return options_ & option::utf8 ? TClibStr::FromUTF8(text) : TClibStr(text);
+  };
+  if ((options_ & option::keys) && values.size() > 1) column.key = gbk(values[1]).view();
   if (options_ & option::fieldInfos) {
     const std::string_view name = values.size() > 2 ? values[2] : std::string_view();
     column.info = FieldInfo{.fieldId = column.fieldId,
                             .dataType = std::uint8_t(number(3, 10)),
                             .displayFlag = std::uint8_t(number(4, 2)),
                             .extendedType = std::uint16_t(number(5, 0)),
-                            .name = options_ & option::utf8 ? TClibStr::FromUTF8(name) : TClibStr(name),
+                            .name = gbk(name),
                             .showFlag = std::uint8_t(number(6, 0)),
                             .cacheFlag = std::uint8_t(number(7, 0))};
   }
@@ -199,8 +202,10 @@ void CIXCommon::beginReading() {
   const std::string_view lines = std::string_view(text_).substr(0, end), lineEnd = this->lineEnd();
   lineStarts_.clear();
   for (std::size_t start = 0; start < end;) {
-    lineStarts_.push_back(start);
     const std::size_t found = lines.find(lineEnd, start);
+    // Filling after the last line end is no row.
+    const bool isFilling = found == std::string_view::npos && lines.find('|', start) == std::string_view::npos;
+    if (!isFilling || lineStarts_.size() < headerLineCount()) lineStarts_.push_back(start);
     start = found == std::string_view::npos ? end : found + lineEnd.size();
   }
   lineStarts_.push_back(end);
@@ -210,13 +215,12 @@ void CIXCommon::beginReading() {
 }
 
 // A record that was built from another form is read from now on.
-void CIXCommon::startReading() {
-  access_ = changed(access_, access::read, access::write, access::modeBits);
-  beginReading();
-}
+void CIXCommon::startReading() { ModifyAccessOpt(access::read, access::write); }
 
 void CIXCommon::ModifyAccessOpt(std::uint32_t add, std::uint32_t remove) {
+  const bool wasReading = isReading();
   access_ = changed(access_, add, remove, access::allBits);
+  if (isReading() && !wasReading) beginReading();
 }
 
 void CIXCommon::ModifyPkgOpt(std::uint32_t add, std::uint32_t remove) {

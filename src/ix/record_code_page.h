@@ -2,7 +2,7 @@
 //
 // A record escapes byte by byte, so a GBK character may have a backslash inside: 誠 is stored as D5 5C 5C. Converting
 // such a text as a whole would give other characters. These convert value by value; any other text, such as JSON, as it
-// stands.
+// stands. A record that declares itself UTF-8 passes unchanged.
 #pragma once
 
 #include <optional>

@@ -237,7 +237,8 @@ std::optional<std::string> CIXCommon::fieldLine() const {
     line += escape(fieldEntry(column)) + '|';
   }
   line += lineEnd();
-  if (line.size() > kMaxFieldLine) return refuse(operation, "标记异常"), std::nullopt;
+  const std::size_t gbkSize = options_ & option::utf8 ? clibUtf8ToMultiByte(line).view().size() : line.size();
+  if (gbkSize > kMaxFieldLine) return refuse(operation, "标记异常"), std::nullopt;
   return line;
 }
 

@@ -67,6 +67,9 @@ TEST(IxCodePage, ConvertsValueByValue) {
   const std::string utf8 = ix::recordToUtf8(request.GetBuffer());
   EXPECT_NE(utf8.find("股东姓名誠|"), std::string::npos);
   EXPECT_EQ(ix::recordFromUtf8(utf8), request.GetBuffer());
+  const std::string declared = "IX,SPEC=16402,STRUCT=9\r\n1|\r\n资金不足|\r\n";
+  EXPECT_EQ(ix::recordToUtf8(declared), declared);
+  EXPECT_EQ(ix::recordFromUtf8(declared), declared);
   EXPECT_FALSE(ix::recordFromUtf8("IX,SPEC=18\r\n1|\r\n😀|\r\n"));
   EXPECT_EQ(ix::recordToUtf8(gbk("{\"name\":\"誠\\n\"}")), "{\"name\":\"誠\\n\"}");
 }

@@ -53,10 +53,12 @@ TEST(IxLineForm, ReadsRequestsOfOtherWriters) {
 
 // An answer crosses to the screens as one text: nothing may change when that is converted to UTF-8.
 TEST(IxLineForm, AnswersKeepEveryValueInBothCodePages) {
+  auto values = trickyValues();
+  for (auto& value : values) value.erase(0, value.find_first_not_of(' '));  // this form has no leading blanks
   std::string fields, row;
-  for (size_t i = 1; i <= trickyValues().size(); ++i) {
+  for (size_t i = 1; i <= values.size(); ++i) {
     fields += "F" + std::to_string(i) + "|" + gbk("東名") + "|1|";
-    row += ix::escape(trickyValues()[i - 1], ix::EscapeBy::gbkCharacter) + '|';
+    row += ix::escape(values[i - 1], ix::EscapeBy::gbkCharacter) + '|';
   }
   const std::string text = "0|2|" + gbk("東") + "|\r\n" + fields + "\r\n" + row + "\r\n" + row + "\r\n";
   const CIXCommon inGbk = loaded(false, text);
@@ -67,9 +69,20 @@ TEST(IxLineForm, AnswersKeepEveryValueInBothCodePages) {
     EXPECT_EQ(record->GetTotalReturn(), 2);
     EXPECT_EQ(record->GetErrmsg()->view(), gbk("東"));
     EXPECT_EQ(record->GetFieldInfoAt(0)->name.view(), gbk("東名"));
-    for (size_t i = 0; i < trickyValues().size(); ++i)
-      EXPECT_EQ(record->GetItemValueByExtIndex(i)->view(), trickyValues()[i]) << i;
+    for (size_t i = 0; i < values.size(); ++i) EXPECT_EQ(record->GetItemValueByExtIndex(i)->view(), values[i]) << i;
   }
+}
+
+TEST(IxLineForm, SkipsBlanksBeforeCells) {
+  const CIXCommon record = loaded(false, "0|1||\r\nF1|a|1|F2|b|1|\r\n  600000|\tx y|\r\n");
+  EXPECT_EQ(*record.GetItemValueByExtIndex(0), "600000");
+  EXPECT_EQ(*record.GetItemValueByExtIndex(1), "x y");
+}
+
+TEST(IxLineForm, WideAnswersLoadInBothCodePages) {
+  std::string text = "0|0||\r\n";
+  for (int i = 1; i <= 90; ++i) text += "F" + std::to_string(i) + "|一二三四五六七八九十|1|";
+  EXPECT_EQ(loaded(false, text + "\r\n", true).GetFieldNum(), 90u);
 }
 
 TEST(IxLineForm, HeadsTellFailures) {
@@ -78,6 +91,7 @@ TEST(IxLineForm, HeadsTellFailures) {
   EXPECT_EQ(*failed.GetErrmsg(), "x");
   EXPECT_EQ(saved(failed, false), "E|5|x|");
   EXPECT_EQ(saved(loaded(false, "I|0||"), false), "I|0||");
+  EXPECT_EQ(loaded(false, "E|-1|x|").GetReturnNo(), -1);
   EXPECT_EQ(loaded(false, "-7|0|text").GetReturnNo(), -7);
   EXPECT_EQ(loaded(false, "0|0||\r\nFsKHH|x|1|").GetFieldIDAt(0), 120);
 }

@@ -111,6 +111,24 @@ TEST(IxAnswer, ReadsSummaryAndRows) {
   EXPECT_FALSE(read.GetItemValueFromID(999));
 }
 
+TEST(IxAnswer, FillingAfterTheLastLineIsNoRow) {
+  CIXCommon read;
+  ASSERT_TRUE(read.CreateStructToNodeRead("", answer({{"600000", "A"}}) + "\0\0\0"s));
+  EXPECT_EQ(read.GetDataLineCount(), 1u);
+  EXPECT_EQ(*read.GetItemValueFromID(141), "A");
+  EXPECT_FALSE(read.MoveNext());
+}
+
+TEST(IxAnswer, CanBeReadWhereItWasWritten) {
+  CIXCommon record;
+  ASSERT_TRUE(record.CreateStructToHostWrite("9", 100, 0x912));
+  record.ModifyPkgOpt(0, ix::option::fieldInfos);
+  ASSERT_TRUE(record.AddField("7") && record.AddItemValue("x") && record.AddEOL() && record.SetReturn(0));
+  record.ModifyAccessOpt(ix::access::read, ix::access::write);
+  EXPECT_EQ(record.GetReturnNo(), 0);
+  EXPECT_EQ(*record.GetItemValueFromID(7), "x");
+}
+
 TEST(IxAnswer, WithoutRowsGivesNoValues) {
   CIXCommon read;
   ASSERT_TRUE(read.CreateStructToNodeRead("", "IX,SPEC=1314,STRUCT=9\r\n-1|no such account|0|||\r\n\r\n"));

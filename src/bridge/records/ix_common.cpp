@@ -143,7 +143,7 @@ int IXCommon::GetPkgOpt() const { return int(record_->GetOptions() & option::pac
 
 RequestFields IXCommon::GetFieldList() const {
   std::optional<CIXCommon> request = own_ ? readRequest(*own_) : std::nullopt;
-  if (!request || !request->MoveToLine(1)) return {};
+  if (!request || request->GetDataLineCount() != 1 || !request->MoveToLine(1)) return {};
   RequestFields fields;
   for (std::size_t i = 0; i < request->GetFieldNum(); ++i) {
     const int fieldId = request->GetFieldIDAt(i);
@@ -201,7 +201,7 @@ int IXCommon::GetFieldNum() const { return int(record_->GetFieldNum()); }
 int IXCommon::GetFieldIDAt(int column) const { return record_->GetFieldIDAt(std::size_t(column)); }
 QString IXCommon::GetFieldKeyAt(int column) const {
   const std::optional<std::string_view> key = record_->GetFieldKeyAt(std::size_t(column));
-  return key ? nullWhenEmpty(decoded(std::string(*key))) : QString();
+  return key ? nullWhenEmpty(QString::fromStdString(clibMultiByteToUtf8(*key))) : QString();
 }
 QVariantMap IXCommon::GetFieldInfoAt(int column) const { return mapOf(record_->GetFieldInfoAt(std::size_t(column))); }
 QVariantMap IXCommon::GetFieldInfoByID(int fieldId) const {
@@ -241,7 +241,7 @@ QString IXCommon::packedValue(int fieldId) const {
 }
 
 QString IXCommon::GetItemValue(const QString& key, bool secure, int maxRetSize) const {
-  return valueAt(record_->FindField(key.toStdString()), secure, maxRetSize);
+  return valueAt(record_->FindField(clibUtf8ToMultiByte(key.toStdString()).view()), secure, maxRetSize);
 }
 
 QString IXCommon::GetItemValue2(int fieldId, bool secure, int maxRetSize) const {

@@ -49,7 +49,8 @@ class IXCommon {
   bool ModifyPkgOpt(int addItem, int delItem);
   int GetPkgOpt() const;
 
-  // The fields of the first row in their order, secure ones in clear and marked. Empty when the request is spoilt.
+  // The fields of the one row in their order, secure ones in clear and marked. Empty when the request is spoilt or has
+  // more rows.
   RequestFields GetFieldList() const;
   // The request as one text.
   QString GetIXStr() const;

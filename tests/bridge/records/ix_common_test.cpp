@@ -42,10 +42,23 @@ TEST(ScreenRecord, RefusesInsteadOfCutting) {
   ASSERT_TRUE(record.AddEOL() && record.SetEOR());
   EXPECT_TRUE(record.GetMobIXStr().isNull());
 
+  ASSERT_TRUE(record.WriteInit("0", 256) && record.SetItemValue2(1, "a") && record.AddEOL());
+  ASSERT_TRUE(record.SetItemValue2(1, "b") && record.AddEOL() && record.SetEOR());
+  EXPECT_TRUE(record.GetFieldList().isEmpty()) << "a list of fields holds one row";
+
   ASSERT_TRUE(record.WriteInit("0", 20));
   EXPECT_FALSE(record.SetItemValue2(1, QString(30, u'x')));
   EXPECT_FALSE(record.SetItemValue2(2, "x") || record.AddEOL() || record.SetEOR());
   EXPECT_TRUE(record.GetFieldList().isEmpty() && record.GetIXStr().isNull() && record.GetMobIXStr().isNull());
+}
+
+TEST(ScreenRecord, KeepsChineseKeys) {
+  const QString text = "IX,SPEC=802,STRUCT=9\r\n0||1|||\r\n1,名称|\r\n值|\r\n";
+  EXPECT_TRUE(IXCommon::GetJsonMIXStr(text).contains("\"名称\"")) << IXCommon::GetJsonMIXStr(text).toStdString();
+  IXCommon answer;
+  ASSERT_TRUE(answer.ReadInitIXStr("", text));
+  EXPECT_EQ(answer.GetFieldKeyAt(0), "名称");
+  EXPECT_EQ(answer.GetItemValue("名称"), "值");
 }
 
 TEST(ScreenRecord, ReadsNamedAnswers) {
