@@ -129,3 +129,12 @@ TEST(BuiltInIndicators, GiveTheKnownValues) {
       EXPECT_EQ(isValid(later[line]), isValid(indicator.lastValues[line])) << indicator.name << " line " << line;
   }
 }
+
+TEST(BuiltInIndicators, MoneyFlowIsAtItsTopWhenNoBarFell) {
+  CMainCalcInterface engine;
+  ASSERT_TRUE(engine.Init(sourceFolder() + "/resources/home/syscfg", {}));
+  Values closes;
+  for (int i = 0; i < 20; ++i) closes.push_back(10.0f + float(i));
+  tag_INDEXINFO record = *engine.FindFormulaByName(0, "MFI");
+  EXPECT_FLOAT_EQ(runFormula(engine, record, dailyBars(closes)).at(0).back(), 100);
+}

@@ -89,9 +89,8 @@ TEST(Prices, OfAnotherSecurityStandAtTheEnd) {
   EXPECT_FALSE(calculation.context.bAbort);
   calculation.context.szOther = "SZ000015";
   EXPECT_EQ(calculation.call("CLOSE"), Values({none, none, none}));
+  EXPECT_EQ(calculation.call("VOL"), Values({none, none, none}));
   EXPECT_FALSE(calculation.context.bAbort);
-  calculation.call("VOL");
-  EXPECT_TRUE(calculation.context.bAbort);
 }
 
 TEST(Prices, RunInOneDirection) {

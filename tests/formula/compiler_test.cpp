@@ -65,7 +65,11 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
     EXPECT_EQ(compiled.error().detail.ToUTF8(), each.detail);
     EXPECT_FALSE(compiled.record.program);
   }
-  EXPECT_EQ(Source("B:1;\n A:FOO+1 ;C:2;").error().statement, "A:FOO+1");
+  for (const auto& [source, statement] : {std::pair{"B:1;\n A:FOO+1 ;C:2;", "A:FOO+1"},
+                                          {"A:C;B:O;{注释 D:H;", "{注释 D:H"},
+                                          {"A:C;｛注释｝B:O;", "｛注释｝B:O"},
+                                          {"A:C;B:MA(C，5);D:O;E:H;", "B:MA(C，5)"}})
+    EXPECT_EQ(Source(source).error().statement.ToUTF8(), statement);
   EXPECT_EQ(Source("A:1;").error().code, 0);
 }
 

@@ -46,7 +46,7 @@ TEST(Evaluator, EndsWhereTheFormulaSaysSo) {
   ASSERT_EQ(run.lines.size(), 2u);
   EXPECT_EQ(run.lines[0].back(), 14);
   EXPECT_TRUE(run.lines[1].empty());
-  EXPECT_TRUE(FormulaRun("A:CLOSE;B:000014$VOL;").lines.empty()) << "a function that gives up fails the formula";
+  EXPECT_EQ(FormulaRun("A:CLOSE;B:000014$VOL;").lines.size(), 2u) << "an unknown security spoils only its own line";
 }
 
 TEST(Evaluator, TurnsFunctionsIntoLongerPeriodsByTheirKind) {

@@ -127,3 +127,21 @@ TEST(Statistics, AskTheChartForIndexesAndVolatilities) {
                                                    13));
   EXPECT_EQ(request.size(), 46u + 35 * 5);
 }
+
+// Going through every window bar by bar would take minutes here.
+TEST(Statistics, WindowsSinceTheFirstBarAgreeWithFixedOnesAndStayCheap) {
+  constexpr int kBars = 200'003;
+  Values x, growing;
+  for (int i = 0; i < kBars; ++i) {
+    x.push_back(float(10 + i % 7) + float(i) / 1000);
+    growing.push_back(float(i + 1));
+  }
+  Calculation calculation(x);
+  for (const char* name : {"SUM", "MA", "XMA", "STD", "SLOPE"}) {
+    const Values changing = calculation.call(name, {x, growing});
+    for (const int bars : {2, 13, 4097, kBars}) {
+      const float fixed = calculation.call(name, {x, {float(bars)}})[std::size_t(bars - 1)];
+      EXPECT_NEAR(changing[std::size_t(bars - 1)], fixed, std::abs(fixed) * 1e-5) << name << " " << bars;
+    }
+  }
+}

@@ -115,6 +115,8 @@ class Compiler {
 // --- words ---
 
 void Compiler::advance() {
+  // A wrong word after a semicolon opens a statement of its own.
+  if (word_.isSign(";") && next_.fault != Fault::none) statement_ = next_.start;
   word_ = next_;
   next_ = failed() ? Word{} : reader_.next();
   if (word_.fault != Fault::none) fail(word_.fault, word_);
@@ -141,7 +143,7 @@ std::string_view Compiler::failingStatement() const {
   const std::string_view rest = source_.substr(statement_);
   WordReader reader(rest);
   std::size_t end = rest.size();
-  for (Word word = reader.next(); word.kind != Word::Kind::end; word = reader.next())
+  for (Word word = reader.next(); word.kind != Word::Kind::end || word.fault != Fault::none; word = reader.next())
     if (word.isSign(";")) {
       end = word.start;
       break;

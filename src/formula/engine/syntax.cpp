@@ -58,7 +58,6 @@ Word WordReader::word(Word::Kind kind, std::size_t end) {
 Word WordReader::wrong(Fault fault, std::size_t length) {
   Word result = word(Word::Kind::end, position_ + length);
   result.fault = fault;
-  position_ = source_.size();
   return result;
 }
 

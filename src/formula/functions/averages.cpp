@@ -119,10 +119,9 @@ void smoothedExponential(CCalcContext&, Block& out, Arguments in) {
 
 // --- of a window ---
 
-double sumOf(Series values) {
-  double sum = 0;
-  for (const float value : values) sum += valueOrZero(value);
-  return sum;
+auto sumsOf(Series x) {
+  return WindowTree(
+      x.size(), [=](std::size_t bar) { return valueOrZero(x[bar]); }, std::plus());
 }
 
 void simple(CCalcContext&, Block& out, Arguments in) {
@@ -137,11 +136,11 @@ void simple(CCalcContext&, Block& out, Arguments in) {
           [&](std::size_t bar, double sum) { result[bar] = validOrNothing(float(sum / length)); });
     return;
   }
+  const auto sums = sumsOf(x);
   for (std::size_t bar = start; bar < x.size(); ++bar) {
     const std::int32_t length = truncated(n[bar]);
     if (length <= 0 || std::size_t(length) > bar - start + 1) continue;
-    const double sum = sumOf(x.subspan(bar + 1 - std::size_t(length), std::size_t(length)));
-    result[bar] = validOrNothing(float(sum / length));
+    result[bar] = validOrNothing(float(sums.of(bar, std::size_t(length)) / length));
   }
 }
 
@@ -196,9 +195,13 @@ void centred(CCalcContext&, Block& out, Arguments in) {
                 });
     return;
   }
-  for (std::int64_t bar = 0; bar < count; ++bar)
-    if (const std::int64_t length = truncated(n[start + std::size_t(bar)]); length > 0)
-      write(bar, sumOf(windowAt(bar, length)), windowAt(bar, length));
+  const auto sums = sumsOf(x);
+  for (std::int64_t bar = 0; bar < count; ++bar) {
+    const std::int64_t length = truncated(n[start + std::size_t(bar)]);
+    if (length <= 0) continue;
+    const Series window = windowAt(bar, length);
+    write(bar, sums.of(std::size_t(&window.back() - x.data()), window.size()), window);
+  }
 }
 
 constexpr Function averageFunctions[] = {

@@ -11,28 +11,24 @@
 namespace formula {
 namespace {
 
-// How a formula goes on when the referenced security has no bars.
-enum class WithoutBars { goOn, fail };
-
 // The bars of the referenced security, as many as there are, oldest first.
-std::span<const tag_BarInfo> referencedBars(CCalcContext& context, WithoutBars withoutBars) {
+std::span<const tag_BarInfo> referencedBars(CCalcContext& context) {
   context.ReserveBars(context.nBars);
   const std::span bars = std::span(context.fetchBars).first(std::size_t(context.nBars));
   const int count = fetchBars(context, bars);
-  if (count == 0 && withoutBars == WithoutBars::fail) context.bAbort = true;
   return bars.first(std::size_t(count));
 }
 
 template <typename Field>
-void readBars(CCalcContext& context, Line out, WithoutBars withoutBars, Field field) {
-  const auto bars = context.bOther ? referencedBars(context, withoutBars) : context.pBars;
+void readBars(CCalcContext& context, Line out, Field field) {
+  const auto bars = context.bOther ? referencedBars(context) : context.pBars;
   std::ranges::transform(bars, out.last(bars.size()).begin(),
                          [&](const tag_BarInfo& bar) { return validOrNothing(field(bar)); });
 }
 
-template <auto field, WithoutBars withoutBars = WithoutBars::goOn>
+template <auto field>
 void ofBars(CCalcContext& context, Block& out, Arguments) {
-  readBars(context, out.line(), withoutBars, field);
+  readBars(context, out.line(), field);
 }
 
 // The security whose bars the functions read at the moment.
@@ -53,7 +49,7 @@ void divideBy(Line out, float divisor) {
 
 // In lots. Bonds trade in lots of ten, and formulas count each piece.
 void volume(CCalcContext& context, Block& out, Arguments) {
-  readBars(context, out.line(), WithoutBars::fail, field::volume);
+  readBars(context, out.line(), field::volume);
   const CurrentSecurity security = currentSecurity(context);
   const int category = CalcStockCategory(security.setcode, security.code);
   const bool countsPieces = (category >= 2 && category <= 5) || (category >= 13 && category <= 16);
@@ -66,7 +62,7 @@ bool holdsOpenInterest(const CCalcContext& context) { return context.finance.i8(
 
 void amount(CCalcContext& context, Block& out, Arguments) {
   const bool isOpenInterest = !context.bOther && holdsOpenInterest(context);
-  readBars(context, out.line(), WithoutBars::fail,
+  readBars(context, out.line(),
            [&](const tag_BarInfo& bar) { return isOpenInterest ? field::openInterest(bar) : field::amount(bar); });
   const int setcode = currentSecurity(context).setcode;
   if (setcode == 12 || setcode == 27 || setcode == 62 || setcode == 70) divideBy(out.line(), 0.000001f);
@@ -74,7 +70,7 @@ void amount(CCalcContext& context, Block& out, Arguments) {
 
 void openInterests(CCalcContext& context, Block& out, Arguments) {
   if (context.bOther || holdsOpenInterest(context))
-    readBars(context, out.line(), WithoutBars::goOn, field::openInterest);
+    readBars(context, out.line(), field::openInterest);
   else
     std::ranges::fill(out.line(), 0.0f);
 }
@@ -116,7 +112,7 @@ std::vector<PriceRun> priceRuns(std::span<const tag_BarInfo> bars) {
 // Every bar shows what its whole run comes to, also before the run has ended.
 template <auto field>
 void ofPriceRun(CCalcContext& context, Block& out, Arguments) {
-  const auto source = context.bOther ? referencedBars(context, WithoutBars::fail) : context.pBars;
+  const auto source = context.bOther ? referencedBars(context) : context.pBars;
   if (source.empty()) return;
   const std::vector<PriceRun> runs = priceRuns(source);
   const Line result = out.line();
@@ -137,8 +133,8 @@ constexpr Function priceFunctions[] = {
     {"VOL", "V", 0, Shape::none, "成交量(手)", volume, sumSoFar},
     {"AMOUNT", "AMO", 0, Shape::none, "成交额(元)", amount, sumSoFar},
     {"VOLINSTK", "", 0, Shape::none, "持仓量", openInterests},
-    {"ADVANCE", "", 0, Shape::none, "上涨家数", ofBars<field::advancing, WithoutBars::fail>},
-    {"DECLINE", "", 0, Shape::none, "下跌家数", ofBars<field::declining, WithoutBars::fail>},
+    {"ADVANCE", "", 0, Shape::none, "上涨家数", ofBars<field::advancing>},
+    {"DECLINE", "", 0, Shape::none, "下跌家数", ofBars<field::declining>},
     {"ZSTJJ", "", 0, Shape::none, "分时图均价", ofBars<field::extra>},
     {"QHJSJ", "", 0, Shape::none, "结算价", ofBars<field::extra>},
     {"HKSHORTVOL", "", 0, Shape::none, "抛空量", ofBars<field::extra>},

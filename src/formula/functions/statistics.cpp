@@ -28,12 +28,10 @@ void overWindows(Series lengths, std::size_t first, PartOf part, Use use) {
                   [&](std::size_t bar, const auto& sum) { use(bar, n, sum); });
     return;
   }
+  const WindowTree windows(lengths.size(), part, std::plus());
   for (std::size_t bar = first; bar < lengths.size(); ++bar) {
     const int n = rounded(lengths[bar]);
-    if (n < 1 || std::size_t(n) > bar - first + 1) continue;
-    auto sum = part(bar);
-    for (std::size_t back = 1; back < std::size_t(n); ++back) sum = part(bar - back) + sum;
-    use(bar, n, sum);
+    if (n >= 1 && std::size_t(n) <= bar - first + 1) use(bar, n, windows.of(bar, std::size_t(n)));
   }
 }
 

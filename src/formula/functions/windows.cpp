@@ -1,7 +1,6 @@
 // What the last bars of a series come to: extremes and where they were, ranks, counts, sums and products.
 //
-// A window ends at its bar. Its length may change from bar to bar; the cost stays linear as long as it doesn't, and
-// for extremes, ranks and counts also when it does.
+// A window ends at its bar. Its length may change from bar to bar; no window is gone through bar by bar.
 #include <algorithm>
 #include <functional>
 #include <optional>
@@ -200,12 +199,11 @@ void total(Series x, Series n, Line out, double neutral, Join join) {
   double soFar = neutral;
   for (std::size_t bar = start; bar < end; ++bar) write(bar, soFar = join(soFar, part(bar)));
   if (isSame && length > 0) return slideWindow(start, x.size(), std::size_t(length), part, join, write);
-  for (std::size_t bar = start; bar < x.size() && !isSame; ++bar) {
+  if (isSame) return;
+  const WindowTree windows(x.size(), part, join);
+  for (std::size_t bar = start; bar < x.size(); ++bar) {
     const std::int32_t own = truncated(n[bar]);
-    if (own <= 0 || std::size_t(own) > bar - start + 1) continue;
-    double whole = neutral;
-    for (std::size_t each = bar + 1 - std::size_t(own); each <= bar; ++each) whole = join(whole, part(each));
-    write(bar, whole);
+    if (own > 0 && std::size_t(own) <= bar - start + 1) write(bar, windows.of(bar, std::size_t(own)));
   }
 }
 

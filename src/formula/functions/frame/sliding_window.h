@@ -15,7 +15,9 @@
 
 #include <algorithm>
 #include <cstddef>
+#include <optional>
 #include <span>
+#include <type_traits>
 #include <vector>
 
 namespace formula {
@@ -52,5 +54,34 @@ void slideWindow(std::size_t first, std::size_t end, std::size_t length, PartOf 
     }
   }
 }
+
+// Windows whose length changes from bar to bar. A tree stands over the bars, each node with what those below it give
+// together, so that a window costs the logarithm of its length and nothing is taken out of a sum here either.
+template <typename PartOf, typename Join>
+class WindowTree {
+ public:
+  using Whole = std::invoke_result_t<PartOf, std::size_t>;
+
+  WindowTree(std::size_t bars, PartOf part, Join join) : bars_(bars), join_(join), tree_(2 * bars) {
+    for (std::size_t bar = 0; bar < bars; ++bar) tree_[bars + bar] = part(bar);
+    for (std::size_t node = bars; node-- > 1;) tree_[node] = join(tree_[2 * node], tree_[2 * node + 1]);
+  }
+
+  // Of the `length` bars that end with `last`; at least one.
+  Whole of(std::size_t last, std::size_t length) const {
+    std::optional<Whole> older;
+    Whole newer = tree_[bars_ + last];
+    for (std::size_t left = bars_ + last + 1 - length, right = bars_ + last; left < right; left /= 2, right /= 2) {
+      if (left % 2 == 1) older = older ? join_(*older, tree_[left++]) : tree_[left++];
+      if (right % 2 == 1) newer = join_(tree_[--right], newer);
+    }
+    return older ? join_(*older, newer) : newer;
+  }
+
+ private:
+  std::size_t bars_;
+  Join join_;
+  std::vector<Whole> tree_;  // node n stands over 2n and 2n + 1; the bars are the last ones
+};
 
 }  // namespace formula
