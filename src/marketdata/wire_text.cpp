@@ -4,6 +4,7 @@
 
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
+#include "foundation/text/gbk_table.h"
 
 namespace marketdata {
 
@@ -28,7 +29,8 @@ std::size_t wholeGbk(std::string_view text, std::size_t room) {
   text = text.substr(0, room);
   std::size_t end = 0;
   while (end < text.size()) {
-    const std::size_t size = foundation::gbkCharacterSize(text, end);
+    const std::size_t size =
+        foundation::fourByteCharacter(text.substr(end)) ? 4 : foundation::gbkCharacterSize(text, end);
     const bool broken = size == 1 ? static_cast<unsigned char>(text[end]) >= 0x80 : text[end + 1] == 0x7F;
     if (broken) break;
     end += size;

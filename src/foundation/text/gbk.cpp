@@ -17,7 +17,12 @@ constexpr char32_t kBadUnicode = 0xFFFD;
 char32_t readGbk(std::string_view text, size_t& at) {
   const unsigned char first = static_cast<unsigned char>(text[at++]);
   if (!isGbkLead(char(first))) return first;
-  if (at == text.size() || !isGbkTrail(text[at])) return kBadGbk;  // what follows is a character of its own
+  if (at == text.size() || !isGbkTrail(text[at])) {
+    const std::optional<char32_t> character = fourByteCharacter(text.substr(at - 1));
+    if (!character) return kBadGbk;  // what follows is a character of its own
+    at += 3;
+    return *character;
+  }
   return kGbkRows[first - kFirstGbkLead].units[static_cast<unsigned char>(text[at++]) - kFirstGbkTrail];
 }
 

@@ -2,6 +2,7 @@
 //
 // The lenient forms never fail: what GBK lacks is left out, bytes that are no character read as U+20AC (GBK) or
 // U+FFFD (UTF-8). Where a user's text goes into a request, ask `firstOutsideGbk` before and refuse the text.
+// Reading also understands the four-byte codes of GB 18030; they are never written.
 #pragma once
 
 #include <optional>

@@ -1,9 +1,12 @@
-// Code page 936 (GBK with the areas for the user's own characters) in both directions.
+// Code page 936 (GBK with the areas for the user's own characters) in both directions, and the four-byte codes of
+// GB 18030 for reading.
 #pragma once
 
 #include <array>
 #include <cstddef>
 #include <cstdint>
+#include <optional>
+#include <string_view>
 
 namespace foundation {
 
@@ -27,5 +30,8 @@ extern const std::array<Utf8Row, kLastGbkLead - kFirstGbkLead + 1> kGbkRowsInUtf
 
 // The two bytes of a character, lead byte high; 0 where GBK has none.
 extern const std::array<uint16_t, 0x10000> kGbkCodes;
+
+// The character of the four-byte code with which `text` begins; nothing when it begins with none.
+std::optional<char32_t> fourByteCharacter(std::string_view text);
 
 }  // namespace foundation

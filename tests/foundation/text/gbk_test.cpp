@@ -9,7 +9,7 @@ using namespace foundation;
 
 TEST(Gbk, HasEveryPublishedCharacterAndTheUsersOwn) {
   const auto characters = std::count_if(kGbkCodes.begin(), kGbkCodes.end(), [](uint16_t code) { return code != 0; });
-  EXPECT_EQ(characters, 21791 + 1894);
+  EXPECT_EQ(characters, 126 * 190);
 }
 
 TEST(Gbk, ConvertsTellingTexts) {
@@ -21,6 +21,7 @@ TEST(Gbk, ConvertsTellingTexts) {
        "\xB0\xA1"
        "a"},
       {"古丽·买买提", "\xB9\xC5\xC0\xF6\xA1\xA4\xC2\xF2\xC2\xF2\xCC\xE1"},
+      {"刘䶮€", "\xC1\xF5\xFE\x9F\xA2\xE3"},
       {"東|誠\\", "\x96\x7C|\xD5\x5C\\"},
       {"\uE000\uE4C6", "\xAA\xA1\xA1\x40"},
   };
@@ -28,6 +29,12 @@ TEST(Gbk, ConvertsTellingTexts) {
     EXPECT_EQ(TClibStr::FromUTF8(utf8), gbk) << utf8;
     EXPECT_EQ(TClibStr(gbk).ToUTF8(), utf8);
   }
+}
+
+TEST(Gbk, ReadsFourByteCodes) {
+  const std::string_view text = "\x81\x39\xEE\x39|\x95\x34\xB2\x35|\x81\x39";
+  EXPECT_EQ(clibMultiByteToUtf8(text), "㐀|𠮷|€9");
+  EXPECT_EQ(clibGbkToWide(text), u"㐀|𠮷|€9");
 }
 
 TEST(Gbk, SaysWhichCharacterGbkLacks) {
