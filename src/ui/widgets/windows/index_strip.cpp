@@ -47,17 +47,22 @@ struct Piece {
   double gap;  // behind it
 };
 
-// On days with large figures the letters are smaller, so that nothing runs into the next index.
-void drawInPlace(Canvas& canvas, double x, double height, const std::vector<Piece>& pieces) {
-  const auto widthIn = [&](const QFont& font) {
-    const QFontMetricsF metrics(font);
-    double width = 0;
-    for (const Piece& piece : pieces) width += metrics.horizontalAdvance(piece.text) + piece.gap;
-    return width;
-  };
+double widthOf(const std::vector<Piece>& pieces, const QFont& font) {
+  const QFontMetricsF metrics(font);
+  double width = 0;
+  for (const Piece& piece : pieces) width += metrics.horizontalAdvance(piece.text) + piece.gap;
+  return width;
+}
+
+// On days with large figures the letters of all indexes are smaller, so that none runs into the next one.
+QFont fittingFont(std::span<const std::vector<Piece>> places) {
   int size = 12;
-  while (size > 9 && widthIn(systemFont(size)) > IndexStrip::kSlotWidth) --size;
-  const QFont font = systemFont(size);
+  for (const std::vector<Piece>& pieces : places)
+    while (size > 9 && widthOf(pieces, systemFont(size)) > IndexStrip::kSlotWidth) --size;
+  return systemFont(size);
+}
+
+void drawInPlace(Canvas& canvas, double x, double height, const QFont& font, const std::vector<Piece>& pieces) {
   const QFontMetricsF metrics(font);
   const double y = (height - metrics.height()) / 2;
   for (const Piece& piece : pieces) {
@@ -110,18 +115,20 @@ void IndexStrip::OnReceiveHq2(const Answer& answer) {
 void IndexStrip::draw(Canvas& canvas) {
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
   const QColor nameColor = colors.GetColor("GGK", "NameColor"), numberColor = colors.GetColor("GGHQ3", "NumColor");
+  std::array<std::vector<Piece>, kIndexes> places;
   for (int i = 0; i < kIndexes; ++i) {
     const auto& quote = m_quotes[size_t(i)];
     if (!quote || quote->name.isEmpty() || m_areas[size_t(i)]->isHidden()) continue;
     const double change = quote->price > 0 ? quote->price - quote->close : 0;
     const QColor color = changeColor(change);
-    drawInPlace(canvas, i * kSlotWidth, bounds().height(),
-                {{quote->name, nameColor, 5},
-                 {priceText(quote->price, quote->decimals), color, 5},
-                 {priceText(change, quote->decimals), color, 5},
-                 {percentText(percentChange(quote->price, quote->close)), color, 10},
-                 {turnoverText(quote->turnover), numberColor, 10}});
+    places[size_t(i)] = {{quote->name, nameColor, 5},
+                         {priceText(quote->price, quote->decimals), color, 5},
+                         {priceText(change, quote->decimals), color, 5},
+                         {percentText(percentChange(quote->price, quote->close)), color, 10},
+                         {turnoverText(quote->turnover), numberColor, 10}};
   }
+  const QFont font = fittingFont(places);
+  for (int i = 0; i < kIndexes; ++i) drawInPlace(canvas, i * kSlotWidth, bounds().height(), font, places[size_t(i)]);
 }
 
 void IndexStrip::changeEvent(QEvent* event) {
