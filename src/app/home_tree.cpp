@@ -7,6 +7,7 @@
 #include "foundation/archive/zip_extract.h"
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/system/files.h"
+#include "foundation/system/replace_file.h"
 #include "platform/property_list.h"
 
 namespace fs = std::filesystem;
@@ -51,16 +52,19 @@ bool unpack(const std::string& archive, const fs::path& fresh, const ProgramVers
   if (foundation::unzipToNewFolder(archive, fresh) != foundation::UnzipResult::done) return false;
   std::error_code error;
   fs::permissions(tree / "syscfg/keys.ini", fs::perms::owner_read | fs::perms::owner_write, error);
+  if (!error) fs::permissions(tree, fs::perms::owner_all, error);
+  // The record says that the tree is whole: it must not reach the disk before the files.
+  if (error || !foundation::flushFilesBelow(tree)) return false;
   QString reason;
-  if (error || !PropertyList::write(QString::fromStdString(versionFile(tree)), recordOf(tree, version), &reason))
-    return false;
+  if (!PropertyList::write(QString::fromStdString(versionFile(tree)), recordOf(tree, version), &reason)) return false;
   return isComplete(tree, version);
 }
 
 // The only moment without a tree lies between the two renames; the next start then finds `fresh` and finishes.
-bool putIntoPlace(const fs::path& fresh, const fs::path& home) {
-  const fs::path old = home.string() + ".old";
+bool putIntoPlace(const fs::path& fresh, const foundation::AppDirectories& directories) {
+  const fs::path home = directories.home(), old = home.string() + ".old";
   std::error_code error;
+  clibEmptyDirectory(directories.updates());  // what was installed for the older tree may not fit this one
   fs::remove_all(old, error);
   if (fs::exists(fs::symlink_status(home))) {
     fs::rename(home, old, error);
@@ -84,18 +88,19 @@ HomeTreeState prepareHomeTree(const foundation::AppDirectories& directories, con
   const fs::path fresh = home.string() + ".new";
   std::error_code error;
 
-  if (!fs::exists(home) && isComplete(fresh / "home", version) && putIntoPlace(fresh, home))
+  fs::create_directories(home.parent_path(), error);
+  fs::permissions(home.parent_path(), fs::perms::owner_all, error);
+  for (const std::string& folder : {directories.user(), directories.config()})
+    foundation::removeUnfinishedFiles(folder);
+
+  if (!fs::exists(home) && isComplete(fresh / "home", version) && putIntoPlace(fresh, directories))
     return HomeTreeState::renewed;
   fs::remove_all(fresh, error);
+  if (fs::exists(home)) fs::remove_all(home.string() + ".old", error);
   if (isComplete(home, version)) return HomeTreeState::ready;
 
-  fs::create_directories(home.parent_path(), error);
   const std::string archive = directories.resources() + "/home.zip";
-  if (unpack(archive, fresh, version) && putIntoPlace(fresh, home)) {
-    // What was installed for the older tree may not fit this one.
-    clibEmptyDirectory(directories.updates());
-    return HomeTreeState::renewed;
-  }
+  if (unpack(archive, fresh, version) && putIntoPlace(fresh, directories)) return HomeTreeState::renewed;
   fs::remove_all(fresh, error);
   clibSafeVCRTLog("The program's files could not be unpacked from %s\n", archive.c_str());
   return fs::exists(home / kCheckedFiles[0].second) ? HomeTreeState::keptOld : HomeTreeState::missing;

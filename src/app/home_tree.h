@@ -24,4 +24,5 @@ enum class HomeTreeState {
   missing,  // there is no tree at all
 };
 
+// For the start of the one running program. Also clears away what a killed one has left in the folders.
 HomeTreeState prepareHomeTree(const foundation::AppDirectories& directories, const ProgramVersion& version);

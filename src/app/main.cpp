@@ -28,6 +28,7 @@ int main(int argc, char* argv[]) {
   WebPage::registerSchemes();
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);  // the main window decides
+  program.watchSignals();
   QApplication::setApplicationName(QStringLiteral("vyr"));
   QApplication::setApplicationVersion(QStringLiteral(VYR_VERSION));
   if (start == RunningProgram::Start::othersHidden) return runAlert({.text = "程序已经在运行。"}), 0;
@@ -35,7 +36,7 @@ int main(int argc, char* argv[]) {
   VyrAppDelegate delegate({QApplication::applicationVersion(), buildNumber(QApplication::applicationVersion())});
   if (!delegate.applicationDidFinishLaunching()) return 1;
   program.setShowWindow(Callback<>(&delegate, &VyrAppDelegate::raiseMainWindow));
-  const int result = QApplication::exec();
+  const int result = program.isAskedToEnd() ? 0 : QApplication::exec();
   program.setShowWindow({});
   return result;
 }

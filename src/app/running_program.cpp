@@ -5,6 +5,7 @@
 #include <sys/signalfd.h>
 #include <unistd.h>
 
+#include <QCoreApplication>
 #include <QSocketNotifier>
 #include <thread>
 
@@ -30,7 +31,7 @@ bool setLock(int file, off_t byte, short type) {
   return fcntl(file, F_SETLK, &lock) == 0;
 }
 
-// Asks who holds the window's lock. False when nobody does, or when the system can't name him.
+// Asks who holds the window's lock. False when nobody does, or when the system can't name the process.
 bool askToShow(int file) {
   struct flock lock = lockOf(kHasWindow, F_WRLCK);
   return fcntl(file, F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK && lock.l_pid > 0 &&
@@ -40,7 +41,7 @@ bool askToShow(int file) {
 int openSignals() {
   sigset_t signals;
   sigemptyset(&signals);
-  sigaddset(&signals, kShowWindow);
+  for (const int signal : {kShowWindow, SIGTERM, SIGINT, SIGHUP}) sigaddset(&signals, signal);
   pthread_sigmask(SIG_BLOCK, &signals, nullptr);
   return signalfd(-1, &signals, SFD_NONBLOCK | SFD_CLOEXEC);
 }
@@ -70,14 +71,24 @@ RunningProgram::Start RunningProgram::start(std::chrono::milliseconds patience) 
   return Start::first;
 }
 
+void RunningProgram::watchSignals() {
+  if (m_notifier || m_signals < 0) return;
+  m_notifier = std::make_unique<QSocketNotifier>(m_signals, QSocketNotifier::Read);
+  QObject::connect(m_notifier.get(), &QSocketNotifier::activated, m_notifier.get(), [this] {
+    signalfd_siginfo signal;
+    while (read(m_signals, &signal, sizeof signal) == sizeof signal) {
+      if (signal.ssi_signo == kShowWindow) {
+        m_show();
+      } else {
+        m_isAskedToEnd = true;
+        QCoreApplication::exit(0);
+      }
+    }
+  });
+}
+
 void RunningProgram::setShowWindow(Callback<> show) {
   m_show = std::move(show);
-  if (!m_notifier && m_signals >= 0) {
-    m_notifier = std::make_unique<QSocketNotifier>(m_signals, QSocketNotifier::Read);
-    QObject::connect(m_notifier.get(), &QSocketNotifier::activated, m_notifier.get(), [this] {
-      signalfd_siginfo signal;
-      while (read(m_signals, &signal, sizeof signal) == sizeof signal) m_show();
-    });
-  }
+  watchSignals();
   setLock(m_file, kHasWindow, m_show ? F_WRLCK : F_UNLCK);
 }

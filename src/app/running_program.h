@@ -18,7 +18,7 @@ class QSocketNotifier;
 
 class RunningProgram {
  public:
-  // Make it before there are threads: all of them leave the signal to this object.
+  // Make it before there are threads: all of them leave the signals to this object.
   explicit RunningProgram(const std::string& lockFile);
   // The next start may go on.
   ~RunningProgram();
@@ -33,6 +33,11 @@ class RunningProgram {
   // One that is about to end, or that is still starting, is waited for.
   Start start(std::chrono::milliseconds patience = std::chrono::seconds(5));
 
+  // From now on SIGTERM, SIGINT and SIGHUP end all event loops, so that the program shuts down in order. Needs the
+  // application object.
+  void watchSignals();
+  bool isAskedToEnd() const { return m_isAskedToEnd; }
+
   // From now on a second start comes here. An empty callback: there is no window any more.
   void setShowWindow(Callback<> show);
 
@@ -40,5 +45,6 @@ class RunningProgram {
   const int m_file;
   const int m_signals;
   Callback<> m_show;
+  bool m_isAskedToEnd = false;
   std::unique_ptr<QSocketNotifier> m_notifier;
 };

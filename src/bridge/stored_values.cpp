@@ -59,6 +59,12 @@ QVariantMap StoredValues::GetUlmexSetJson() const {
 }
 
 void StoredValues::SetCloudSyncType(int type) {
+  m_cloudSyncType = type;
+  SelectCloudSyncClient();
+}
+
+void StoredValues::SelectCloudSyncClient() {
+  const int type = m_cloudSyncType;
   const auto cloud = m_sessions.service("CloudSvc");
   const bool isForUser = type == 1 || type == 2;
   const auto user = cloud && isForUser ? m_sessions.core().FindClientBySessionName(kServiceSession) : nullptr;

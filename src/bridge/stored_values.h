@@ -49,6 +49,7 @@ class StoredValues {
   // --- the cloud ---
 
   void SetCloudSyncType(int type);  // 1 and 2: for the logged-in user, 2 also by itself; others: for nobody
+  void SelectCloudSyncClient();     // applies that kind again: for the login, before which there is no user
   void SetCloudSyncUserID(const QString& userId);
   QString GetCloudLastSyncTime() const;
   void InvalidZXGCacheData();
@@ -67,4 +68,5 @@ class StoredValues {
   SessionMgr& m_sessions;
   QVariantMap m_OEMDataDict;
   QString m_interNetIp;
+  int m_cloudSyncType = 0;
 };

@@ -2,9 +2,12 @@
 
 #include <QDateTime>
 #include <QFile>
+#include <QSet>
 #include <QTimeZone>
 #include <charconv>
 #include <cmath>
+#include <cstdio>
+#include <mutex>
 #include <optional>
 
 #include "foundation/system/replace_file.h"
@@ -84,9 +87,7 @@ class XmlWriter {
       case QMetaType::QString: return element(depth, "string", escaped(value.toString()));
       case QMetaType::Bool: return line(depth, value.toBool() ? "<true/>" : "<false/>");
       case QMetaType::QByteArray: return element(depth, "data", value.toByteArray().toBase64());
-      case QMetaType::QDateTime:
-        return element(depth, "date",
-                       value.toDateTime().toUTC().toString(QStringLiteral("yyyy-MM-ddTHH:mm:ssZ")).toLatin1());
+      case QMetaType::QDateTime: return date(value.toDateTime().toUTC(), depth);
       case QMetaType::Double:
       case QMetaType::Float: return element(depth, "real", real(value));
       case QMetaType::UInt:
@@ -112,11 +113,23 @@ class XmlWriter {
   QString error;
 
  private:
+  static bool isUnset(const QVariant& value) {
+    return !value.isValid() || (value.typeId() == QMetaType::QDateTime && !value.toDateTime().isValid());
+  }
+
+  // One that can't be read again would make the whole file count as damaged.
+  void date(const QDateTime& utc, int depth) {
+    if (utc.isValid() && utc.date().year() >= 1 && utc.date().year() <= 9999)
+      element(depth, "date", utc.toString(QStringLiteral("yyyy-MM-ddTHH:mm:ssZ")).toLatin1());
+    else
+      error = QStringLiteral("a property list holds dates of the years 1 to 9999 only");
+  }
+
   void map(const QVariantMap& map, int depth) {
     if (map.isEmpty()) return line(depth, "<dict/>");
     line(depth, "<dict>");
     for (auto it = map.begin(); it != map.end(); ++it) {
-      if (!it.value().isValid()) continue;
+      if (isUnset(it.value())) continue;
       element(depth + 1, "key", escaped(it.key()));
       value(it.value(), depth + 1);
     }
@@ -152,6 +165,28 @@ class XmlWriter {
                                                         : std::to_chars(digits, digits + sizeof digits, number);
     return QByteArray(digits, end.ptr - digits);
   }
+};
+
+// Files that couldn't be opened when they were last read. They may be sound, so they stay where they are until
+// something is written in their place.
+class UnreadFiles {
+ public:
+  static UnreadFiles& shared() {
+    static UnreadFiles files;
+    return files;
+  }
+  void note(const QString& path, bool isUnread) {
+    const std::lock_guard held(m_lock);
+    isUnread ? void(m_paths.insert(path)) : void(m_paths.remove(path));
+  }
+  bool contains(const QString& path) {
+    const std::lock_guard held(m_lock);
+    return m_paths.contains(path);
+  }
+
+ private:
+  std::mutex m_lock;
+  QSet<QString> m_paths;
 };
 
 void report(QString* error, const QString& text) {
@@ -190,12 +225,18 @@ PropertyList::File PropertyList::read(const QString& path) {
   QFile file(path);
   if (!file.exists()) return {};
   File result{.state = State::damaged, .value = {}, .error = {}};
-  if (!file.open(QIODevice::ReadOnly))
-    result.error = file.errorString();
-  else if (file.size() > kLargestFile)
+  const bool isTooLarge = file.size() > kLargestFile;
+  const QByteArray content = !isTooLarge && file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
+  const bool isUnread = file.error() != QFile::NoError;
+  UnreadFiles::shared().note(path, isUnread);
+  if (isUnread) {
+    result.error = path + QStringLiteral(": ") + file.errorString();
+    return result;
+  }
+  if (isTooLarge)
     result.error = QStringLiteral("larger than 64 MB");
   else
-    result.value = parse(file.readAll(), &result.error);
+    result.value = parse(content, &result.error);
   if (result.value.isValid()) {
     result.state = State::read;
   } else {
@@ -210,9 +251,17 @@ bool PropertyList::write(const QString& path, const QVariant& value, QString* er
   const QByteArray content = toXml(value, error);
   if (content.isEmpty()) return false;
   using foundation::ReplaceResult;
-  const ReplaceResult result = foundation::replaceFile(QFile::encodeName(path).toStdString(),
-                                                       std::string_view(content.constData(), size_t(content.size())));
-  if (result == ReplaceResult::done) return true;
+  const std::string name = QFile::encodeName(path).toStdString();
+  const bool setsAside = UnreadFiles::shared().contains(path) && QFile::exists(path);
+  ReplaceResult result = ReplaceResult::cannotRename;
+  if (!setsAside || foundation::setDamagedFileAside(name)) {
+    result = foundation::replaceFile(name, std::string_view(content.constData(), size_t(content.size())));
+    if (setsAside && result != ReplaceResult::done) std::rename((name + ".bad").c_str(), name.c_str());
+  }
+  if (result == ReplaceResult::done) {
+    UnreadFiles::shared().note(path, false);
+    return true;
+  }
   report(error, path + (result == ReplaceResult::diskFull ? QStringLiteral(": the disk is full")
                                                           : QStringLiteral(": can't be written")));
   return false;

@@ -16,7 +16,8 @@
 class PropertyList {
  public:
   // The value of a file. `missing` and `damaged` come with an empty one. A damaged file is also
-  // kept beside itself as NAME.bad, so that the next `write` loses nothing.
+  // kept beside itself as NAME.bad, so that the next `write` loses nothing; one that only can't be opened stays in
+  // its place until that `write`.
   enum class State { read, missing, damaged };
   struct File {
     State state = State::missing;

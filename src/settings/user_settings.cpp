@@ -170,7 +170,7 @@ CustomSetting::CustomSetting() {
   striosversion = VyrUtil::getSysInfo2(2);
   striphone = QSysInfo::prettyProductName();
   strpdversion = QSysInfo::productVersion();
-  fiosversion = doubleOf(strpdversion);
+  fiosversion = 20;  // screens compare it with versions of a system that they consider new enough
   m_bzqhg_plustime = intOf(VyrQsCfg::sharedInstance().GetValue("HQ", "HASGZHGTIME")) != 0;
   LoadToolBarInfo();
   LoadConfig();

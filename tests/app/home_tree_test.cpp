@@ -5,6 +5,7 @@
 
 #include <filesystem>
 
+#include "foundation/system/replace_file.h"
 #include "support/paths.h"
 #include "support/test_folders.h"
 
@@ -37,6 +38,8 @@ TEST(HomeTree, IsUnpackedOnceForAVersion) {
   struct stat keys {};
   ASSERT_EQ(stat((start.home + "/syscfg/keys.ini").c_str(), &keys), 0);
   EXPECT_EQ(keys.st_mode & 0777, 0600u);
+  for (const fs::path& folder : {fs::path(start.home), fs::path(start.home).parent_path()})
+    EXPECT_EQ(fs::status(folder).permissions(), fs::perms::owner_all) << folder;
   EXPECT_EQ(start.prepare(), HomeTreeState::ready);
 
   start.folders.write("data/updates/config/x.xml", "<a/>");
@@ -77,6 +80,21 @@ TEST(HomeTree, AnInterruptedReplacementIsFinished) {
   fs::create_directory(start.home + ".new");
   fs::rename(start.home, start.home + ".new/home");
   start.useArchive("no archive");
+  start.folders.write("data/updates/config/x.xml", "<a/>");
   EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
+  EXPECT_FALSE(fs::exists(start.folders.root() + "/data/updates/config/x.xml"));
   EXPECT_EQ(start.prepare(), HomeTreeState::ready);
+}
+
+TEST(HomeTree, WhatAKillLeftBehindGoesAtTheNextStart) {
+  FirstStart start;
+  start.prepare();
+  start.folders.write("data/home.old/syscfg.json", "{}");
+  start.folders.write("data/user/guest/list.backup", "the user's");
+  foundation::FileReplacement unfinished(start.folders.root() + "/data/user/guest/list");
+  EXPECT_EQ(start.prepare(), HomeTreeState::ready);
+  EXPECT_FALSE(fs::exists(start.home + ".old"));
+  const std::vector<fs::path> left(fs::directory_iterator(start.folders.root() + "/data/user/guest"), {});
+  ASSERT_EQ(left.size(), 1u);
+  EXPECT_EQ(left[0].filename(), "list.backup");
 }

@@ -2,6 +2,7 @@
 
 #include <sys/wait.h>
 #include <unistd.h>
+#include <csignal>
 
 #include "support/screens.h"
 #include "support/test_folders.h"
@@ -56,4 +57,13 @@ TEST(RunningProgram, SecondStartShowsTheWindowOfTheFirst) {
   EXPECT_EQ(next.result(), Start::first);
   settle();
   EXPECT_EQ(window.shown, 1);
+}
+
+TEST(RunningProgram, ASignalToEndLeavesTheEventLoop) {
+  const TestFolders folders;
+  RunningProgram program(folders.root() + "/lock");
+  program.watchSignals();
+  raise(SIGTERM);
+  EXPECT_EQ(QCoreApplication::exec(), 0);
+  EXPECT_TRUE(program.isAskedToEnd());
 }

@@ -190,6 +190,14 @@ TEST_F(RequestTest, ServicesGetTheirCommands) {
   EXPECT_EQ(bridge.GetHK2RMBRate(), "0.9100");
 }
 
+TEST_F(RequestTest, TheKindOfCloudSyncWaitsForTheLogin) {
+  const auto service = fake.core.services["CloudSvc"] = std::make_shared<FakeService>();
+  bridge.SetCloudSyncType(2);
+  fake.connect(type::service);
+  bridge.SelectCloudSyncClient();
+  EXPECT_EQ(service->commands.back(), (std::pair<std::string, Values>{"AutoSyncPriData", {1}}));
+}
+
 TEST(ServerList, KnowsClustersAndHosts) {
   const ServerList list(
       R"(<R><Cluster ID="5"/><G><Cluster ID="7"><Host ID="1" Name="a" Addr="1.2.3.4" Port="9" UseIPV6="YES" AddrIPV6="::2"/>

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <sys/resource.h>
 #include <QDateTime>
 #include <QFile>
 #include <QTemporaryDir>
@@ -99,4 +100,32 @@ TEST(PropertyList, ReadsShippedListsWithAndWithoutDocumentType) {
   typed.replace("<plist",
                 "<!DOCTYPE plist PUBLIC \"-//Example//DTD PLIST 1.0//EN\" \"http://example.com/list.dtd\">\n<plist");
   EXPECT_EQ(PropertyList::parse(typed).toMap()["QSJC"], "VYR");
+}
+
+TEST(PropertyList, WritesNoDateThatItCannotRead) {
+  EXPECT_EQ(PropertyList::parse(PropertyList::toXml(QVariantMap{{"unset", QDateTime()}, {"a", true}})),
+            (QVariantMap{{"a", true}}));
+  EXPECT_TRUE(PropertyList::toXml(QVariantMap{{"far", QDateTime::fromSecsSinceEpoch(1'772'416'800'000)}}).isEmpty());
+}
+
+TEST(PropertyList, AFileThatCannotBeOpenedStaysUntilItIsReplaced) {
+  const QTemporaryDir folder;
+  const QString path = folder.filePath("state.plist");
+  ASSERT_TRUE(PropertyList::write(path, QVariantMap{{"a", true}}));
+  const auto readWithoutDescriptors = [&] {
+    rlimit usual{};
+    getrlimit(RLIMIT_NOFILE, &usual);
+    const rlimit none{0, usual.rlim_max};
+    setrlimit(RLIMIT_NOFILE, &none);
+    const PropertyList::State state = PropertyList::read(path).state;
+    setrlimit(RLIMIT_NOFILE, &usual);
+    return state;
+  };
+  EXPECT_EQ(PropertyList::read(path).state, PropertyList::State::read);
+  EXPECT_EQ(readWithoutDescriptors(), PropertyList::State::damaged);
+  EXPECT_EQ(PropertyList::read(path).state, PropertyList::State::read);
+
+  readWithoutDescriptors();
+  ASSERT_TRUE(PropertyList::write(path, QVariantMap{{"b", true}}));
+  EXPECT_TRUE(PropertyList::read(path + ".bad").map().contains("a"));
 }

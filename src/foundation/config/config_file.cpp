@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <cstdio>
+#include <utility>
 
 #include "foundation/config/ini/ini_config.h"
 #include "foundation/config/json/json_config.h"
@@ -78,6 +79,7 @@ int ILocalCfg::GetItemCount(std::string_view section, std::string_view key, bool
 int ILocalCfg::change(const Place& place, std::string_view value, ValueKind kind, bool saveAfter) {
   tellHooks([&](ICfgHook& hook) { hook.OnValueChanged(*this, place.section, place.key, value); });
   const std::lock_guard held(lock_);
+  refill();
   return assign(place, value, kind) && (!saveAfter || save()) ? 0 : kCfgFailed;
 }
 
@@ -98,6 +100,7 @@ int ILocalCfg::SetFloat(std::string_view section, std::string_view key, float va
 int ILocalCfg::AddItem(std::string_view section, std::string_view key, bool saveAfter) {
   tellHooks([&](ICfgHook& hook) { hook.OnItemChanged(*this, section, key); });
   const std::lock_guard held(lock_);
+  refill();
   const int result = addItem({section, key});
   if (saveAfter) save();
   return result;
@@ -106,6 +109,7 @@ int ILocalCfg::AddItem(std::string_view section, std::string_view key, bool save
 int ILocalCfg::AddArrayItem(std::string_view section, std::string_view key, bool saveAfter) {
   tellHooks([&](ICfgHook& hook) { hook.OnItemChanged(*this, section, key); });
   const std::lock_guard held(lock_);
+  refill();
   const int result = addArrayItem({section, key});
   if (saveAfter) save();
   return result;
@@ -114,6 +118,7 @@ int ILocalCfg::AddArrayItem(std::string_view section, std::string_view key, bool
 int ILocalCfg::RemoveItem(std::string_view section, std::string_view key, int index, bool saveAfter) {
   tellHooks([&](ICfgHook& hook) { hook.OnItemChanged(*this, section, key); });
   const std::lock_guard held(lock_);
+  refill();
   return removeItem({section, key, index}) && (!saveAfter || save()) ? 0 : kCfgFailed;
 }
 
@@ -132,6 +137,7 @@ std::string ILocalCfg::GetData() {
 int ILocalCfg::SetText(std::string_view text) {
   tellHooks([&](ICfgHook& hook) { hook.OnReplaced(*this); });
   const std::lock_guard held(lock_);
+  refill();
   return replaceContent(text) ? 0 : kCfgFailed;
 }
 
@@ -147,7 +153,12 @@ int ILocalCfg::Save() {
 
 void ILocalCfg::Empty() {
   const std::lock_guard held(lock_);
-  clear();
+  isEmptied_ = clear();
+}
+
+// A change to the emptied document would replace all that the file holds.
+void ILocalCfg::refill() {
+  if (std::exchange(isEmptied_, false)) reload();
 }
 
 // --- hooks ---

@@ -96,7 +96,8 @@ class ILocalCfg {
   int SetText(std::string_view text);
   int Reload();  // on failure the old content stays
   int Save();    // does nothing without changes, and for a read-only file
-  void Empty();  // in memory only: the file keeps what it holds, and what was changed is written first
+  // In memory only: what was changed is written first, and the file is read again before the next change.
+  void Empty();
 
   // Hooks are kept weakly: one that is destroyed leaves by itself. Adding one twice adds it once.
   void AddHook(const std::shared_ptr<ICfgHook>& hook);
@@ -124,13 +125,14 @@ class ILocalCfg {
   virtual bool replaceContent(std::string_view gbk) = 0;
   virtual bool reload() = 0;
   virtual bool save() = 0;
-  virtual void clear() = 0;
+  virtual bool clear() = 0;  // false when the content stays
 
   const CfgOptions& options() const { return options_; }
 
  private:
   std::optional<TClibStr> lookUp(const Place& place, bool reloadFirst);
   int change(const Place& place, std::string_view value, ValueKind kind, bool saveAfter);
+  void refill();
   template <typename Tell>
   void tellHooks(Tell tell);
 
@@ -139,6 +141,7 @@ class ILocalCfg {
   const std::string name_;
   const CfgOptions options_;
   std::mutex lock_;
+  bool isEmptied_ = false;
   std::vector<std::weak_ptr<ICfgHook>> hooks_;
 };
 

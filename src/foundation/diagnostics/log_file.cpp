@@ -1,6 +1,9 @@
 #include "foundation/diagnostics/log_file.h"
 
+#include <algorithm>
+
 #include "foundation/system/clock.h"
+#include "foundation/system/directories.h"
 
 XLog& XLog::shared() {
   static XLog log;
@@ -27,6 +30,9 @@ std::string XLog::path() const {
 
 void XLog::write(int level, std::string_view text) {
   const std::lock_guard held(lock_);
-  if (path_.empty() || level > level_) return;
-  foundation::appendToLog(path_, clibFormatDateTimeMs(clibGetTimeMs()) + ' ' + std::string(text) + '\n', limit_);
+  constexpr int kErrors = 1;
+  const bool isShared = this == &shared();
+  if (level > std::max(level_, isShared ? kErrors : level_) || (path_.empty() && !isShared)) return;
+  foundation::appendToLog(path_.empty() ? foundation::appDirectories().log("vyr.log") : path_,
+                          clibFormatDateTimeMs(clibGetTimeMs()) + ' ' + std::string(text) + '\n', limit_);
 }

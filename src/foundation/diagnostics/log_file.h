@@ -10,7 +10,7 @@
 
 class XLog {
  public:
-  // The log of the process, which has no file until `Init`.
+  // The log of the process. It takes errors at every level; until `Init` they go to vyr.log in the log folder.
   static XLog& shared();
   // Lines of a higher level than this are left out there.
   static void SetLogLevel(int level) { shared().setLevel(level); }

@@ -7,10 +7,18 @@
 #include <cerrno>
 #include <cstdio>
 #include <cstdlib>
+#include <filesystem>
 #include <utility>
 
 namespace foundation {
 namespace {
+
+constexpr std::string_view kUnfinished = ".writing-XXXXXX";  // the six letters are chosen by the system
+
+bool isUnfinished(std::string_view name) {
+  return name.size() > kUnfinished.size() &&
+         name.substr(0, name.size() - 6).ends_with(kUnfinished.substr(0, kUnfinished.size() - 6));
+}
 
 ReplaceResult writeFailure() {
   const bool noRoom = errno == ENOSPC || errno == EDQUOT || errno == EFBIG;
@@ -19,7 +27,8 @@ ReplaceResult writeFailure() {
 
 }  // namespace
 
-FileReplacement::FileReplacement(std::string path, int mode) : path_(std::move(path)), beside_(path_ + ".XXXXXX") {
+FileReplacement::FileReplacement(std::string path, int mode)
+    : path_(std::move(path)), beside_(path_ + std::string(kUnfinished)) {
   file_ = mkostemp(beside_.data(), O_CLOEXEC);
   if (file_ < 0) {
     result_ = errno == ENOSPC ? ReplaceResult::diskFull : ReplaceResult::cannotCreate;
@@ -65,5 +74,29 @@ ReplaceResult replaceFile(const std::string& path, std::span<const std::byte> co
 }
 
 bool setDamagedFileAside(const std::string& path) { return std::rename(path.c_str(), (path + ".bad").c_str()) == 0; }
+
+void removeUnfinishedFiles(const std::string& folder) {
+  namespace fs = std::filesystem;
+  std::error_code error, ignored;
+  for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error))
+    if (at->is_regular_file(ignored) && isUnfinished(at->path().filename().native())) fs::remove(at->path(), ignored);
+}
+
+bool flushFilesBelow(const std::string& folder) {
+  namespace fs = std::filesystem;
+  const auto forEach = [&](auto flush) {
+    std::error_code error;
+    for (fs::recursive_directory_iterator at(folder, error), end; !error && at != end; at.increment(error)) {
+      const int file = open(at->path().c_str(), O_RDONLY | O_CLOEXEC);
+      const bool flushed = file >= 0 && flush(file);
+      if (file >= 0) close(file);
+      if (!flushed) return false;
+    }
+    return !error;
+  };
+  // All are on their way before the first is waited for, so that the disk takes them together.
+  forEach([](int file) { return sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE), true; });
+  return forEach([](int file) { return fsync(file) == 0; });
+}
 
 }  // namespace foundation

@@ -37,4 +37,10 @@ class FileReplacement {
 // written without losing what it held. False when it couldn't be renamed: then nothing may overwrite it.
 [[nodiscard]] bool setDamagedFileAside(const std::string& path);
 
+// Deletes what writers that were killed have left below a folder. Only while nobody writes there.
+void removeUnfinishedFiles(const std::string& folder);
+
+// Returns when everything below a folder is on the disk; false when that fails.
+[[nodiscard]] bool flushFilesBelow(const std::string& folder);
+
 }  // namespace foundation

@@ -113,8 +113,11 @@ TEST_F(ConfigFile, EmptyingLeavesTheFile) {
       config->SetInt("a", "b", 1);
       config->Empty();
       EXPECT_EQ(config->GetInt("a", "b"), 0);
+      config->SetInt("c", "d", 2);
+      config->Save();
     }
     EXPECT_EQ(openLocalCfg(kind, path)->GetInt("a", "b"), 1);
+    EXPECT_EQ(openLocalCfg(kind, path)->GetInt("c", "d"), 2);
   }
 }
 

@@ -22,3 +22,12 @@ TEST(LogFile, LeavesOutHigherLevels) {
   log.Init(1, folders.root(), ".log", true);
   EXPECT_EQ(log.path(), folders.root() + '/' + clibFormatDateNumber(clibGetToday()) + ".log");
 }
+
+TEST(ProcessLog, TakesErrorsBeforeAnybodyOpenedItAndAtEveryLevel) {
+  const TestFolders folders;
+  XLog::SetLogLevel(0);
+  XLog::shared().write(1, "a damaged file");
+  XLog::shared().write(2, "a warning");
+  const std::string log = TestFolders::read(foundation::appDirectories().log("vyr.log"));
+  EXPECT_TRUE(log.ends_with(" a damaged file\n")) << log;
+}

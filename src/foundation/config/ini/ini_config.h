@@ -29,7 +29,7 @@ class CCfgINI : public vyr::mobile::ILocalCfg {
   bool replaceContent(std::string_view gbk) override;
   bool reload() override { return true; }
   bool save() override { return true; }
-  void clear() override {}
+  bool clear() override { return false; }
 
  private:
   std::shared_ptr<const foundation::IniFile> file() const;

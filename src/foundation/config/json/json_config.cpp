@@ -99,6 +99,8 @@ bool CCfgJson::reload() { return GetKind() == CfgKind::jsonInMemory || CLocalCfg
 
 bool CCfgJson::save() { return GetKind() == CfgKind::jsonInMemory || CLocalCfgBase::save(); }
 
-void CCfgJson::clear() {
-  if (save()) document_ = CJson(JT_OBJECT);
+bool CCfgJson::clear() {
+  if (!save()) return false;
+  document_ = CJson(JT_OBJECT);
+  return true;
 }

@@ -24,7 +24,7 @@ class CCfgJson : public CLocalCfgBase {
   bool replaceContent(std::string_view gbk) override { return !gbk.empty() && CLocalCfgBase::replaceContent(gbk); }
   bool reload() override;
   bool save() override;
-  void clear() override;
+  bool clear() override;
 
   JsonHandle sectionAt(std::string_view section, bool create = false);
   JsonHandle valueAt(const Place& place, bool create = false);

@@ -55,6 +55,8 @@ bool CCfgXML::parse(std::string_view text, foundation::CodePage encoding) {
   return true;
 }
 
-void CCfgXML::clear() {
-  if (save()) document_->ClearRootElement();
+bool CCfgXML::clear() {
+  if (!save()) return false;
+  document_->ClearRootElement();
+  return true;
 }

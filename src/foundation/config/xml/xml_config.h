@@ -18,7 +18,7 @@ class CCfgXML : public CLocalCfgBase {
   bool removeItem(const Place& place) override;
   std::string content(foundation::CodePage encoding) override;
   bool parse(std::string_view text, foundation::CodePage encoding) override;
-  void clear() override;
+  bool clear() override;
 
   CXMLItemRef element(const Place& place, bool create = false);
 
