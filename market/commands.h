@@ -7,7 +7,7 @@
 //   price CODE PRICE                    the crowd's value, and a trade there
 //   trade CODE PRICE SHARES buy|sell    an order, and one that meets it
 //   suspend CODE, resume CODE, quiet    no trading there; no crowd anywhere
-//   kick USER TEXT                      push 102, then the end of his connections
+//   kick USER TEXT                      push 102, then that user's connections end
 //   push 103 TEXT, push 107, push N     pushes to everybody
 //   refuse PORT, full PORT, accept PORT
 //   session key=INDEX algorithm=N digest=0|1

@@ -81,7 +81,7 @@ void fillTime(market::Options& options) {
   if (options.day == 0) options.day = today;
 }
 
-// Until standard input ends: whoever started the market holds it, and takes it down with himself.
+// Until standard input ends: whoever started the market holds it, and takes it down when ending.
 void obey(market::Market& market) {
   std::string input;
   std::array<char, 4096> bytes;

@@ -70,7 +70,7 @@ void Server::advance(int seconds) {
 
 void Server::tick(Loop::Time now) {
   advance(clock_.due(now) - clock_.second());
-  // Otherwise who looks at a list for the first time in an hour would wait for that hour.
+  // All securities keep up with the clock, or the first request for a list would have to simulate the time since.
   world_.followAll();
 }
 

@@ -86,7 +86,7 @@ class Faults {
 std::optional<Match> readMatch(std::string_view text);
 std::optional<Fault> readFault(std::string_view text);
 
-// The first word of a text, taken off its front with the blanks behind it.
+// The first word of a text, taken off its front with the blanks after it.
 std::string takeWord(std::string_view& text);
 std::optional<int> wholeNumber(std::string_view text);
 

@@ -27,7 +27,7 @@ inline const Security* find(const World& world, const marketdata::SecurityKey& k
   return world.find(key.market, key.code);
 }
 
-// How many entries of this size a packet takes behind its other parts.
+// How many entries of this size a packet takes after its other parts.
 constexpr std::size_t mostEntries(std::size_t size, std::size_t others = 512) { return (kLargestBody - others) / size; }
 
 // --- lists (security_lists.cpp) ---

@@ -17,7 +17,7 @@ constexpr int haltedPhase = 8;
 double percent(double value, double of) { return of != 0 ? value / of * 100 : 0; }
 double ratio(double value, double by) { return by != 0 ? value / by : 0; }
 
-// The price that counts: who hasn't traded is worth what he was.
+// The price that counts: a security that hasn't traded is worth its previous close.
 double worth(World& world, const Security& security) {
   const Tape& tape = world.tape(security);
   return security.money(tape.last ? tape.last : security.previousClose);
@@ -27,7 +27,7 @@ bool isSuspended(World& world, const Security& security) {
   return !isIndex(security.kind) && world.post(security).isSuspended();
 }
 
-// 0 before the first trade; who can't trade today shows the price of yesterday.
+// 0 before the first trade; a security that can't trade today shows the price of yesterday.
 double lastOf(World& world, const Security& security) {
   return isSuspended(world, security) ? worth(world, security) : security.money(world.tape(security).last);
 }

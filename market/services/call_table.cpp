@@ -49,7 +49,7 @@ std::optional<std::string> answerCall(CallContext& context, std::string_view nam
   request.nextRow();
   if (!login) return request.answer(call->answer(context, request));
   CallRecord::Answer answer = tradeLogin(context, request);
-  if (!name.ends_with(":100")) answer.keys.clear(), answer.rows.clear();  // only this one tells who he is
+  if (!name.ends_with(":100")) answer.keys.clear(), answer.rows.clear();  // only this one tells who the user is
   return request.answer(answer);
 }
 

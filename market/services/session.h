@@ -18,7 +18,7 @@ struct Subscription {
 
 struct Session {
   BodyCipher cipher;
-  std::string nextTransportKey{};  // holds from behind the present answer on
+  std::string nextTransportKey{};  // holds from after the present answer on
   std::string user{};              // VYRID; empty before the login
   std::map<const Security*, Subscription> subscriptions{};
 };

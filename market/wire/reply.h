@@ -17,7 +17,7 @@ namespace market {
 // What answers a request. Several packets are one answer whose marks rise to 100.
 struct Reply {
   std::vector<Answer> packets{};
-  bool close = false;  // the connection, behind the answer
+  bool close = false;  // the connection, after the answer
 };
 
 Reply replyOf(std::uint16_t command, std::string body);

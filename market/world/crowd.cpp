@@ -131,7 +131,7 @@ void Crowd::takeBack(OrderBook& book) {
   if (orders[order].id == 0) book.cancelAt(side, level, order);
 }
 
-// Who sells below the value, or buys above it, finds takers at once.
+// An order to sell below the value, or to buy above it, finds takers at once.
 void Crowd::follow(OrderBook& book, Price middle, std::vector<Fill>& fills) {
   for (const Side side : {Side::buy, Side::sell}) {
     const auto isCheap = [&](Price price) { return side == Side::buy ? price < middle : price > middle; };

@@ -21,7 +21,7 @@ struct Order {
 struct Fill {
   Price price = 0;
   std::int64_t shares = 0;
-  Side taker{};                         // who came last; in an auction the side with more orders
+  Side taker{};                         // the side that came last; in an auction the side with more orders
   std::uint64_t buyer = 0, seller = 0;  // ids of the orders
 };
 

@@ -80,7 +80,7 @@ TradingPost& World::post(const Security& security) {
 }
 
 void World::quiet() {
-  // Who hasn't been looked at has had its crowd until now.
+  // A security that nobody has looked at catches up with its crowd now.
   for (const Security& security : securities_)
     if (!isIndex(security.kind)) post(security).quiet();
 }

@@ -1,4 +1,4 @@
-// The face of an engine client: one logical user of one cluster of servers, over at most one connection.
+// The interface of an engine client: one logical user of one cluster of servers, over at most one connection.
 #pragma once
 
 #include <cstdint>

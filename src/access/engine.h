@@ -1,4 +1,4 @@
-// The face of the access engine: the one object through which every session talks to its servers.
+// The interface of the access engine: the one object through which every session talks to its servers.
 #pragma once
 
 #include <chrono>
@@ -16,7 +16,7 @@ class CSysRSManager;
 
 namespace vyr::ulmex {
 
-// Finished jobs that a caller takes out himself.
+// Finished jobs that a caller takes out itself.
 class IJobQueue {
  public:
   virtual ~IJobQueue() = default;

@@ -1,4 +1,4 @@
-// The face of a job: one request to a server with its parameters, and its one answer.
+// The interface of a job: one request to a server with its parameters, and its one answer.
 //
 // A job is made by the engine for a client, filled, executed once, and completed once: with an answer, an
 // error, a time-out or a cancellation. Whoever waits for it always hears of it. Parameters are set before
@@ -64,7 +64,7 @@ class IJob {
   virtual void setJobType(std::int32_t type) = 0;
 
   virtual const JobError& error() const = 0;
-  virtual void setError(JobError error) = 0;  // for who answers a job in place of a server
+  virtual void setError(JobError error) = 0;  // for whoever answers a job in place of a server
 
   // The name of a named call, "" for other kinds.
   virtual std::string_view name() const = 0;

@@ -1,4 +1,4 @@
-// The one loop that takes the messages of all sessions to who waits for them, in their order, on the main thread.
+// The one loop that takes the messages of all sessions to their receivers, in their order, on the main thread.
 //
 // A receiver may do anything: quit the session whose message it gets, log in again, open a dialog. A flood of messages
 // doesn't hold up the window: after a few milliseconds the loop lets the event loop turn and goes on then.

@@ -48,7 +48,7 @@ class SessionMgrBridge : public Notices,
   bool Init(const QString& version);
   // Nobody is told anything any more.
   void OnSysWillTerminate();
-  // That, and then the tick, the sessions and the core end, in this order. Nothing runs when it returns.
+  // `OnSysWillTerminate`, then stops the tick, the sessions and the core in this order. Nothing runs when it returns.
   void shutdown();
   int GetMachFlag2() const;
   void ClearCache();
@@ -61,7 +61,7 @@ class SessionMgrBridge : public Notices,
   bool ConnectSession(int sessionType, const ConnectedCallback& connected);
   bool ConnectSession(int sessionType, const ConnectedCallback& connected, const QString& clusterId);
   bool HasHQ2Session() const;
-  // These close a session; who waits for one of its answers is told that it was cancelled.
+  // These close a session; whoever waits for one of its answers is told that it was cancelled.
   void HQQuit();
   void HQ2Quit() { HQQuit(); }
   void CTPQuit();

@@ -49,7 +49,7 @@ struct SessionSetup {
   int first;
   int last;
   SessionKind kind;
-  std::string_view name;              // numbered ones have their number behind it
+  std::string_view name;              // numbered ones have their number after it
   std::string_view cluster;           // where screens connect it; empty: only a login does, on a cluster of its choice
   std::string_view clientClass = {};  // of the engine; empty: the usual one
   bool keepsTradeCache = false;       // values that later trading requests send again

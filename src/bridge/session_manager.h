@@ -63,7 +63,7 @@ class SessionMgr {
   // Opens a session. True when it is open or opening, also when it was before: then `connected` isn't taken. After a
   // false everything is as before, and the next call tries again.
   bool ConnectSession(int type, const QString& clusterId, ConnectedCallback connected);
-  // Closes a session and forgets it. Who waits for an answer gets one from the event loop: that it was cancelled.
+  // Closes a session and forgets it. Whoever waits for an answer gets one from the event loop: that it was cancelled.
   bool QuitSession(int type);
 
   // Sends a request. Its answer comes once, from the event loop, never before this returns. False when the session

@@ -18,7 +18,7 @@
 // Field definition: u16 field, u8 type, u8 display, u16 extended type, 21 bytes name, u8 show, u8 cache,
 // u16 structure (0: all of them), 4 bytes.
 // Arrangement: u16 structure, u32 first and u32 count of field ids, u32 first and u32 count of definitions,
-// u8 0 when the columns that aren't listed stay behind the listed ones.
+// u8 0 when the columns that aren't listed stay after the listed ones.
 #pragma once
 
 #include <cstdint>

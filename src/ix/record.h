@@ -214,7 +214,7 @@ class CIXCommon {
 
   // Reading: the first column of each field id, by the id's low byte; a row is read by ids again and again.
   std::array<std::uint8_t, 256> columnByLowByte_{};
-  // Where each line begins, and behind the last one the end of the text without its attachment.
+  // Where each line begins, and after the last one the end of the text without its attachment.
   std::vector<std::size_t> lineStarts_;
   std::size_t line_ = 0;
   // The places of the `|` in the line that was read last.

@@ -18,7 +18,7 @@
 
 namespace ix {
 
-// The option word, the number behind "SPEC=".
+// The option word, the number after "SPEC=".
 namespace option {
 inline constexpr std::uint32_t version1 = 0x0001;
 inline constexpr std::uint32_t version2 = 0x0002;

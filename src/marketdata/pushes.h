@@ -5,7 +5,7 @@
 //    2  i16 market, [22] code    0  u16 market, [22] code
 //   26  u8  levels              24  u8  n
 //                               35  i32 time, i32 snapshot
-//   push, behind its header     43  f32 previous close, open, high, low, last, lead
+//   push, after its header     43  f32 previous close, open, high, low, last, lead
 //    0  u16 length, record      67  i32 volume, i32 odd shares
 //                               75  f32 amount, i32 open interest, f32 fund value
 //                               87  u8  side; 90 f32 after-hours volume

@@ -96,7 +96,7 @@ struct MoreFigures {
   std::uint32_t expiry = 0, underlying = 0;
 };
 
-// The quote behind charts and trades; 120 bytes.
+// The quote after charts and trades; 120 bytes.
 struct QuoteTrailer {
   std::string name{};
   int decimals = 2;

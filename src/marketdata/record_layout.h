@@ -118,7 +118,7 @@ class RecordWriter {
   bool& damaged_;
 };
 
-// A text behind the records; its length stands in one of them.
+// A text after the records; its length stands in one of them.
 enum class TailKind { gbk, utf8, raw };
 struct Tail {
   TailKind kind;
@@ -166,7 +166,7 @@ class BodyReader {
             : tail.kind == TailKind::utf8 ? validUtf8(bytes)
                                           : std::string(bytes);
   }
-  // A text without a length of its own: everything behind the records.
+  // A text without a length of its own: everything after the records.
   void rest(TailKind kind, std::string& value) { text({kind, left(), {}}, value); }
 
   void refuse() { damaged_ = true; }

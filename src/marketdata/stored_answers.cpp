@@ -137,7 +137,7 @@ constexpr Copy pushedValues[] = {
     {75, 40, 4},   // amount
     {79, 74, 4},   // open interest
     {83, 66, 4},   // fund value
-    {87, 52, 2},   // side and the byte behind it
+    {87, 52, 2},   // side and the byte after it
     {89, 118, 1},  //
     {90, 114, 4},  // after-hours volume
 };

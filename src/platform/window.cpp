@@ -38,7 +38,7 @@ void Window::runModal() {
   const Qt::WindowModality modality = windowModality();
   const bool quits = testAttribute(Qt::WA_QuitOnClose);
   hide();  // a visible window can't become modal
-  // Behind the window that it holds back it would look as if the program hung.
+  // If it lay behind the window that it blocks, it would look as if the program hung.
   QWidget* below = QApplication::activeModalWidget();
   if (!below) below = QApplication::activeWindow();
   if (below && below != this) keepAbove(below);

@@ -13,7 +13,7 @@ constexpr bool startsWithAny(std::string_view code, std::initializer_list<std::s
   return std::ranges::any_of(prefixes, [&](std::string_view prefix) { return code.starts_with(prefix); });
 }
 
-// The character at a place, or a zero byte behind the end.
+// The character at a place, or a zero byte after the end.
 constexpr char characterAt(std::string_view code, std::size_t place) {
   return place < code.size() ? code[place] : '\0';
 }

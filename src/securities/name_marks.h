@@ -1,4 +1,4 @@
-// The letters behind a security's name in lists and panels: K STAR, Z a special ChiNext share, R margin trading,
+// The letters after a security's name in lists and panels: K STAR, Z a special ChiNext share, R margin trading,
 // N newly listed.
 #pragma once
 

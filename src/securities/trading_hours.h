@@ -3,7 +3,7 @@
 //   'market',pattern,open,close,0,0,open,close[,open,close[,open,close]]
 //   'QS',AU??,2100,2630,0,0,3300,3415,3430,3530,3730,3900
 //
-// The market is its short code, the pattern the first characters of a code with "?" behind them. Times are HHMM and
+// The market is its short code, the pattern the first characters of a code with "?" after them. Times are HHMM and
 // go on past midnight: 2630 is 02:30, 3300 is 09:00 of the next day.
 //
 // Markets that follow New York's clock have the widest span in the file: in summer they close an hour earlier than

@@ -1,4 +1,4 @@
-// The face of the application core: starts, ticks and stops everything below the screens.
+// The interface of the application core: starts, ticks and stops everything below the screens.
 #pragma once
 
 #include <cstdint>
@@ -40,7 +40,7 @@ class IMBTimer {
   virtual void OnTimer(std::uint32_t timerId) = 0;
 };
 
-// One user's context of one session: his services, folder and files.
+// One user's context of one session: its services, folder and files.
 class IMBClient {
  public:
   virtual ~IMBClient() = default;

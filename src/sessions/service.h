@@ -1,6 +1,6 @@
 // Services of the core: objects made by name, one for each client context or one for all.
 //
-// `IDataService` is their face, `CDataServiceBase` the base of all of them.
+// `IDataService` is their interface, `CDataServiceBase` the base of all of them.
 #pragma once
 
 #include <cstdint>
@@ -22,8 +22,8 @@ namespace vyr::mobile {
 class IAppCore;
 class IMBClient;
 
-// Services are ordinary typed classes; who knows the class calls its operations. These keyed ones are the
-// thin face for callers that know a service by name only.
+// Services are ordinary typed classes; a caller that knows the class calls its operations. These keyed ones are the
+// thin interface for callers that know a service by name only.
 class IDataService {
  public:
   virtual ~IDataService() = default;

@@ -1,4 +1,4 @@
-// The face of a session: the core's connection to one cluster of servers, with its login, its reconnecting and
+// The interface of a session: the core's connection to one cluster of servers, with its login, its reconnecting and
 // its queue of messages for the owner.
 #pragma once
 
@@ -73,7 +73,7 @@ class ISession {
   virtual void Exit() = 0;
   virtual void ExitDone() = 0;
 
-  // The owner declares the outcome of his login; until then only jobs of type 2 pass.
+  // The owner declares the outcome of its login; until then only jobs of type 2 pass.
   virtual void OnLoginOK() = 0;
   virtual void OnLoginFail() = 0;
 

@@ -108,7 +108,7 @@ TEST_F(Connecting, AFailedStepFailsTheJobAndLeavesTheClientAsItWas) {
     market.clear(id);
   }
   EXPECT_EQ(open(), JobError{});
-  EXPECT_EQ(finished->count(), 0u);  // nobody hears of the ends of connections that were never his
+  EXPECT_EQ(finished->count(), 0u);  // nobody hears of the ends of connections that were never theirs
 }
 
 TEST(KeyExchange, FailsWithoutASessionKeyThatCanBeDeciphered) {

@@ -89,8 +89,8 @@ TEST_F(BridgeTest, AnswersReachWhoAskedInAnyOrder) {
   EXPECT_EQ(fake.sessions.replies().size(), 0u);
 }
 
-// Who waits hears that the session was closed, who is gone hears nothing, and a session that was opened under the same
-// number inside the callback gets none of the old answers.
+// A waiting caller hears that the session was closed, a destroyed one hears nothing, and a session that was opened
+// under the same number inside the callback gets none of the old answers.
 TEST_F(BridgeTest, CallbackMayQuitItsOwnSession) {
   auto& session = fake.connect(type::quotes);
   auto gone = std::make_unique<Screen>();

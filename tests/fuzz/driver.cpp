@@ -27,7 +27,7 @@ void keepInput() { std::ofstream(inputPath, std::ios::binary) << input; }
 
 void run(const std::string& bytes) {
   input = bytes;
-  // A copy of the exact size on the heap: reading behind it is noticed.
+  // A copy of the exact size on the heap: reading after it is noticed.
   const std::vector<std::uint8_t> copy(bytes.begin(), bytes.end());
   LLVMFuzzerTestOneInput(copy.data(), copy.size());
 }

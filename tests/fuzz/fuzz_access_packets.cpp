@@ -1,4 +1,4 @@
-// Packets of the access servers: whatever the bytes, a header stays within them, and so does what is read behind it.
+// Packets of the access servers: whatever the bytes, a header stays within them, and so does what is read after it.
 #include <cstdlib>
 #include <string_view>
 

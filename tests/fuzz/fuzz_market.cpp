@@ -34,7 +34,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   const std::string_view bytes(reinterpret_cast<const char*>(data), size);
   receive(server, bytes);
 
-  // Behind a sound header: records of quotes and of named calls, which begin with what they ask for.
+  // After a sound header: records of quotes and of named calls, which begin with what they ask for.
   if (size < 2) return 0;
   market::answerQuote(server.world(), std::uint16_t(data[0] | data[1] << 8), bytes);
   market::Session session{market::BodyCipher("key")};

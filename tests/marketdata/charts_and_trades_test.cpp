@@ -10,7 +10,7 @@
 namespace marketdata {
 namespace {
 
-// The quote behind charts and trades.
+// The quote after charts and trades.
 ByteFixture withTrailer(const ByteFixture& records) {
   ByteFixture bytes(records.bytes().size() + 120);
   const std::size_t at = records.bytes().size();

@@ -18,7 +18,7 @@ namespace marketdata {
 namespace {
 
 // Below `head` bytes there is no answer. From there on the part that was read, written again, has the same bytes
-// behind the head as the whole answer.
+// after the head as the whole answer.
 template <class Answer>
 void cutEverywhere(std::size_t head, const Answer& answer) {
   const std::string whole = write(answer).value();
@@ -28,7 +28,7 @@ void cutEverywhere(std::size_t head, const Answer& answer) {
   EXPECT_EQ(write(*read<Answer>(whole)).value(), whole);
   for (std::size_t size = 0; size < whole.size(); ++size) {
     SCOPED_TRACE(size);
-    const std::string bytes = whole.substr(0, size);  // a copy of its own: a read behind the end is found
+    const std::string bytes = whole.substr(0, size);  // a copy of its own: a read after the end is found
     const std::optional<Answer> part = read<Answer>(bytes);
     ASSERT_EQ(part.has_value(), size >= head);
     if (!part) continue;

@@ -19,7 +19,7 @@ std::string bigText() {
   return text;
 }
 
-// A proxy that lets everybody through who says the right things. It doesn't forward: behind its last answer it
+// A proxy that lets everybody through who says the right things. It doesn't forward: after its last answer it
 // speaks as the next station does.
 struct FakeProxy {
   ProxyType type;

@@ -1,4 +1,4 @@
-// Callbacks, delegates, notices and timers: who is told, and what happens when he is gone.
+// Callbacks, delegates, notices and timers: who is told, and what happens when it is gone.
 #include <gtest/gtest.h>
 
 #include <QTest>

@@ -18,7 +18,7 @@ struct AccountValues {
 };
 
 constexpr std::string_view kAccountCheck = "checkacc";
-// The body for a client's own account, with his password in it: wipe it after use. Otherwise the error.
+// The body for a client's own account, with its password in it: wipe it after use. Otherwise the error.
 std::optional<std::string> accountBody(CTAClient& client, JobError& error);
 // Nothing when a type isn't a number. A quote in a value stays a part of the value.
 std::optional<std::string> accountBody(const AccountValues& account, std::string_view login, std::string_view password);

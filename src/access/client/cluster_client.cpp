@@ -23,7 +23,7 @@ std::string cut(const Values& arguments, std::size_t index, std::size_t limit = 
 Values number(std::int64_t value) { return {value}; }
 Values text(std::string value) { return {std::move(value)}; }
 
-// The parts of an identity, in the order of "IdentityInfo"; the password comes behind them.
+// The parts of an identity, in the order of "IdentityInfo"; the password comes after them.
 struct IdentityKey {
   std::string_view name;
   void (*set)(CTAIdentity&, const Values&, std::size_t index);

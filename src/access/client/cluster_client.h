@@ -1,4 +1,4 @@
-// What all kinds of clients have in common: who the client is, which cluster he uses, and his one connection.
+// What all kinds of clients have in common: who the client is, which cluster it uses, and its one connection.
 //
 //   idle -> connecting -> connected -> idle
 //

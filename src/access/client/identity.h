@@ -1,4 +1,4 @@
-// Who a client says that he is, and what it tells about the machine.
+// Who a client says that it is, and what it tells about the machine.
 #pragma once
 
 #include <cstdint>

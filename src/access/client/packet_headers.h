@@ -1,4 +1,4 @@
-// The headers of the packets that are exchanged with the servers. Numbers are little-endian; behind the header comes
+// The headers of the packets that are exchanged with the servers. Numbers are little-endian; after the header comes
 // the option, then the body.
 //
 //   11: quotes and services, both ways      14: trading centres, request       14: answer

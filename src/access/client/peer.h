@@ -22,7 +22,7 @@ class CTAPeer final : public CSkepPeer {
   explicit CTAPeer(const CTAFamily& family) : family_(family) {}
 
   const CTAFamily& family() const { return family_; }
-  // The client whose present connection this is; null when he has another one, or none.
+  // The client whose present connection this is; null when it has another one, or none.
   std::shared_ptr<CTAClient> currentClient() const;
 
   // A request that only needs to be sent. Null when it is too long for a packet, or has to be enciphered and there is

@@ -44,8 +44,8 @@ struct ChoiceRules {
   bool hasTimeLimit = true;  // without one, one answer fewer is enough
 };
 
-// Whether the best of those that answered is taken now, or the choice given up when there is none. Who answers half a
-// second after the first one wouldn't be chosen anyway: a dead host keeps nobody waiting.
+// Whether the best of those that answered is taken now, or the choice given up when there is none. A host that answers
+// half a second after the first one wouldn't be chosen anyway: a dead host keeps nobody waiting.
 bool isTimeToChoose(const ChoiceState& state, const ChoiceRules& rules);
 
 // How many answers end a search among many hosts, after a moment for those that are nearly as fast.

@@ -1,10 +1,10 @@
-// Connects a client: to one host of his cluster, or to all at once, of which the best one is kept.
+// Connects a client: to one host of its cluster, or to all at once, of which the best one is kept.
 //
 //   every host: connecting -> asked for its load -> answered
 //   the choice: as soon as enough have answered, or all have ended (host_score.h)
 //
 // Until then the connections are the job's own: when it fails, is cancelled or late, they end with it, and the client
-// is as he was before.
+// is as it was before.
 #pragma once
 
 #include <chrono>

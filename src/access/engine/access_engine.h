@@ -48,7 +48,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   ~CTAEngine() override;
 
   // --- IEngine. Keys of `Set`: "ConfigXml" text, "ProXY" type, server, port, authorization, user, password, DNS,
-  // exclude; "ProXYEx" the same with the domain behind the password; "VYRProXY" type, server, port; "LogLv" level;
+  // exclude; "ProXYEx" the same with the domain after the password; "VYRProXY" type, server, port; "LogLv" level;
   // "ClusterPKIKey" type and size of a key pair, of which every cluster gets a file unless it has one.
   // Keys of `Get`: "Version", "Status", "ReqBufSize", "AnsBufSize", "BytesSend", "BytesRecv", "ObjClsName". ---
   bool StartupEx(std::string& reason) override;
@@ -78,7 +78,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
                                        std::int32_t jobType = 0, std::uint64_t jobData = 0, std::uint32_t flags = 0);
   std::shared_ptr<CTAEventJob> NewPushingJob(const std::shared_ptr<CTAClient>& client, const SkepMsg& packet);
   std::shared_ptr<CTAEventJob> NewClosedJob(const std::shared_ptr<CTAClient>& client);
-  // A connection for a client, with his family and thread and with the engine's options.
+  // A connection for a client, with its family and thread and with the engine's options.
   std::shared_ptr<CTAPeer> NewPeer(const CTAClient& client);
   // Calls `job` ten times a second until it has chosen its host.
   void AddChoice(std::weak_ptr<CTAJob_Open> job);

@@ -16,7 +16,7 @@
 //   103 message    text
 //   104 record     u8 type, u16 number, u32 organisation, and the record
 //   107 fallen     u32 server, u16 kind, text name
-//   others         read by who knows them, from the body
+//   others         read by whoever knows them, from the body
 #pragma once
 
 #include <cstdint>
@@ -43,7 +43,7 @@ struct PushRoute {
 struct Push {
   std::uint32_t type = 0, option = 0;
   PushRoute route = {};
-  std::string body = {};  // everything behind the route
+  std::string body = {};  // everything after the route
 
   std::string from = {}, address = {};  // 102
   std::uint64_t kickValue = 0;

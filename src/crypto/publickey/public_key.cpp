@@ -18,7 +18,7 @@ using namespace crypto;
 
 namespace {
 
-// --- what tells the key types apart ---
+// --- operations that differ by key type ---
 
 template <CurveList list>
 std::string signOnCurve(Bytes data, Bytes key) {

@@ -1,8 +1,8 @@
-// Public-key cryptography under one face: every call names a key type, and keys are blobs whose layout is the
+// Public-key cryptography under one interface: every call names a key type, and keys are blobs whose layout is the
 // type's own.
 //
 //   type   algorithm                                    sizes in bits, by index                    blob in
-//   0      RSA, blocks with the length behind them      128 256 512 768 1024                       rsa_small.h
+//   0      RSA, blocks with the length after them      128 256 512 768 1024                       rsa_small.h
 //   1      RSA, zero-padded blocks, for text only       128 256 512 768 1024 2048 4096             rsa_zero_padded.h
 //   2, 4   elliptic curves                              192 224 256 384 521                        key_blob.h
 //   3      SM2 on the national curves                   192 193 256 256 257 (see pkGetKeyBits)     key_blob.h

@@ -1,4 +1,4 @@
-// RSA key type 1: blocks as long as the modulus, each with a piece of the message and zeros behind it. A piece
+// RSA key type 1: blocks as long as the modulus, each with a piece of the message and zeros after it. A piece
 // ends at its first zero byte, so only text passes.
 //
 //   public blob    u8 index of the size; modulus; public exponent

@@ -12,7 +12,7 @@
 
 namespace formula {
 
-// The kinds of data by their number; 0 to 24 are the bars of that period (engine/bar.h). Behind them the bytes of a
+// The kinds of data by their number; 0 to 24 are the bars of that period (engine/bar.h). After them the bytes of a
 // record.
 namespace data {
 constexpr int levelTwoDay = 31;      // 184

@@ -77,7 +77,7 @@ class Compiler {
   int lineOfFormula(const Word& at, std::string_view formula, std::string_view line);
   int quotedReference();
 
-  // Behind 000014$ stands a function, computed from the bars of that security.
+  // After 000014$ stands a function, computed from the bars of that security.
   void enterSecurity(const Word& at, std::string_view security);
   int leaveSecurity(int value);
   int operandOfSecurity();
@@ -434,7 +434,7 @@ int Compiler::leaveSecurity(int value) {
 
 int Compiler::emit(Instruction instruction) {
   if (failed()) return 0;
-  // The same from the same is computed once. Behind `$` functions read other bars, which their operands don't tell.
+  // The same from the same is computed once. After `$` functions read other bars, which their operands don't tell.
   const bool isRepeatable =
       !otherSecurity_ && instruction.kind != Instruction::Kind::store &&
       !(instruction.function && (instruction.function->eachCallCounts || instruction.function->name == "$"));

@@ -34,7 +34,7 @@ sys_days dayOfNumber(int date) {
 // Bars carry the minute in which they end: that of 9:35 belongs to the first five minutes.
 int minuteWithin(const tag_BarInfo& bar, const TradingTimes& times) {
   const int minute = bar.hour * 60 + bar.minute - (bar.second == 0 ? 1 : 0);
-  return times.end > 1440 && minute < times.start ? minute + 1440 : minute;  // behind midnight
+  return times.end > 1440 && minute < times.start ? minute + 1440 : minute;  // after midnight
 }
 
 bool isSamePartOfDay(const TradingTimes& times, const tag_BarInfo& a, const tag_BarInfo& b, int minutes) {

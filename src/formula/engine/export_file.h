@@ -19,7 +19,7 @@ namespace formula {
 
 constexpr std::size_t kRecordImageSize = 5052;
 
-// The record without its texts behind the image and without output lines, which the compiler makes. Nothing when there
+// The record without its texts after the image and without output lines, which the compiler makes. Nothing when there
 // are fewer bytes than an image has.
 std::optional<tag_INDEXINFO> ReadRecordImage(std::string_view image);
 

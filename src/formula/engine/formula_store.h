@@ -1,4 +1,4 @@
-// The formula engine's face: keeps the formulas, compiles them, and gives charts what they calculate with.
+// The formula engine's interface: keeps the formulas, compiles them, and gives charts what they calculate with.
 //
 // Everything runs on the main thread. All state belongs to the object, so that a test makes its own engine. Texts are
 // GBK bytes, names are compared byte for byte unless said otherwise. A record's address stays valid as long as the
@@ -42,7 +42,7 @@ class CMainCalcInterface {
   // The first of that name.
   tag_INDEXINFO* FindFormulaByName(int kind, std::string_view name);
   int CountFormulasInGroup(int kind, int group) const;
-  // The n-th of a group, from 0 on; null behind the last.
+  // The n-th of a group, from 0 on; null after the last.
   tag_INDEXINFO* GetFormulaInGroup(int kind, int group, int n);
   // Grows with every formula that was added, changed, deleted or loaded anew.
   int GetRevision() const { return revision_; }

@@ -30,7 +30,7 @@ std::optional<int> find(const NamedNumber (&table)[count], std::string_view word
   return std::nullopt;
 }
 
-// The number behind a word's beginning: at most `digits` of them, without a sign.
+// The number after a word's beginning: at most `digits` of them, without a sign.
 std::optional<int> numberBehind(std::string_view word, std::string_view beginning, int base, std::size_t digits) {
   if (!word.starts_with(beginning) || word.size() == beginning.size() || word.size() > beginning.size() + digits)
     return std::nullopt;

@@ -1,4 +1,4 @@
-// What stands behind an output line: DIF:...,COLORRED,LINETHICK2.
+// What stands after an output line: DIF:...,COLORRED,LINETHICK2.
 #pragma once
 
 #include <string_view>

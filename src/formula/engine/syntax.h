@@ -92,7 +92,7 @@ bool isWord(std::string_view text);
 bool sameLetters(std::string_view a, std::string_view b);  // without regard to the case of A to Z
 std::string upperCase(std::string_view name);
 
-// The code of the period behind `#`, such as WEEK; nothing for other words.
+// The code of the period after `#`, such as WEEK; nothing for other words.
 std::optional<int> periodOfKeyword(std::string_view word);
 
 }  // namespace formula

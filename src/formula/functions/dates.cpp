@@ -68,7 +68,7 @@ int minutesFromOpen(const CCalcContext& context) {
   int minute = time / 10000 * 60 + time / 100 % 100;
   if (context.nSetCode > 2) {
     minute -= context.times.delay;
-    if (context.times.end > 1440 && minute < context.times.start) minute += 1440;  // behind midnight
+    if (context.times.end > 1440 && minute < context.times.start) minute += 1440;  // after midnight
   }
   return TradingMinuteIndex(minute, context.times);
 }

@@ -51,7 +51,7 @@ void slantedLines(CCalcContext&, Block& out, Arguments in) {
   }
 }
 
-// Through the prices at the bars where the condition is 1. Behind the last of them the line goes on.
+// Through the prices at the bars where the condition is 1. After the last of them the line goes on.
 void polyline(CCalcContext&, Block& out, Arguments in) {
   const Series condition = in[0], price = in[1];
   const Line result = out.line();

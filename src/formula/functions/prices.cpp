@@ -1,4 +1,4 @@
-// Prices, volumes and amounts of the bars: the calculation's own or, behind 000014$, those of the security named
+// Prices, volumes and amounts of the bars: the calculation's own or, after 000014$, those of the security named
 // there. Its latest bar stands on the latest bar of the series, and bars that it lacks have no value.
 #include <algorithm>
 

@@ -9,7 +9,7 @@ namespace {
 
 constexpr bool isOrder(float value) { return isValid(value) && value - tolerance(value) >= 0.5f; }
 
-// A signal silences the `n` bars behind it.
+// A signal silences the `n` bars after it.
 void silenceAfter(CCalcContext&, Block& out, Arguments in) {
   const auto count = std::int64_t(out.bars());
   std::ranges::fill(out.line(), 0.0f);

@@ -51,7 +51,7 @@ class ExtremeBar {
 
   Series x_;
   std::vector<std::size_t> unbeaten_;  // since `start_`
-  std::size_t start_ = 0, next_ = 0;   // the first bar that was added, and the one behind the last
+  std::size_t start_ = 0, next_ = 0;   // the first bar that was added, and the one after the last
   std::size_t first_ = 0, place_ = 0;  // of the last answer
 };
 

@@ -28,7 +28,7 @@ bool clibIsIPv4Text(std::string_view text);
 IPv4Address clibParseIPv4(std::string_view text);
 std::string clibIPv4ToText(IPv4Address address);
 
-// IPv4 with or without a port behind it, or IPv6 with or without a scope; all zero for any other text.
+// IPv4 with or without a port after it, or IPv6 with or without a scope; all zero for any other text.
 IPADDR clibParseIP(std::string_view text);
 std::string clibIPToText(const IPADDR& address);
 // Lower case, the longest run of zero groups as "::", also when it is a single one.

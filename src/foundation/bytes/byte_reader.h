@@ -50,7 +50,7 @@ class ByteReader {
   std::string_view bytes(std::size_t count);
   // A field of `width` bytes that holds a text: up to its first zero byte, or all of it.
   std::string_view text(std::size_t width);
-  // A text that ends with a zero byte; the reader goes on behind it. Fails when there is no zero byte.
+  // A text that ends with a zero byte; the reader goes on after it. Fails when there is no zero byte.
   std::string_view zeroText();
   // Everything that is left.
   std::string_view rest() { return bytes(left()); }

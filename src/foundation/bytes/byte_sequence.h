@@ -32,12 +32,12 @@ class CSequence {
   bool WriteString(const char* text);
   bool WriteBlock(const void* data, std::uint32_t count);
 
-  // Stores how many bytes were written behind the length field at `place`.
+  // Stores how many bytes were written after the length field at `place`.
   bool FillLength(std::uint32_t place);
 
   // Within the length.
   bool Read(void* out, std::uint32_t count);
-  // Cuts what doesn't fit into `out`, and goes on behind the whole text all the same.
+  // Cuts what doesn't fit into `out`, and goes on after the whole text all the same.
   bool ReadString(char* out, std::uint32_t size);
   // `out` points into the buffer; "" when there is no text.
   bool ReadStringPtr(const char*& out);

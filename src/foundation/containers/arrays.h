@@ -1,5 +1,6 @@
 // The core's growable array. New elements are empty (zero). Arrays of plain values, which hold packets and
 // passwords, clear every byte that they give up. A wrong index or size is reported and changes nothing.
+// New code takes the standard library's containers instead.
 #pragma once
 
 #include <algorithm>
@@ -50,7 +51,7 @@ class CArray {
     elements_.resize(size);
     if (size == 0) Elements().swap(elements_);
   }
-  // Grows the array when the index lies behind its end; returns the index.
+  // Grows the array when the index lies after its end; returns the index.
   int SetAtGrow(int index, Element value) {
     if (!check(index >= 0, "nIndex>=0")) return index;
     if (index >= GetSize()) SetSize(index + 1);

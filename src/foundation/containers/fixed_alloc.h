@@ -1,4 +1,5 @@
 // Memory for many records of one size, taken from the heap a block at a time.
+// New code takes the standard library's containers instead.
 #pragma once
 
 #include <cstddef>

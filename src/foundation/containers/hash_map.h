@@ -5,6 +5,7 @@
 //   }
 //
 // Neither owns what a pointer points to, and neither has a lock.
+// New code takes the standard library's containers instead.
 #pragma once
 
 #include <list>
@@ -21,7 +22,7 @@ class CMap {
   using Entries = std::list<Entry>;
 
  public:
-  using POSITION = std::optional<typename Entries::iterator>;  // empty behind the last entry
+  using POSITION = std::optional<typename Entries::iterator>;  // empty after the last entry
 
   CMap() = default;
   CMap(const CMap&) = delete;

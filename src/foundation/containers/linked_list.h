@@ -1,5 +1,6 @@
 // The core's list. A POSITION names one element and stays good until that element is removed; an empty one
 // means none. The list doesn't own what a pointer points to, and has no lock.
+// New code takes the standard library's containers instead.
 #pragma once
 
 #include <algorithm>
@@ -54,7 +55,7 @@ class CList {
     if (index < 0 || index >= GetCount()) return {};
     return std::next(elements_.begin(), index);
   }
-  // The first equal element behind `startAfter`, or of the whole list.
+  // The first equal element after `startAfter`, or of the whole list.
   POSITION Find(const Element& value, POSITION startAfter = {}) {
     return at(std::find(startAfter ? std::next(*startAfter) : elements_.begin(), elements_.end(), value));
   }

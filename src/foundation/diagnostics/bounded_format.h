@@ -1,6 +1,6 @@
 // printf into a buffer of the caller that always ends with a zero byte. Numbers look the same in every locale.
 //
-// For the buffers of described records. Where a std::string can grow, build one.
+// For fields of a fixed size. Where a std::string can grow, build one.
 #pragma once
 
 #include <cstdarg>

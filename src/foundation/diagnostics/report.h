@@ -1,6 +1,6 @@
 // Failed checks are reported and never fatal: the reporter returns and the caller takes its own failure path.
 //
-// Two reporters write the same line, "FILE:%s LINE:%d EXCEPTION: %s", behind the calling thread's identity.
+// Two reporters write the same line, "FILE:%s LINE:%d EXCEPTION: %s", after the calling thread's identity.
 // Both are silent until a developer switches them on.
 #pragma once
 

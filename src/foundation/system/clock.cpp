@@ -31,7 +31,7 @@ std::time_t toTime(int year, int month, int day, int hour, int minute, int secon
   return std::mktime(&local);
 }
 
-// Three numbers with a separator between them; characters behind a number don't count.
+// Three numbers with a separator between them; characters after a number don't count.
 std::optional<std::array<int, 3>> threeNumbers(std::string_view text, char separator) {
   std::array<int, 3> numbers{};
   for (std::size_t i = 0; i < numbers.size(); ++i) {

@@ -1,4 +1,5 @@
 // The core's lock: the thread that holds it may take it again, and leaves it as often as it took it.
+// New code takes std::mutex and std::lock_guard instead.
 #pragma once
 
 #include <mutex>

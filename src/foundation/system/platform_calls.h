@@ -1,4 +1,4 @@
-// Small calls of the system under the names that the core's descriptions use. The standard library says the same
+// Small system calls under the names that older parts of the core use. The standard library says the same
 // with std::atomic, std::thread and std::filesystem, and new code may say it so.
 #pragma once
 

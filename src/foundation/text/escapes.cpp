@@ -62,7 +62,7 @@ void clibUrlDecodeInPlace(TClibStr& text) { text = TClibStr(urlDecoded(text, '+'
 
 namespace {
 
-// The letter behind the backslash; 1 for other control bytes, 0 for bytes that stand for themselves.
+// The letter after the backslash; 1 for other control bytes, 0 for bytes that stand for themselves.
 constexpr std::array<char, 256> kJsonEscapes = [] {
   std::array<char, 256> letters{};
   for (size_t i = 0; i < 0x20; ++i) letters[i] = 1;
@@ -83,7 +83,7 @@ void appendJsonEscape(std::string& out, char byte) {
   }
 }
 
-// Reads the escape whose backslash stands at `at` and moves behind it.
+// Reads the escape whose backslash stands at `at` and moves after it.
 void unescapeJson(std::string_view text, size_t& at, std::string& out) {
   constexpr std::string_view letters = "\"/\\bfnrt", meanings = "\"/\\\b\f\n\r\t";
   ++at;

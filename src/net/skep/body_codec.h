@@ -29,7 +29,7 @@ class BodyCodec : public KeyMaterial {
   // Mode 0: only requests that ask for it. Mode 1: bodies from `minimum` bytes on. Else: every body.
   void SetCompression(uint32_t mode, size_t minimum);
 
-  // Encodes everything behind `bodyAt`, so that the packet grows or shrinks, and says how. `requestFlags` are those of
+  // Encodes everything after `bodyAt`, so that the packet grows or shrinks, and says how. `requestFlags` are those of
   // the transaction (skep_flag): they may force compression or forbid the cipher. Nothing, with the body undefined,
   // without the cipher's key or when the body would take more than `limit` bytes.
   virtual std::optional<BodyCoding> EncodeBody(std::string& packet, size_t bodyAt, uint16_t requestFlags,

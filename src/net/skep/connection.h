@@ -40,7 +40,7 @@ struct SkepConnection {
   // --- while it is made ---
   std::chrono::steady_clock::time_point deadline = std::chrono::steady_clock::time_point::max();
   net::ProxyChain proxies = {};
-  size_t hop = 0;  // the proxy that is spoken to; behind the last one: the server
+  size_t hop = 0;  // the proxy that is spoken to; after the last one: the server
   net::ProxyTarget proxyTarget = {};
   net::ProxyStep proxyStep = {};
   std::string proxyRequest = {};
@@ -48,7 +48,7 @@ struct SkepConnection {
   // --- received bytes: `cut` of them are done with, the buffer is longer than what came ---
   std::string_view received() const { return {buffer.data() + cut, filled - cut}; }
 
-  // Moves what is left to the front and makes room behind it. The buffer grows with what really came, whatever
+  // Moves what is left to the front and makes room after it. The buffer grows with what really came, whatever
   // length a packet claims, and is its usual size again afterwards.
   void makeRoom(size_t packetLength) {
     constexpr size_t kUsual = 64 * 1024;

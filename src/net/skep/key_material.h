@@ -1,7 +1,7 @@
 // The keys of one connection, and what they encipher. A key pair goes to the server enciphered, the session key
 // comes back enciphered under it.
 //
-//   cipher 1   session cipher: a digest of the plain data behind it, enciphered, a digest of that behind it
+//   cipher 1   session cipher: a digest of the plain data after it, enciphered, a digest of that after it
 //   cipher 2   Blowfish under a text that both sides know, blocks of 8
 //   cipher 3   3DES under such a text, blocks of 48
 //

@@ -148,7 +148,7 @@ class CSkepPeer : public CSkepCaller, public net::BodyCodec {
 
   // --- the protocol's hooks: they only look at the bytes they are given. The first runs while a request is sent, the
   // last two while packets are cut, with the peer locked ---
-  // Encodes the body of `transaction.request.packet` behind its header and writes into the header how.
+  // Encodes the body of `transaction.request.packet` after its header and writes into the header how.
   virtual bool EncodeRequestPacket(SkepTransaction& transaction) = 0;
   // The reverse, for whoever takes up an answer. False for a damaged one.
   virtual bool DecodeAnswerPacket(SkepMsg& answer) = 0;

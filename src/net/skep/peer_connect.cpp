@@ -216,7 +216,7 @@ void CSkepPeer::onProxyReceived() {
   readProxyAnswer();
 }
 
-// What lies behind the answer belongs to the next stop.
+// What lies after the answer belongs to the next stop.
 void CSkepPeer::readProxyAnswer() {
   const net::ProxyReply reply =
       net::readProxyReply(connection_->proxyStep, connection_->proxies.hops[connection_->hop], connection_->received());

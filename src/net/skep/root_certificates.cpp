@@ -13,8 +13,8 @@ namespace {
 
 constexpr size_t kKeyBlock = 1024;
 
-// Keys of type 0 have their public exponent behind the modulus, with zero bytes in front. With the exponent 3 anybody
-// can make a block that deciphers to the text of a digest of up to 20 bytes and something behind it, which isn't read.
+// Keys of type 0 have their public exponent after the modulus, with zero bytes in front. With the exponent 3 anybody
+// can make a block that deciphers to the text of a digest of up to 20 bytes and something after it, which isn't read.
 bool canBeForged(uint32_t publicKeyType, uint32_t hashType, std::string_view key) {
   constexpr size_t kExponent = 132, kExponentSize = 128, kShortDigest = 20;
   if (publicKeyType != 0 || key.size() < kExponent + kExponentSize) return false;

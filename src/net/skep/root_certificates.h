@@ -31,7 +31,7 @@ class RootCertificates {
   // The first one of the name, in any letter case.
   std::optional<RootCertificate> FindRootCert(std::string_view name) const;
   // Whether the certificate's owner signed the data. When there is no such certificate, only data without a signature
-  // passes: who insists on one looks for it first.
+  // passes: a caller that insists on one looks for it first.
   bool VerifyWithRootCert(std::string_view name, std::string_view data, std::string_view signature) const;
 
  private:

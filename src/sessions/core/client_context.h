@@ -1,4 +1,4 @@
-// `CMBClient`: one session of the program with its user, his folder and his services.
+// `CMBClient`: one session of the program with its user, folder and services.
 //
 // The core owns the contexts. The session ends with its context.
 #pragma once

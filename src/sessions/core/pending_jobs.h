@@ -1,4 +1,4 @@
-// Jobs that somebody sent and waits for, with what he wants to know again when the answer comes.
+// Jobs that somebody sent and waits for, each with the context that its answer needs.
 #pragma once
 
 #include <cstdint>

@@ -43,7 +43,7 @@ struct ConnectSituation {
 
 struct ConnectAttempt {
   bool giveUp = false;
-  bool tellOwner = false;  // nobody else will tell him that it was given up
+  bool tellOwner = false;  // nobody else will tell it that it was given up
   bool startBackground = false;
   // When it isn't given up:
   bool balance = true;

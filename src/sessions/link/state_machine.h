@@ -1,6 +1,6 @@
 // `CSStateMachine`: drives its owner by a table of transitions (session_states.h).
 //
-// It has no lock: the owner calls it under his own, so that each event is one step from one state to the next,
+// It has no lock: the owner calls it under its own, so that each event is one step from one state to the next,
 // whatever other threads do. A step therefore only decides. It neither fires events nor calls out; what has to be
 // done the owner notes and does when the lock is left.
 #pragma once

@@ -45,7 +45,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
 
   // --- windows ---
   virtual void PopDetailWebView(const QVariantMap& /*request*/) {}  // a web page: "OpenUrl", "OpenName", "OpenWidth" …
-  virtual void ResetModalflag() {}                                  // that window no longer holds the others back
+  virtual void ResetModalflag() {}                                  // that window is no longer modal
   virtual bool PopTradeLoginWindow() { return false; }              // unless an account is logged in
   virtual bool PopTradeLoginWindow2() { return false; }             // in any case
   virtual void PopSfHqLoginWindow() {}

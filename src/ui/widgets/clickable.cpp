@@ -44,7 +44,7 @@ void VyrNSImageView::draw(Canvas& canvas) {
   canvas.painter().drawPixmap(QRectF(corner, size), m_image, m_image.rect());
 }
 
-// The release comes to who has taken the press.
+// The release comes to the view that took the press.
 void VyrAlphaView::mousePressEvent(QMouseEvent* event) { event->accept(); }
 
 void VyrAlphaView::mouseReleaseEvent(QMouseEvent* event) {

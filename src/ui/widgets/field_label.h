@@ -1,4 +1,4 @@
-// The label of forms. It looks like `NSLabelEx`, and the user may type into it when its form lets him.
+// The label of forms. It looks like `NSLabelEx`, and the user may type into it when its form allows it.
 //
 //   auto* code = new NSLabel({56, 0, 158, 30});
 //   code->SetRoundInfo2(4, true, 0, 2);

@@ -26,7 +26,7 @@ struct LabelLook {
   QColor backgroundColor1 = Qt::transparent;
   LabelBreak tlineBreakMode = LabelBreak::tail;
   double m_fleftspan = 1;        // before the text
-  double m_frightspan = 0;       // behind a text that is aligned to the right
+  double m_frightspan = 0;       // after a text that is aligned to the right
   bool bbiglabel = false;        // several lines
   bool btopflag = false;         // 5 points below the top instead of in the middle
   bool blistflag = false;        // a cell of a list: a text aligned to the right may use the whole width

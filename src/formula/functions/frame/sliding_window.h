@@ -1,7 +1,7 @@
 // Windows of a fixed length that slide over a series: what all their bars give together, such as a sum.
 //
 // Nothing is ever taken out of a sum again: the rounding errors of all bars that passed through would stay in it, and
-// one huge value would spoil every sum behind it. The series is cut into blocks as long as the window, so that each
+// one huge value would spoil every sum after it. The series is cut into blocks as long as the window, so that each
 // window is the end of one block and the beginning of the next:
 //
 //   a b c d | e f g h | i j ...      c..f = (c + d) + (e + f)

@@ -10,7 +10,7 @@ struct Point {
   float value = 0;
 };
 
-// From `start` to `end`, which lies at a later bar. It goes on behind it.
+// From `start` to `end`, which lies at a later bar. It goes on after it.
 struct StraightLine {
   Point start, end;
 

@@ -87,7 +87,7 @@ class Parser {
     return take(isObject ? '}' : ']') ? result : nullptr;
   }
 
-  // One entry and the comma behind it. In an array a single token is the value, not the name.
+  // One entry and the comma after it. In an array a single token is the value, not the name.
   bool entry(const JsonHandle& parent, int depth) {
     std::optional<Token> name;
     if (!isNext(",:[{") && !(name = readToken())) return false;
@@ -127,7 +127,7 @@ class Parser {
     while (!isAtEnd() && text_[at_] != quote) {
       if (text_[at_] == '\\') {
         ++at_;
-        skipBlanks();  // the escaped character may stand behind blanks
+        skipBlanks();  // the escaped character may stand after blanks
         if (isAtEnd()) return std::nullopt;
       }
       at_ += gbkCharacterSize(text_, at_);

@@ -8,7 +8,7 @@
 //   FE FF, FF FE  UTF-16          UTF-16 or UNICODE     refused
 //   none                          anything but UTF-16   taken as declared; without a declaration as the tree holds it
 //
-// Who knows the encoding of a text without a mark says so, and the declaration doesn't count.
+// A caller that knows the encoding of a text without a mark says so, and the declaration doesn't count.
 //
 // An enciphered file: the plain length L, 4 bytes, little-endian; then the text, filled up to a multiple of 24 bytes
 // and enciphered by CDes3 in mode 3. Nothing in the file tells that it is: the caller knows the key.

@@ -75,7 +75,7 @@ class CXMLCore {
  public:
   // How a missing node is made; the flags can be joined with |.
   enum Flags : unsigned {
-    kAsFirst = 4,     // in front of its siblings instead of behind them
+    kAsFirst = 4,     // in front of its siblings instead of after them
     kAlwaysNew = 8,   // without looking for an existing one
     kEmptyFound = 16  // an existing one loses its children and attributes
   };
@@ -111,7 +111,7 @@ class CXMLCore {
   // Null below a text or a declaration. An empty element that gets a child becomes an element with content.
   XMLNODE* FindOrCreateChild(XMLNODE* parent, std::string_view name, XmlKind kind = XmlKind::element,
                              unsigned flags = 0);
-  // A new node behind `previous`, or in front of all siblings when that is null.
+  // A new node after `previous`, or in front of all siblings when that is null.
   XMLNODE* InsertNode(XMLNODE* parent, XMLNODE* previous, std::string_view text, XmlKind kind);
   // The last node of the path, made where it is missing. Null when the path leads below an existing node that
   // isn't an element with content; nothing was made then.
@@ -136,7 +136,7 @@ class CXMLCore {
   // --- attributes ---
   // The attribute of this name with an empty value, made when it is missing.
   XMLATTRIB* AddAttr(XMLNODE* node, std::string_view name);
-  // A further attribute, whatever the others are called, behind `previous` or at the end.
+  // A further attribute, whatever the others are called, after `previous` or at the end.
   XMLATTRIB* AppendAttr(XMLNODE* node, XMLATTRIB* previous = nullptr);
   bool InitAttr(XMLATTRIB* attribute, std::string_view name, std::string_view value);
   bool SetAttribute(XMLNODE* node, std::string_view name, std::string_view value);

@@ -66,7 +66,7 @@ class CXMLProfileSection {
   TClibStr GetString(std::string_view key, std::string_view otherwise = {}) const;
   int GetInt(std::string_view key, int otherwise = 0) const;
 
-  // A key of a child element. Numbers may be decimal or, behind 0x, hexadecimal; true is YES, TRUE or 1.
+  // A key of a child element. Numbers may be decimal or, after 0x, hexadecimal; true is YES, TRUE or 1.
   TClibStr GetStringVal(std::string_view child, std::string_view key = "Val", std::string_view otherwise = {}) const;
   int GetIntVal(std::string_view child, std::string_view key = "Val", int otherwise = 0) const;  // decimal only
   std::uint16_t GetWordVal(std::string_view child, std::string_view key = "Val", std::uint16_t otherwise = 0) const;

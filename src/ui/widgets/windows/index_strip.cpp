@@ -44,7 +44,7 @@ QColor changeColor(double change) {
 struct Piece {
   QString text;
   QColor color;
-  double gap;  // behind it
+  double gap;  // after it
 };
 
 double widthOf(const std::vector<Piece>& pieces, const QFont& font) {

@@ -114,7 +114,7 @@ void VyrWindowController::CloseWindow() {
   tellClosed();
 }
 
-// The window is still about to hide itself: an owner who hears of it now and shows his next view would lose it.
+// The window is still about to hide itself: an owner who hears of it now and shows its next view would lose it.
 void VyrWindowController::willClose(Window*) {
   tellClosed();
   m_closedOwner = std::exchange(m_owner, {});

@@ -32,7 +32,7 @@ class VyrWindowController : public QObject, public Receiver, public WindowDelega
   CalmothEx& myWindow() { return *m_window; }
   void SetWindowTitle(const QString& title) { m_window->SetWindowTitle(title); }
   void SetWindowFrame(const QRectF& frame);
-  // The former owner is told that the window isn't his any more.
+  // The former owner is told that the window isn't its own any more.
   void setM_delegate(Weak<VyrWndDelegate> owner);
 
   void RunModal(Element* view);  // returns when the window has closed
