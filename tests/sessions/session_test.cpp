@@ -144,7 +144,7 @@ TEST_F(Session, AnswersOnceInEveryState) {
 // The connection breaks while the requests that waited for the login are being sent.
 TEST_F(Session, RecoversFromALossDuringTheLogin) {
   logIn();
-  pass(6);
+  pass(10);
   session->Set("UseJobCache", {1});
   engine->opens = Opens::wait;
   engine->loseConnection(session->GetClient());
