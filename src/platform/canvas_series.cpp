@@ -110,8 +110,9 @@ void safeAddLineToPoint(QPainterPath& path, double x, double y) {
 
 void Canvas::polyline(std::span<const QPointF> points) {
   const double width = std::max(m_width, m_pixel);
-  const double column = std::max(snapped(width), m_pixel);
-  if (areCloserThan(points, std::min(column, 1.0))) return fillRects(spansOfLine(points, column), m_stroke);
+  const double column = std::max(snapped(std::min(width, 1.0)), m_pixel);
+  constexpr size_t fewPoints = 300;  // their segments cost little, and look smoother than spans
+  if (points.size() > fewPoints && areCloserThan(points, column)) return fillRects(spansOfLine(points, column), m_stroke);
 
   std::vector<QLineF> lines;
   if (m_dashes.isEmpty()) {
