@@ -112,7 +112,8 @@ void Canvas::polyline(std::span<const QPointF> points) {
   const double width = std::max(m_width, m_pixel);
   const double column = std::max(snapped(std::min(width, 1.0)), m_pixel);
   constexpr size_t fewPoints = 300;  // their segments cost little, and look smoother than spans
-  if (points.size() > fewPoints && areCloserThan(points, column)) return fillRects(spansOfLine(points, column), m_stroke);
+  if (points.size() > fewPoints && areCloserThan(points, column))
+    return fillRects(spansOfLine(points, column), m_stroke);
 
   std::vector<QLineF> lines;
   if (m_dashes.isEmpty()) {

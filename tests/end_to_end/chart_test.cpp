@@ -68,7 +68,7 @@ TEST_F(KlineRoad, LegendsShowWhatTheBarsGive) {
 
   const QStringList volumes = legend(1);
   ASSERT_EQ(volumes.size(), 4);
-  ASSERT_TRUE(std::ranges::count(chart().labels(), "X10", &ChartLabel::text));
+  ASSERT_TRUE(std::ranges::count(chart().labels(), QString("X10"), &ChartLabel::text));
   EXPECT_NEAR(figureOf(volumes[1]), held.back().volumn / 100 / 10, 0.51);
   EXPECT_NEAR(figureOf(volumes[2]), meanOfLast(held, 5, &Analyse_Unit::volumn) / 100 / 10, 0.51);
 

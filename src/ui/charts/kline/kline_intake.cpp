@@ -28,7 +28,7 @@ void EVyrFxtView::showAnalyse(std::span<const Analyse_Unit> bars, const EVyrSinH
 
   BarSeries& series = m_state.series;
   const bool areFirst = series.empty();
-  const WindowPlace place(m_state.window, series, m_state.cross.shown);
+  const BarBookmark place(m_state.window, series, m_state.cross.shown);
   if (series.takeNewestPage(bars, isCalendarPeriod(m_state.period.unit))) {
     place.restore(m_state.window, series);
     onBarsChanged();
@@ -57,7 +57,7 @@ void EVyrFxtView::onFirstBars() {
 void EVyrFxtView::updateKLine2(std::span<const Analyse_Unit> bars, int generation) {
   BarSeries& series = m_state.series;
   if (generation != series.generation()) return askForOlderBars();
-  const WindowPlace place(m_state.window, series, m_state.cross.shown);
+  const BarBookmark place(m_state.window, series, m_state.cross.shown);
   if (series.takeOlderPage(bars) == 0) return;
   place.restore(m_state.window, series);
   onBarsChanged();

@@ -50,13 +50,13 @@ std::optional<int> zoomedCount(const VisibleWindow& window, const ZoomStep& step
   return std::max(zoomed, kFewestVisibleBars);
 }
 
-WindowPlace::WindowPlace(const VisibleWindow& window, const BarSeries& series, bool holdsCursor) {
+BarBookmark::BarBookmark(const VisibleWindow& window, const BarSeries& series, bool holdsCursor) {
   if (series.empty()) return;
   if (window.end() < series.size()) m_first = momentOf(series[window.first]);
   if (holdsCursor) m_cursor = momentOf(series[window.cursor]);
 }
 
-void WindowPlace::restore(VisibleWindow& window, const BarSeries& series) const {
+void BarBookmark::restore(VisibleWindow& window, const BarSeries& series) const {
   window.scrollTo(m_first ? series.indexOf(*m_first) : series.size(), series.size());
   if (!m_cursor) return;
   window.cursor = series.indexOf(*m_cursor);

@@ -61,10 +61,10 @@ constexpr ZoomStep kZoomInButton{.way = ZoomWay::in, .factor = 0.5f};
 std::optional<int> zoomedCount(const VisibleWindow& window, const ZoomStep& step, int most);
 
 // Finds the user's place again after the series has changed, by the dates of its bars.
-class WindowPlace {
+class BarBookmark {
  public:
   // `holdsCursor`: the cross-hair stands on the cursor's bar.
-  WindowPlace(const VisibleWindow& window, const BarSeries& series, bool holdsCursor);
+  BarBookmark(const VisibleWindow& window, const BarSeries& series, bool holdsCursor);
   // A window that ended at the newest bar does so again, unless that would lose the cross-hair's bar.
   void restore(VisibleWindow& window, const BarSeries& series) const;
 
