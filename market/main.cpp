@@ -22,7 +22,8 @@ commands from standard input, one a line, and ends with it.
   --port N             the first of four ports, in steps of 2; 0: four free ones (7709)
   --seed N             another seed, another market (1)
   --day YYYYMMDD       the day that it plays (today)
-  --at HH:MM:SS        the time at which it starts (now while there is trading, else 09:30:00)
+  --at HH:MM:SS        the time at which it starts (now while there is trading, else the next option)
+  --else-at HH:MM:SS   the time at which it starts outside trading hours (09:30:00)
   --speed X            how fast its clock runs (1)
   --driven             its clock stands until "advance SECONDS"
   --server-list FILE   writes the list of servers for these ports
@@ -32,6 +33,7 @@ commands from standard input, one a line, and ends with it.
 struct Arguments {
   market::Options options{.day = 0, .at = -1, .speed = 1, .port = 7709};
   std::string serverList{};
+  int elseAt = market::atTime(9, 30);
 };
 
 template <class Number>
@@ -61,6 +63,7 @@ bool takeOption(const std::string& name, const std::string& value, Arguments& ar
   if (name == "--seed") return take(value, options.seed);
   if (name == "--day") return take(value, options.day) && market::isDate(options.day);
   if (name == "--at") return takeTime(value, options.at);
+  if (name == "--else-at") return takeTime(value, arguments.elseAt);
   if (name == "--speed") return take(value, options.speed) && options.speed > 0 && options.speed <= 10'000;
   if (name == "--server-list") return arguments.serverList = value, !value.empty();
   if (name == "--log") return options.log = value, !value.empty();
@@ -68,7 +71,7 @@ bool takeOption(const std::string& name, const std::string& value, Arguments& ar
 }
 
 // A newcomer sees prices move at once, at any hour and on any weekday.
-void fillTime(market::Options& options) {
+void fillTime(market::Options& options, int elseAt) {
   const auto now =
       std::chrono::duration_cast<std::chrono::seconds>(std::chrono::system_clock::now().time_since_epoch()).count();
   int today = 1970'01'02;
@@ -77,7 +80,7 @@ void fillTime(market::Options& options) {
   const bool morning = second >= market::atTime(9, 30) && second < market::atTime(11, 25);
   const bool afternoon = second >= market::atTime(13, 0) && second < market::atTime(14, 55);
   const bool trades = market::isTradingDay(today) && (morning || afternoon);
-  if (options.at < 0) options.at = trades && options.day == 0 ? second : market::atTime(9, 30);
+  if (options.at < 0) options.at = trades && options.day == 0 ? second : elseAt;
   if (options.day == 0) options.day = today;
 }
 
@@ -109,7 +112,7 @@ int main(int count, char** values) {
       ++i;
     }
   }
-  fillTime(arguments.options);
+  fillTime(arguments.options, arguments.elseAt);
 
   try {
     market::Market market(arguments.options);

@@ -1,9 +1,10 @@
 // From the start of the process to the main window, and to the first price in it, with a market on loopback and a warm
-// disk. Wanted: below one second, and below two.
+// disk; and back to a function tab that was shown before. Wanted: below one second, below two, and below 16 ms.
 #include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QWindow>
+#include <algorithm>
 #include <chrono>
 #include <cstdio>
 #include <filesystem>
@@ -13,14 +14,36 @@
 #include "app/application.h"
 #include "market/market.h"
 #include "platform/web_page.h"
+#include "ui/shell/window/main_window.h"
 #include "ui/widgets/windows/status_bar.h"
-#include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
 
 using Milliseconds = std::chrono::duration<double, std::milli>;
 
 Milliseconds now() { return std::chrono::steady_clock::now().time_since_epoch(); }
+
+void showTab(VyrAppMainWindowController& main, int index) {
+  main.tabBar().setSelecteIndex(index);
+  QCoreApplication::processEvents();
+  main.myWindow().repaint();
+}
+
+// Each tab is left to fill itself first.
+Milliseconds slowestReturnToATab(VyrAppMainWindowController& main) {
+  for (const VyrMacTabBarItem* tab : main.tabBar().items()) {
+    showTab(main, tab->index());
+    for (const Milliseconds end = now() + Milliseconds(300); now() < end;)
+      QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  }
+  Milliseconds slowest{0};
+  for (const VyrMacTabBarItem* tab : main.tabBar().items()) {
+    const Milliseconds begin = now();
+    showTab(main, tab->index());
+    slowest = std::max(slowest, now() - begin);
+  }
+  return slowest;
+}
 
 // The program once: it prints what took how long, a line each.
 int start(int argc, char** argv, Milliseconds begin) {
@@ -38,6 +61,7 @@ int start(int argc, char** argv, Milliseconds begin) {
   print("window", now() - begin);
   while (!window.statusBar()->indexes()->quote(0)) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
   print("price", now() - begin);
+  print("back to a tab", slowestReturnToATab(*delegate.appMainWindowController()));
   const Milliseconds closed = now();
   delegate.applicationWillTerminate();
   print("end", now() - closed);

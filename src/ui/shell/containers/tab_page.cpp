@@ -16,7 +16,7 @@ namespace {
 // Two styles of the page that the bar draws as `equal`.
 constexpr auto kWithoutBar = SegmentStyle(3), kSoftChoice = SegmentStyle(4);
 
-constexpr double kSideArrowWidth = 24, kScrollArrowsWidth = 30, kWidestSegment = 95;
+constexpr double kSideArrowWidth = 24, kScrollArrowWidth = 15, kWidestSegment = 95;
 constexpr double kRoomForAccounts = 250;  // beside the bar of a trading page
 
 VyrTabViewController::SideArrows sideArrowsOf(int number) {
@@ -120,13 +120,8 @@ void VyrTabViewController::buildBar() {
     m_rightArrow = addArrow("ggright", &VyrTabViewController::OnClickRight);
   }
   if (m_sideArrows != SideArrows::none || !scrolls()) return;
-  m_scrollArrows = new NSLabelEx;
-  m_scrollArrows->setUserInteractionEnabled(true);
-  m_scrollArrows->SetLeftImage3("menu_left_on", 0);
-  m_scrollArrows->SetRightImage3("menu_right_on", 0);
-  m_scrollArrows->setAction_Left({this, [this] { scrollSegments(false); }});
-  m_scrollArrows->setAction_Right({this, [this] { scrollSegments(true); }});
-  view()->addSubview(m_scrollArrows);
+  m_backArrow = addArrow({}, &VyrTabViewController::OnSegNavi_left);
+  m_forwardArrow = addArrow({}, &VyrTabViewController::OnSegNavi_right);
 }
 
 NSLabelEx* VyrTabViewController::addArrow(const QString& image, void (VyrTabViewController::*action)()) {
@@ -166,9 +161,10 @@ void VyrTabViewController::placeParts() {
     right -= kSideArrowWidth + 1;
   }
   if (!m_leftArrow && (m_item.itemID == "PTJYCOMBO" || m_item.itemID == "XYJYCOMBO")) right -= kRoomForAccounts;
-  if (m_scrollArrows) {
-    right -= kScrollArrowsWidth;
-    m_scrollArrows->setFrame({right, top, kScrollArrowsWidth, height});
+  for (NSLabelEx* arrow : {m_forwardArrow, m_backArrow}) {
+    if (!arrow) continue;
+    right -= kScrollArrowWidth;
+    arrow->setFrame({right, top, kScrollArrowWidth, height});
   }
   m_segment->setFrame({left, top, std::max(0.0, right - left), height});
   OnSysWidthChange();
@@ -189,7 +185,8 @@ void VyrTabViewController::colourParts() {
   m_segment->redraw();
   for (NSLabelEx* arrow : {m_leftArrow, m_rightArrow})
     if (arrow) arrow->setBackgroundColor(colours.GGBAR_BtnbackColor);
-  if (m_scrollArrows) m_scrollArrows->setBackgroundColor(colours.GGBAR_BtnbackColor2);
+  for (NSLabelEx* arrow : {m_backArrow, m_forwardArrow})
+    if (arrow) arrow->setBackgroundColor(colours.GGBAR_BtnbackColor2);
   m_area->setBackground(VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"));
 }
 

@@ -108,7 +108,8 @@ class VyrTabViewController : public Page, public VyrNSViewDelegate {
   void sendSidePanes(const SidePanes& panes);
   void changeSidePanes(const SidePanes& panes);
   void OnSysWidthChange();
-  void scrollSegments(bool forward);
+  void OnSegNavi_left();
+  void OnSegNavi_right();
   void revealSegment();
   void ResetSegNavi();
   void OnNotifyChangeZqdm1(const Notice& notice);
@@ -121,7 +122,8 @@ class VyrTabViewController : public Page, public VyrNSViewDelegate {
 
   View* m_area = nullptr;
   TabrelControl* m_segment = nullptr;
-  NSLabelEx *m_leftArrow = nullptr, *m_rightArrow = nullptr, *m_scrollArrows = nullptr;
+  NSLabelEx *m_leftArrow = nullptr, *m_rightArrow = nullptr;    // for the side panes
+  NSLabelEx *m_backArrow = nullptr, *m_forwardArrow = nullptr;  // they scroll the bar
 
   bool m_isBuilt = false;
   std::optional<int> m_wantedIndex;              // until it is built

@@ -112,14 +112,19 @@ void VyrTabViewController::OnSysWidthChange() {
   ResetSegNavi();
 }
 
-void VyrTabViewController::scrollSegments(bool forward) {
-  if (!(forward ? m_segment->IsEndSeg() : m_segment->IsFirstSeg())) m_segment->ResetStartseg(forward);
+void VyrTabViewController::OnSegNavi_left() {
+  m_segment->ResetStartseg(false);
+  ResetSegNavi();
+}
+
+void VyrTabViewController::OnSegNavi_right() {
+  if (!m_segment->IsEndSeg()) m_segment->ResetStartseg(true);
   ResetSegNavi();
 }
 
 // A command may choose a segment that is scrolled away.
 void VyrTabViewController::revealSegment() {
-  if (!m_scrollArrows) return;
+  if (!m_backArrow) return;
   const int segment = m_segment->selectedIndex();
   while (m_segment->firstVisibleSegment() > segment) m_segment->ResetStartseg(false);
   while (m_segment->firstVisibleSegment() < segment && m_segment->segmentRect(segment).right() > m_segment->width())
@@ -128,10 +133,13 @@ void VyrTabViewController::revealSegment() {
 }
 
 void VyrTabViewController::ResetSegNavi() {
-  if (!m_scrollArrows) return;
-  m_scrollArrows->SetLeftImage3(m_segment->IsFirstSeg() ? QString("menu_left_off") : QString("menu_left_on"), 0);
-  m_scrollArrows->SetRightImage3(m_segment->IsEndSeg() ? QString("menu_right_off") : QString("menu_right_on"), 0);
-  m_scrollArrows->processimage(!m_segment->IsFirstSeg() || !m_segment->IsEndSeg());
+  if (!m_backArrow) return;
+  const bool atStart = m_segment->IsFirstSeg(), atEnd = m_segment->IsEndSeg();
+  const auto show = [fits = atStart && atEnd](NSLabelEx* arrow, const QString& name, bool leadsOn) {
+    arrow->SetCenterImage(fits ? QString() : leadsOn ? name + "_on" : name + "_off");
+  };
+  show(m_backArrow, "menu_left", !atStart);
+  show(m_forwardArrow, "menu_right", !atEnd);
 }
 
 // --- messages ---

@@ -1,0 +1,134 @@
+#include "ui/shell/window/main_window.h"
+
+#include <QScreen>
+
+#include "probe_page.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/shell/window/drawing_tool_palette.h"
+#include "ui/shell/window/floating_frame.h"
+
+namespace {
+
+struct MainWindowTest : testing::Test, ProbeFixture, Receiver {
+  void open(const QByteArray& tabs = R"(<Item ID="PTJYCOMBO" Template="Custom"/><Item Type="ZXG" Title="own"/>
+                                        <Item ID="HQCOMBO" Template="Custom" Title="quotes"/>
+                                        <Item ID="GGCOMBO" Template="Custom" Title="stock"/>)") {
+    main.reset();
+    useFrame(tabs);
+    main.emplace();
+    showAndSettle(main->myWindow());
+  }
+  void clickTab(size_t button) {
+    QTest::mouseClick(main->tabBar().items().at(button), Qt::LeftButton);
+    settle();
+  }
+
+  std::optional<VyrAppMainWindowController> main;
+};
+
+}  // namespace
+
+TEST_F(MainWindowTest, PagesAreMadeWhenFirstShownAndKept) {
+  open();
+  EXPECT_EQ(news(), "own appears");
+  const Page* first = main->currentPage();
+  clickTab(1);
+  clickTab(1);
+  clickTab(0);
+  EXPECT_EQ(news(), "own leaves, quotes appears, quotes leaves, own appears");
+  EXPECT_EQ(main->currentPage(), first);
+  EXPECT_EQ(main->currentPage()->view()->width(), main->myWindow().width() - 57);
+  main->OnChangeScheme();
+  EXPECT_EQ(news(), "own recolours, quotes recolours");
+}
+
+TEST_F(MainWindowTest, StockPageGetsEachSecurityOnceAndEscapeLeadsBack) {
+  open();
+  clickTab(1);
+  news();
+  main->SWitchGg("600000", 1, "");
+  main->SWitchGg("000001", 0, "");
+  EXPECT_EQ(news(), "quotes leaves, stock appears");
+  ASSERT_TRUE(QTest::qWaitFor([&] { return journal.size() == 2; }));
+  EXPECT_EQ(news(), "stock opens 600000, stock opens 000001");
+  main->SwitchToLastTabBar();
+  clickTab(2);
+  main->SwitchToLastTabBar();
+  EXPECT_EQ(news(), "stock leaves, quotes appears, quotes leaves, stock appears");
+}
+
+TEST_F(MainWindowTest, StockPageBeginsWithTheIndex) {
+  open();
+  main->SWitchGg2();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return journal.contains("stock opens 999999"); }));
+}
+
+TEST_F(MainWindowTest, CommandsWithoutTheirTabDoNothing) {
+  open("");
+  main->SWitchGg("600000", 1, "");
+  main->SWitchGg_F5();
+  main->SWitchGg_Zst();
+  main->SWitchZxg();
+  main->SwitchHq_Zfb("hs_gg_zfb");
+  main->SwitchToLastTabBar();
+  main->tabBar().setSelecteIndex(7);
+  main->UpdateGgTitlex();
+  EXPECT_EQ(main->currentPage(), nullptr);
+}
+
+TEST_F(MainWindowTest, BrokerDecidesWhichTradingTabsThereAre) {
+  pages.addClass<Page>("VyrJyComboController");
+  const VyrItemInfo frame = frameItem(R"(<Item><Item ID="PTJYCOMBO" Template="Custom" Title="普通"/>
+    <Item ID="XYJYCOMBO" Template="Custom" Title="信用"/><Item Type="ZXG" Title="own"/></Item>)");
+  const std::pair<int, QString> cases[] = {
+      {0, "0交易@5 2own@98"}, {2, "1交易@5 2own@98"}, {3, "0普通@5 1信用@98 2own@191"}, {4, "2own@5"}};
+  for (const auto& [offer, expected] : cases) {
+    QStringList tabs;
+    for (const TabButton& tab : functionTabs(frame.childItems, TradingOffer(offer)))
+      tabs << QString::number(tab.index) + tab.title + "@" + QString::number(tab.frame.y());
+    EXPECT_EQ(tabs.join(' '), expected);
+  }
+}
+
+TEST_F(MainWindowTest, KeepsTheLastFortySecuritiesAcrossStarts) {
+  open();
+  for (int code = 0; code <= 40; ++code) postSecurityOpened(QString::number(code), 1);
+  postSecurityOpened("1", 1);
+  postSecurityOpened("", 1);
+  const QVariantList history = FrameConfigInfo().getTabPersistents(kHistoryStocks).toList();
+  ASSERT_EQ(history.size(), 40);
+  EXPECT_EQ(history[0].toMap(), (QVariantMap{{"ZQCODE", "1"}, {"ZQSETCODE", "1"}}));
+  EXPECT_EQ(history[39].toMap()["ZQCODE"].toString(), "2");
+}
+
+TEST_F(MainWindowTest, ComesBackToItsPlaceUnlessThatIsOutOfReach) {
+  open();
+  const QRect first = main->myWindow().geometry(), moved(0, 30, 800, 520);
+  main->myWindow().setGeometry(moved);
+  settle();
+  open();
+  EXPECT_EQ(main->myWindow().geometry(), moved);
+  main->myWindow().move(9000, 9000);
+  settle();
+  open();
+  EXPECT_EQ(main->myWindow().geometry(), first);
+}
+
+TEST(FloatingFrame, StandsAtTheLowerRightOfTheMainView) {
+  const QRectF view(0, 36, 1600, 900);
+  EXPECT_EQ(floatingFrame({1000, 756}, view, {}), QRectF(600, 180, 1000, 756));
+  EXPECT_EQ(floatingFrame({1000, 756}, view, QRectF(10, 100, 1000, 756)), QRectF(600, 100, 1000, 756));
+  EXPECT_EQ(floatingFrame({1000, 756}, view, QRectF(10, 900, 1000, 756)), QRectF(600, 180, 1000, 756));
+  EXPECT_EQ(floatingFrame({1000, 756}, {0, 36, 1366, 700}, {}), QRectF(366, 36, 1000, 700));
+}
+
+TEST_F(MainWindowTest, PaletteTellsTheChartWhichToolIsTaken) {
+  DrawingToolPalette palette;
+  for (const QLatin1String name : {notice::kStartDrawing, notice::kEndDrawing, notice::kDeleteDrawings})
+    NotificationCenter::shared().observe(this, name, [&](const Notice& notice) {
+      journal << notice.name.mid(4, 3) + QString::number(palette.drawingTool());
+    });
+  for (const int tool : {10, 3, 3, 10, 15, 0, 0}) palette.setSelecteIndex(tool);
+  EXPECT_EQ(news(), "DEL0, STA3, END0, DEL0, STA1, END0");
+  EXPECT_EQ(palette.items().at(4)->frame().topLeft(), QPointF(2, 34));
+}
