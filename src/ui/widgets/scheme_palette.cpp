@@ -21,6 +21,11 @@ class SchemeStyle : public QProxyStyle {
     return hint == SH_EtchDisabledText ? 0 : QProxyStyle::styleHint(hint, option, widget, result);
   }
 
+  // Without a width a menu gets no frame.
+  int pixelMetric(PixelMetric metric, const QStyleOption* option, const QWidget* widget) const override {
+    return metric == PM_MenuPanelWidth ? 1 : QProxyStyle::pixelMetric(metric, option, widget);
+  }
+
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
     if (element != PE_FrameLineEdit && element != PE_Frame && element != PE_FrameMenu)
@@ -68,6 +73,10 @@ void applySchemePalette() {
   if (!dynamic_cast<SchemeStyle*>(QApplication::style())) QApplication::setStyle(new SchemeStyle);
   const QPalette palette = schemePalette();
   QApplication::setPalette(palette);
+  QPalette menus = palette;
+  for (const auto role : {QPalette::Base, QPalette::Window})
+    menus.setColor(role, VyrColorSet::sharedInstance().GetColor("SCGrid", "MenuBackColor"));
+  QApplication::setPalette(menus, "QMenu");
   QPalette tips = palette;
   tips.setColor(QPalette::ToolTipBase, palette.color(QPalette::Button));
   tips.setColor(QPalette::ToolTipText, palette.color(QPalette::Text));
