@@ -3,6 +3,7 @@
 #include <QDate>
 #include <QFile>
 
+#include "bridge/popup_notice.h"
 #include "marketdata/order_book.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
@@ -84,6 +85,14 @@ TEST_F(StockGroups, PricesOfAnUnsafeKeyStayOffTheDisk) {
   prices->note({1, "600000"}, QDate(2024, 1, 5), "10.00");
   prices->save();
   EXPECT_FALSE(QFile::exists(userFile("outside.blkdict")));
+}
+
+TEST_F(StockGroups, DamagedPricesAreKeptAsideAndToldOnce) {
+  NotificationCenter::shared().observe(this, kPopupInfo, [this](const Notice& notice) { heard << notice.object.toString(); });
+  const std::string path = folders.write(fake.bridge.GetZxgPath().toStdString() + "zxg.blkdict", "<plist><dict><key>16");
+  for (int time = 0; time < 2; ++time) EXPECT_FALSE(AddedPrices::ofGroup(kDefaultGroup)->find({1, "600000"}));
+  EXPECT_EQ(heard.filter("zxg.blkdict.bad").size(), 1);
+  EXPECT_EQ(TestFolders::read(path + ".bad"), "<plist><dict><key>16");
 }
 
 TEST_F(StockGroups, TheDialogSaysWhyANameIsRefused) {

@@ -1,10 +1,13 @@
 #include "ui/shell/groups/added_prices.h"
 
 #include <QFile>
+#include <QFileInfo>
 #include <QHash>
 
+#include "bridge/popup_notice.h"
 #include "bridge/session_bridge.h"
 #include "foundation/system/safe_path.h"
+#include "platform/property_list.h"
 #include "platform/values.h"
 #include "securities/market_numbers.h"
 #include "settings/state_file.h"
@@ -45,8 +48,12 @@ void AddedPrices::reloadAll() {
 AddedPrices::AddedPrices(QString path) : m_path(std::move(path)) { load(); }
 
 void AddedPrices::load() {
-  m_entries = m_path.isEmpty() ? QVariantMap() : readStateFile(m_path).toMap();
+  const PropertyList::File file = m_path.isEmpty() ? PropertyList::File() : PropertyList::read(m_path);
+  m_entries = file.map();
   m_isChanged = false;
+  if (file.state != PropertyList::State::damaged) return;
+  const QString text = QStringLiteral("自选日和自选价格的记录已损坏, 将重新记录, 原文件另存为 %1.bad");
+  NotificationCenter::shared().post(kPopupInfo, text.arg(QFileInfo(m_path).fileName()));
 }
 
 std::optional<Addition> AddedPrices::find(const GroupStock& stock) const {
