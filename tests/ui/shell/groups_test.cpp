@@ -88,8 +88,10 @@ TEST_F(StockGroups, PricesOfAnUnsafeKeyStayOffTheDisk) {
 }
 
 TEST_F(StockGroups, DamagedPricesAreKeptAsideAndToldOnce) {
-  NotificationCenter::shared().observe(this, kPopupInfo, [this](const Notice& notice) { heard << notice.object.toString(); });
-  const std::string path = folders.write(fake.bridge.GetZxgPath().toStdString() + "zxg.blkdict", "<plist><dict><key>16");
+  NotificationCenter::shared().observe(this, kPopupInfo,
+                                       [this](const Notice& notice) { heard << notice.object.toString(); });
+  const std::string path =
+      folders.write(fake.bridge.GetZxgPath().toStdString() + "zxg.blkdict", "<plist><dict><key>16");
   for (int time = 0; time < 2; ++time) EXPECT_FALSE(AddedPrices::ofGroup(kDefaultGroup)->find({1, "600000"}));
   EXPECT_EQ(heard.filter("zxg.blkdict.bad").size(), 1);
   EXPECT_EQ(TestFolders::read(path + ".bad"), "<plist><dict><key>16");

@@ -5,6 +5,7 @@
 
 #include "platform/activity.h"
 #include "platform/alert.h"
+#include "trading/login_notices.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/new_group_dialog.h"
 #include "ui/theme/colour_set.h"
@@ -90,8 +91,8 @@ void VyrZXGGroupView::addTabRow() {
   m_buttonZxgSync->setPins(
       {.top = 2, .right = -kSyncButtonMargin, .width = kSyncButtonWidth, .height = kGroupLabelHeight});
   placeSyncButton();
-  for (const char* name : {"MSG_LOGIN_OK", "MSG_LOGIN_QUIT"})
-    NotificationCenter::shared().observe(this, QLatin1String(name), &VyrZXGGroupView::placeSyncButton);
+  for (const QLatin1String name : {notice::kTradeLoggedIn, notice::kTradeLoggedOut})
+    NotificationCenter::shared().observe(this, name, &VyrZXGGroupView::placeSyncButton);
 }
 
 void VyrZXGGroupView::addCompactRow() {

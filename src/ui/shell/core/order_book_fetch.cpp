@@ -1,5 +1,6 @@
 #include "ui/shell/core/order_book_fetch.h"
 
+#include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
 #include "marketdata/order_book.h"
 #include "securities/price_limits.h"
@@ -32,7 +33,7 @@ FetchedQuote fetchedQuoteOf(const marketdata::OrderBookAnswer& book, const QStri
 void OnHQMmpRecive1(const Answer& answer, const FetchedQuoteCallback& destination, const QString& askedCode,
                     bool showsWholeBook) {
   if (!answer.usable()) return;
-  const auto book = marketdata::read<marketdata::OrderBookAnswer>(answer.keyData.toByteArray().toStdString());
+  const auto book = recordOf<marketdata::OrderBookAnswer>(answer);
   destination(book ? fetchedQuoteOf(*book, askedCode, showsWholeBook) : FetchedQuote());
 }
 
