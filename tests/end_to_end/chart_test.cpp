@@ -38,6 +38,7 @@ struct KlineRoad : testing::Test, ProgramFixture {
     for (EFxtSegment* tabs : allShown<EFxtSegment>())
       for (int tab = 0; tab < tabs->GetSegNum(); ++tab)
         if (tabs->GetTitle(tab) == title) {
+          tabs->SelSegment3(tab);  // scrolls it into view on a narrow screen
           QTest::mouseClick(tabs, Qt::LeftButton, {}, tabs->tabFrame(tab).center().toPoint());
           return true;
         }
@@ -94,7 +95,8 @@ TEST_F(KlineRoad, EveryPeriodHasItsOwnBarsAndFollowsThePrice) {
                                                    {"季线", BarPeriod::quarter},     {"年线", BarPeriod::year}};
   int firstDate = 9999'99'99;
   for (const auto& [title, unit] : periods) {
-    ASSERT_TRUE(clickPeriod(title)) << title.toStdString();
+    SCOPED_TRACE(title.toStdString());
+    ASSERT_TRUE(clickPeriod(title));
     ASSERT_TRUE(reaches([&] { return state().period.unit == unit && hasBars(); }));
     const int date = state().series[state().window.first].date;
     if (unit != BarPeriod::year) EXPECT_LT(date, firstDate) << "longer bars reach further back";
