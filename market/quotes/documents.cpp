@@ -1,16 +1,13 @@
 // What there is to read about a company: its sections, its notices and the tip of the day.
 #include <algorithm>
-#include <array>
 
 #include "foundation/text/gbk.h"
+#include "market/quotes/company_sections.h"
 #include "market/quotes/handlers.h"
 #include "market/quotes/quote_fields.h"
 
 namespace market {
 namespace {
-
-constexpr std::array<std::string_view, 6> sectionTitles = {"最新提示", "公司概况", "财务分析",
-                                                           "股东研究", "股本结构", "分红扩股"};
 
 // These requests know Beijing and the equities exchange as market 0.
 const Security* companyOf(const World& world, const marketdata::SecurityKey& key) {
@@ -18,29 +15,6 @@ const Security* companyOf(const World& world, const marketdata::SecurityKey& key
     if (const Security* security = world.find(market, key.code); security && (market == key.market || key.market == 0))
       return security;
   return nullptr;
-}
-
-std::string rounded(double value) { return std::to_string(std::int64_t(value)); }
-
-std::string sectionText(World& world, const Security& company, std::size_t section) {
-  std::string text = "【" + std::string(sectionTitles[section]) + "】\r\n" + company.name + "(" + company.code +
-                     ")是虚构的公司。\r\n\r\n";
-  switch (section) {
-    case 2:
-      return text + "净资产(万元): " + rounded(company.netAssetsPerShare * double(company.totalShares) / 10'000) +
-             "\r\n净利润(万元): " + rounded(company.earningsPerShare * double(company.totalShares) / 10'000) + "\r\n";
-    case 3: return text + "股东人数: " + std::to_string(company.holders) + "\r\n";
-    case 4:
-      return text + "总股本(万股): " + std::to_string(company.totalShares / 10'000) +
-             "\r\n流通股本(万股): " + std::to_string(company.floatShares / 10'000) + "\r\n";
-    case 5:
-      for (const Dividend& dividend : world.history(company).dividends())
-        text += std::to_string(dividend.date) + "  每10股派" + std::to_string(dividend.cash / 100) + "." +
-                std::to_string(dividend.cash / 10 % 10) + "元" +
-                (dividend.bonus ? "送" + std::to_string(dividend.bonus) + "股" : "") + "\r\n";
-      return text;
-    default: return text + "上市日期: " + std::to_string(company.listingDate) + "\r\n";
-  }
 }
 
 // As it travels: offsets and lengths count these bytes.

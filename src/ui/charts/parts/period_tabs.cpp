@@ -89,8 +89,7 @@ void EFxtSegment::SetSegWidth(int length) {
 }
 
 void EFxtSegment::SetFontSize(int size) {
-  m_fontSize = size;
-  layOut();
+  if (std::exchange(m_fontSize, size) != size) layOut();
 }
 
 void EFxtSegment::SetCheckMode(CheckMode mode) {

@@ -10,7 +10,6 @@
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
-#include "ui/theme/skin_images.h"
 #include "ui/widgets/overlay_scroll.h"
 
 using marketdata::CompanySectionsRequest;
@@ -23,16 +22,7 @@ constexpr double kTabStep = 70, kTabRowStep = 30;
 constexpr int kMostBytesAtOnce = 30'000;  // an answer counts its bytes in 16 bits, which some servers take as signed
 constexpr int kTextAnswerHead = 12;
 
-struct F10Colours {
-  QColor background, text, tab, tabBorder;
-};
-
-F10Colours f10Colours() {
-  const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(VyrUtil::GetSkinScheme());
-  if (scheme && scheme->folderName == "black") return {Qt::black, {192, 192, 0}, {34, 255, 255}, {34, 255, 255}};
-  const QColor text = VyrColorSet::sharedInstance().GetColor("SCGrid", "OtherColor");
-  return {VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"), text, text, Qt::lightGray};
-}
+QColor f10Colour(QAnyStringView name) { return VyrColorSet::sharedInstance().GetColor("SCGrid", name); }
 
 // The server lines its tables up by bytes, so every character of two bytes must be twice as wide as one of ASCII.
 class ColumnFormats {
@@ -182,13 +172,12 @@ void EUF10::showText(const QString& text) {
 QString EUF10::textValue() const { return textView->toPlainText(); }
 
 void EUF10::changeScheme() {
-  const F10Colours colours = f10Colours();
   QPalette palette = QWidget::palette();
-  palette.setColor(QPalette::Base, colours.background);
-  palette.setColor(QPalette::Text, colours.text);
+  palette.setColor(QPalette::Base, f10Colour("BackColor"));
+  palette.setColor(QPalette::Text, f10Colour("OtherColor"));
   scrollView->changescheme();
   textView->setPalette(palette);
-  setBackground(colours.background);
+  setBackground(f10Colour("BackColor"));
   redraw();
 }
 
@@ -212,15 +201,14 @@ void EUF10::layoutTitle() {
 }
 
 void EUF10::draw(Canvas& canvas) {
-  const F10Colours colours = f10Colours();
-  canvas.setStroke(colours.tabBorder);
+  canvas.setStroke(f10Colour("GGDivideColor"));
   for (int index = 0; index < tabCount(); ++index) {
     const QRectF frame = tabFrame(index);
     const QString title = VyrUtil::F(QString::fromStdString(titleValue[size_t(index)].title));
     int size = 15;
-    while (size > 10 && textSize(title, systemFont(size)).width() > frame.width()) --size;
+    while (size > 10 && textSize(title, systemFont(size)).width() > frame.width() - 10) --size;
     canvas.strokeRect(frame.adjusted(-1, -1, 2, 2));
-    canvas.text(title, frame, systemFont(size), index == m_selected ? QColor(255, 80, 80) : colours.tab,
+    canvas.text(title, frame, systemFont(size), index == m_selected ? QColor(255, 80, 80) : f10Colour("OtherColor"),
                 Qt::AlignCenter);
   }
 }

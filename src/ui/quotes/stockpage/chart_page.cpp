@@ -17,7 +17,7 @@
 namespace {
 
 constexpr double kPeriodBarHeight = 26;
-constexpr int kNarrowestTab = 28, kWidestTab = 40, kWidestStockPageTab = 45;
+constexpr int kNarrowestTab = 28, kRoomyTab = 36, kWidestTab = 40, kWidestStockPageTab = 45;
 
 }  // namespace
 
@@ -138,7 +138,9 @@ void VyrFxZstViewController::layOut(const QSizeF& size) {
   };
   row(m_titleview, m_btitleflag, m_titleview->wantedHeight());
   row(m_fxzsSeg, !m_bhidesegflag, kPeriodBarHeight);
-  m_fxzsSeg->SetSegWidth(tabWidth(size.width()));
+  const int tab = tabWidth(size.width());
+  m_fxzsSeg->SetSegWidth(tab);
+  m_fxzsSeg->SetFontSize(tab > 0 && tab < kRoomyTab ? 11 : 13);
   if (rest.isEmpty()) return;
   if (m_ezst) m_ezst->setFrame(rest);
   if (m_efxt) m_efxt->setFrame(rest);
