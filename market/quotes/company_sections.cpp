@@ -25,7 +25,8 @@ std::string inTenThousands(double value) { return decimalText(value / 10'000, 0)
 
 std::string dashedDate(int date) { return std::to_string(date).insert(6, "-").insert(4, "-"); }
 
-std::string tableRule(std::size_t columns, const std::string& left, const std::string& between, const std::string& right) {
+std::string tableRule(std::size_t columns, const std::string& left, const std::string& between,
+                      const std::string& right) {
   std::string line = left;
   for (std::size_t column = 0; column < columns; ++column) {
     for (std::size_t i = 0; i < (column == 0 ? firstColumnBytes : columnBytes) / 2; ++i) line += "─";
@@ -55,7 +56,7 @@ std::string textTable(const std::vector<Row>& rows) {
 
 // The latest year has the figures of the quote; each one before is somewhat smaller.
 std::string financeTable(World& world, const Security& company, int years) {
-  std::vector<Row> rows{{"财务指标"},     {"每股收益(元)"}, {"每股净资产(元)"},
+  std::vector<Row> rows{{"财务指标"},        {"每股收益(元)"}, {"每股净资产(元)"},
                         {"净资产收益率(%)"}, {"净利润(万元)"}, {"净资产(万元)"}};
   for (int back = 0; back < years; ++back) {
     const double earnings = company.earningsPerShare * std::pow(0.91, back);

@@ -107,7 +107,7 @@ void VyrDgtlControllerEx::ResetDgtlFace(int columns, int rows, bool forced) {
 
 void VyrDgtlControllerEx::layOut(const QSizeF& size) {
   const double barHeight = int(VyrCore::sharedInstance().GetPosInfo().GGBAR_Height2);
-  const double toolsWidth = std::max(360.0, m_segment_toolbar->GetStartX(0) + m_segment_toolbar->GetTotalSegWidth());
+  const double toolsWidth = m_segment_toolbar->GetStartX(0) + m_segment_toolbar->GetTotalSegWidth() + 8;
   m_segment->setFrame({0, 0, std::max(0.0, size.width() - toolsWidth), barHeight});
   m_segment_toolbar->setFrame({size.width() - toolsWidth, 0, toolsWidth, barHeight});
 

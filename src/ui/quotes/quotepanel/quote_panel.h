@@ -14,6 +14,7 @@ class EVyrBaseInfoView : public View {
   Weak<VyrVCProtocol> vcdelegate;  // hears of each new `contentHeight`
   double contentHeight() const;
   const PanelPicture& picture() const { return m_picture; }
+  const EVyrSinHqInfo& quote() const { return m_panel.quote; }
 
   // Another security: its captions and its name show at once, its figures with the first quote.
   void ReInit(const SecurityInfo& security);

@@ -65,21 +65,23 @@ void VyrFxZstViewController::OnActionHqZqChange() {
 }
 
 void VyrFxZstViewController::makeHost() {
-  View* host = nullptr;
-  if (m_choice.isTrend() && !m_ezst) {
-    host = m_ezst = new VyrZstView({}, followsUserPeriods());
-    m_ezst->ProcessTimer(false);
-    applyLook();
-    m_ezst->InitWithGGInfos(m_security);
-  } else if (!m_choice.isTrend() && !m_efxt) {
-    host = m_efxt = new VyrFxtView({}, followsUserPeriods());
-    m_efxt->ProcessTimer(false);
-    applyLook();
-    m_efxt->InitWithGGInfos(m_security);
-  }
-  if (!host) return;
-  view()->addSubview(host);
-  host->lower();
+  if (shownHost()) return;
+  if (m_choice.isTrend())
+    m_ezst = new VyrZstView({}, followsUserPeriods());
+  else
+    m_efxt = new VyrFxtView({}, followsUserPeriods());
+  shownHost()->hide();
+  view()->addSubview(shownHost());
+  shownHost()->lower();
+  applyLook();
+}
+
+View* VyrFxZstViewController::shownHost() const { return m_choice.isTrend() ? static_cast<View*>(m_ezst) : m_efxt; }
+
+// The other host gets the security when it is shown again.
+void VyrFxZstViewController::handSecurityToHost() {
+  if (!shownHost()) return;
+  m_choice.isTrend() ? m_ezst->InitWithGGInfos(m_security) : m_efxt->InitWithGGInfos(m_security);
 }
 
 // --- options ---
@@ -205,9 +207,10 @@ void VyrFxZstViewController::show(const ChartChoice& choice) {
     m_ezst->SwitchZst_day(choice.multiple);
   else
     m_efxt->SwitchFxt(choice.period, choice.multiple);
+  if (shownHost()->isHidden()) handSecurityToHost();
+  followAsking();
   if (m_ezst) m_ezst->setVisible(choice.isTrend());
   if (m_efxt) m_efxt->setVisible(!choice.isTrend());
-  followAsking();
 }
 
 void VyrFxZstViewController::showWithTab(const ChartChoice& choice) {
@@ -249,8 +252,7 @@ void VyrFxZstViewController::take(const SecurityInfo& security) {
   m_security = security;
   setCurrentSecurity(security);
   if (m_titleview) m_titleview->InitWithGGInfos(security);
-  if (m_ezst) m_ezst->InitWithGGInfos(security);
-  if (m_efxt) m_efxt->InitWithGGInfos(security);
+  handSecurityToHost();
 }
 
 void VyrFxZstViewController::showFixedSecurity(const SecurityInfo& security, int titleMode) {

@@ -110,6 +110,8 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
   void show(const ChartChoice& choice);
   void showWithTab(const ChartChoice& choice);
   void makeHost();
+  View* shownHost() const;
+  void handSecurityToHost();
   void take(const SecurityInfo& security);
   void startAsking();
   void followAsking();

@@ -9,6 +9,9 @@ constexpr double kBookWidth = 180, kBookHeight = 210, kChartHeight = 350, kSmall
 constexpr double kStripQuoteWidth = 320;
 constexpr double kScrollerRoom = 10;
 
+// In a low window the chart ends with it rather than being cut off, as long as it can be read.
+double chartHeight(double room) { return room >= kSmallChartHeight ? std::min(room, kChartHeight) : kChartHeight; }
+
 SidePanelFrames rowFrames(const QSizeF& visible) {
   const double height = visible.height(), chartLeft = 2 * kBookWidth + kStripQuoteWidth;
   return {.content = visible,
@@ -44,7 +47,7 @@ SidePanelFrames columnFrames(const SidePanelNeeds& needs, double width, double v
     divider();
   } else {
     bookAndTrades();
-    if (needs.mode == SidePanelMode::withChart) frames.chart = row(kChartHeight);
+    if (needs.mode == SidePanelMode::withChart) frames.chart = row(chartHeight(visibleHeight - top));
   }
   frames.tabs = row(std::max(needs.tabsHeight, visibleHeight - top));
   frames.content = {width, top};
