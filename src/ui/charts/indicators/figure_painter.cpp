@@ -14,7 +14,7 @@ void paintFormulaCandles(const LinePaint& paint) {
   BarShapes shapes = paint.shapes();
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar)
     if (const auto prices = paint.at(bar).GetKValue())
-      shapes.candle(paint.grid.xOf(bar), *prices, paint.grid, candleColour(*prices, colours, colours.HQ_KNCOLOR2));
+      shapes.candle(paint.grid.xOf(bar), *prices, paint.mapping, candleColour(*prices, colours, colours.HQ_KNCOLOR2));
 }
 
 // --- sticks ---
@@ -35,7 +35,7 @@ void paintFormulaSticks(const LinePaint& paint) {
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const auto stick = paint.at(bar).GetStickValue();
     if (!stick) continue;
-    const double x = paint.grid.xOf(bar), from = paint.grid.yOf(stick->from), to = paint.grid.yOf(stick->to);
+    const double x = paint.grid.xOf(bar), from = paint.yOf(stick->from), to = paint.yOf(stick->to);
     const double halfWidth = halfWidthOfStick(paint, stick->width);
     if (stick->fill == Fill::solid)
       shapes.box(x, from, to, halfWidth, paint.colour);
@@ -98,8 +98,8 @@ void paintBand(const LinePaint& paint) {
   std::optional<BandStretch> stretch;
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const auto band = paint.at(bar).GetBandValue();
-    const BandSection section{paint.grid.xOf(bar), paint.grid.yOf(band ? band->first : formula::kInvalid),
-                              paint.grid.yOf(band ? band->second : formula::kInvalid)};
+    const BandSection section{paint.grid.xOf(bar), paint.yOf(band ? band->first : formula::kInvalid),
+                              paint.yOf(band ? band->second : formula::kInvalid)};
     if (std::isnan(section.depth())) {
       if (stretch) stretch->end();
     } else if (isDense) {
@@ -119,7 +119,7 @@ void paintBand(const LinePaint& paint) {
 void paintSlopeOneWay(const LinePaint& paint, int bar, const zb_Unit::Slope& slope, int way) {
   constexpr float kUpright = 10000;
   const PaneGrid& grid = paint.grid;
-  const double x = grid.xOf(bar), y = grid.yOf(slope.start);
+  const double x = grid.xOf(bar), y = paint.yOf(slope.start);
   if (std::abs(slope.perBar - kUpright) < 0.0001f) {
     const double end = std::max(grid.rect.top() + 1, std::min(y - way * double(slope.length), grid.rect.bottom() - 1));
     return paint.canvas.line(paint.canvas.snapped(x - 0.5), y, paint.canvas.snapped(x - 0.5), end);
@@ -128,7 +128,7 @@ void paintSlopeOneWay(const LinePaint& paint, int bar, const zb_Unit::Slope& slo
     return paint.canvas.line(x, y, std::clamp(x + way * double(slope.length), grid.rect.left(), grid.rect.right()), y);
 
   const int room = way > 0 ? paint.bars.end() - 1 - bar : bar - paint.bars.first;
-  const auto heightAt = [&](int step) { return grid.heightOf(slope.start + float(way * step) * slope.perBar); };
+  const auto heightAt = [&](int step) { return paint.mapping.heightOf(slope.start + float(way * step) * slope.perBar); };
   const auto pointAt = [&](int step) {
     return QPointF(grid.xOf(bar + way * step), grid.rect.bottom() - heightAt(step));
   };
@@ -145,7 +145,7 @@ void paintSlopes(const LinePaint& paint) {
   paint.canvas.setStroke(paint.colour, std::max(paint.width(), paint.canvas.pixel()));
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const auto slope = paint.at(bar).GetSLValue();
-    if (!slope || std::isnan(paint.grid.yOf(slope->start))) continue;
+    if (!slope || std::isnan(paint.yOf(slope->start))) continue;
     if (slope->goesRight) paintSlopeOneWay(paint, bar, *slope, 1);
     if (slope->goesLeft) paintSlopeOneWay(paint, bar, *slope, -1);
   }

@@ -22,9 +22,9 @@ class PaneClip {
 };
 
 std::vector<QPointF> pointsOfLine(const LinePaint& paint) {
-  std::vector<QPointF> points;
-  points.reserve(std::size_t(paint.bars.count));
-  for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) points.push_back(paint.pointAt(bar));
+  std::vector<QPointF> points(std::size_t(paint.bars.count));
+  int bar = paint.bars.first;
+  for (QPointF& point : points) point = paint.pointAt(bar++);
   return points;
 }
 
@@ -122,7 +122,7 @@ void paintTurningDots(const LinePaint& paint) {
 
 void paintLineSticks(const LinePaint& paint) {
   const ValueRange range = paint.grid.range;
-  const double foot = paint.grid.yOf(paint.grid.chart == ChartKind::trend ? 0 : range.min / 2 + range.max / 2);
+  const double foot = paint.yOf(paint.grid.chart == ChartKind::trend ? 0 : range.min / 2 + range.max / 2);
   {
     BarShapes shapes = paint.shapes();
     for (const QPointF& point : pointsOfLine(paint)) shapes.stick(point.x(), foot, point.y(), paint.colour);
@@ -170,18 +170,18 @@ void paintInStyle(const LinePaint& paint) {
 
 void paintPricesBehind(Canvas& canvas, const PaneGrid& grid, const PaneLook& look, BarSpan bars) {
   BarShapes shapes(canvas, grid.axis, CandleStyle::bars, look.colours.HQ_BACKCOLOR);
+  const ValueMapping mapping = grid.mapping();
   for (int place = bars.first; place < bars.end(); ++place) {
     const tag_BarInfo* bar = look.bars.at(place);
     if (!bar) continue;
     const zb_Unit::Candle prices{bar->high, bar->open, bar->low, bar->close};
-    shapes.candle(grid.xOf(place), prices, grid, candleColour(prices, look.colours, look.colours.HQ_KNCOLOR));
+    shapes.candle(grid.xOf(place), prices, mapping, candleColour(prices, look.colours, look.colours.HQ_KNCOLOR));
   }
 }
 
 bool hasValuesAt(const IndicatorLine& line, BarSpan bars) {
   if (line.columns.empty()) return false;
-  const std::span values = std::span(line.columns.front()).subspan(std::size_t(bars.first), std::size_t(bars.count));
-  return line.drawing != Drawing::value || std::ranges::any_of(values, formula::isValid);
+  return line.drawing != Drawing::value || std::ranges::any_of(bars.of(line.columns.front()), formula::isValid);
 }
 
 }  // namespace

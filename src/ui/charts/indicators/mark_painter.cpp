@@ -56,7 +56,7 @@ void paintImageMarks(const LinePaint& paint) {
   MarkImages images(paint.canvas, side);
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const zb_Unit unit = paint.at(bar);
-    const double y = paint.grid.yOf(unit.markValue().value_or(formula::kInvalid));
+    const double y = paint.yOf(unit.markValue().value_or(formula::kInvalid));
     if (std::isnan(y)) continue;
     const QString name =
         drawing == Drawing::image ? unit.GetTextString() : iconName(signal ? signal->icon : unit.GetIconValue_type());
@@ -89,7 +89,7 @@ void paintTextMarks(const LinePaint& paint) {
   double free = -HUGE_VAL;  // texts in one column of pixels can't be read, and thousands of them take long
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {
     const zb_Unit unit = paint.at(bar);
-    const double x = paint.grid.xOf(bar), y = paint.grid.yOf(unit.markValue().value_or(formula::kInvalid));
+    const double x = paint.grid.xOf(bar), y = paint.yOf(unit.markValue().value_or(formula::kInvalid));
     if (std::isnan(y) || x < free) continue;
     labels.push_back(labelOfMark(paint, textOfMark(paint, unit), {x + indent, y}));
     free = x + paint.canvas.pixel();

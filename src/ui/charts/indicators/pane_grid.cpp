@@ -1,54 +1,41 @@
 #include "ui/charts/indicators/pane_grid.h"
 
-#include <limits>
-
 namespace {
 
-constexpr double kNowhere = std::numeric_limits<double>::quiet_NaN();
+// Values from `lowest` to `highest` over `height` points; `flat` is where they all stand when the two are equal.
+ValueMapping::Stretch stretchOf(double lowest, double highest, double base, double height, double flat) {
+  if (highest <= lowest) return {lowest, flat, 0};
+  return {lowest, base, height / (highest - lowest)};
+}
 
-// A stretch of the pane's height over which values rise evenly.
-struct ScaleStretch {
-  double lowest, highest;  // values
-  double bottom, height;   // points above the pane's bottom
-};
-
-ScaleStretch stretchOf(const PaneGrid& grid, bool isUpperHalf) {
+ValueMapping::Stretch wholeStretch(const PaneGrid& grid) {
   const double height = grid.rect.height();
   const auto [min, max] = grid.range;
   switch (grid.scale) {
-    case PaneScale::fromBottom: return {min, max, 0, height - 8};
-    case PaneScale::centred: return {min, max, 4, height - 8};
-    case PaneScale::volumes: return {0, max, 0, height};
+    case PaneScale::fromBottom: return stretchOf(min, max, 0, height - 8, height - 8);
+    case PaneScale::centred: return stretchOf(min, max, 4, height - 8, height / 2);
+    case PaneScale::volumes: return stretchOf(0, max, 0, height, 0);
     case PaneScale::prices: break;
   }
-  if (!grid.middlePrice) return {min, max, 0, height};
-  if (isUpperHalf) return {*grid.middlePrice, max, height / 2, height / 2};
-  return {min, *grid.middlePrice, 0, height / 2};
+  return stretchOf(min, max, 0, height, height / 2);
 }
 
 }  // namespace
 
-double PaneGrid::heightOf(float value) const {
-  const ScaleStretch stretch = stretchOf(*this, middlePrice && value >= *middlePrice);
-  if (stretch.highest <= stretch.lowest) {
-    if (scale == PaneScale::volumes) return 0;
-    return scale == PaneScale::fromBottom ? stretch.height : rect.height() / 2;
-  }
-  return stretch.bottom + stretch.height * (value - stretch.lowest) / (stretch.highest - stretch.lowest);
-}
-
-double PaneGrid::yOf(float value) const {
-  if (!formula::isValid(value)) return kNowhere;
-  const double height = heightOf(value);
-  const double inside = std::max(0.5, std::min(height, rect.height() - 0.5));
-  return dropsOutside && inside != height ? kNowhere : rect.bottom() - inside;
+ValueMapping PaneGrid::mapping() const {
+  const bool hasHalves = scale == PaneScale::prices && middlePrice;
+  const double half = rect.height() / 2;
+  return {.lower = hasHalves ? stretchOf(range.min, *middlePrice, 0, half, half) : wholeStretch(*this),
+          .upper = hasHalves ? stretchOf(*middlePrice, range.max, half, half, half) : wholeStretch(*this),
+          .bottom = rect.bottom(),
+          .height = rect.height(),
+          .dropsOutside = dropsOutside};
 }
 
 float PaneGrid::valueAt(double y) const {
-  const ScaleStretch stretch = stretchOf(*this, y <= rect.center().y());
-  if (stretch.height <= 0) return range.max;
-  const double share = (rect.bottom() - y - stretch.bottom) / stretch.height;
-  return float(stretch.lowest + share * (stretch.highest - stretch.lowest));
+  const ValueMapping::Stretch stretch = y > rect.center().y() ? mapping().lower : mapping().upper;
+  if (stretch.pointsPerValue <= 0) return float(stretch.lowest);
+  return float(stretch.lowest + (rect.bottom() - y - stretch.base) / stretch.pointsPerValue);
 }
 
 PaneScale scaleOf(ChartKind chart, const IndicatorOutput& output) {

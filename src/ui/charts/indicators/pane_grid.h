@@ -3,6 +3,7 @@
 
 #include <QRectF>
 #include <algorithm>
+#include <limits>
 #include <optional>
 
 #include "ui/charts/indicators/value_range.h"
@@ -25,6 +26,30 @@ enum class PaneScale {
   volumes,     // from 0 on the bottom to the maximum at the top
 };
 
+// The vertical half of a `PaneGrid`, worked out once for the thousands of values of a line.
+struct ValueMapping {
+  // Values rise evenly from `lowest`, which stands `base` points above the pane's bottom.
+  struct Stretch {
+    double lowest = 0, base = 0, pointsPerValue = 0;
+  };
+
+  Stretch lower, upper;  // the same, unless each half has a scale of its own
+  double bottom = 0, height = 0;
+  bool dropsOutside = false;
+
+  // Above the pane's bottom; below 0 or beyond the pane's height for a value outside the range.
+  double heightOf(float value) const {
+    const Stretch& stretch = value < upper.lowest ? lower : upper;
+    return stretch.base + (value - stretch.lowest) * stretch.pointsPerValue;
+  }
+  // At least half a point inside the pane. NaN for "no value", which `Canvas` leaves out.
+  double yOf(float value) const {
+    const double wanted = heightOf(value), inside = std::max(0.5, std::min(wanted, height - 0.5));
+    const bool hasPlace = formula::isValid(value) && !(dropsOutside && inside != wanted);
+    return hasPlace ? bottom - inside : std::numeric_limits<double>::quiet_NaN();
+  }
+};
+
 struct PaneGrid {
   ChartKind chart = ChartKind::kline;
   QRectF rect{};
@@ -39,10 +64,8 @@ struct PaneGrid {
     const double x = axis.centreOf(bar);
     return chart == ChartKind::trend ? std::min(std::max(x, rect.left() + 1), rect.right()) : x;
   }
-  // Above the pane's bottom; below 0 or beyond the pane's height for a value outside the range.
-  double heightOf(float value) const;
-  // At least half a point inside the pane. NaN for "no value", which `Canvas` leaves out.
-  double yOf(float value) const;
+  ValueMapping mapping() const;
+  double yOf(float value) const { return mapping().yOf(value); }
   float valueAt(double y) const;
 };
 

@@ -29,14 +29,16 @@ struct LinePaint {
   const IndicatorLine& line;
   QColor colour;
   BarSpan bars;  // those on screen that the line has
+  ValueMapping mapping = grid.mapping();
 
   double width() const { return line.thickness * BarShapes::kThinLine; }
   BarShapes shapes() const {
     return {canvas, grid.axis, candleStyleOf(look.settings), look.colours.HQ_BACKCOLOR, width()};
   }
   zb_Unit at(int bar) const { return {line, bar}; }
-  // With a y that is NaN where a plain line has no value.
-  QPointF pointAt(int bar) const { return {grid.xOf(bar), grid.yOf(at(bar).GetValue())}; }
+  double yOf(float value) const { return mapping.yOf(value); }
+  // Of a plain line, at one of `bars`; the y is NaN where it has no value.
+  QPointF pointAt(int bar) const { return {grid.xOf(bar), yOf(line.columns.front()[std::size_t(bar)])}; }
 };
 
 // The line's own colour, or else the next of the six that the lines without one take in turn.

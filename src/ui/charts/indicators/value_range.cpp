@@ -37,15 +37,14 @@ std::optional<ValueRange> drawnRange(const IndicatorOutput& output, BarSpan bars
   };
   bars = bars.within(output.bars);
   for (const IndicatorLine& line : output.lines) {
-    if (line.style == LineStyle::hidden) continue;
+    if (line.style == LineStyle::hidden || line.columns.empty()) continue;
+    if (line.drawing == Drawing::value) {
+      std::ranges::for_each(bars.of(line.columns.front()), include);
+      continue;
+    }
     for (int bar = bars.first; bar < bars.end(); ++bar) {
-      const zb_Unit unit(line, bar);
-      if (line.drawing == Drawing::value) {
-        include(unit.GetValue());
-      } else {
-        include(unit.GetValue_Min());
-        include(unit.GetValue_Max());
-      }
+      include(zb_Unit(line, bar).GetValue_Min());
+      include(zb_Unit(line, bar).GetValue_Max());
     }
   }
   return range.min <= range.max ? std::optional(range) : std::nullopt;
