@@ -93,7 +93,7 @@ class CustomSetting {
   bool bbaseextraflag = false;     // that panel shows its second part
   bool bggzxgflag = true;          // it opens with the self-selected list
   int nssxs_style = 0;             // the style of its labels
-  bool m_bxcssxsflag = false;      // it takes no clicks on some figures
+  bool m_bxcssxsflag = false;      // it takes no clicks on some figures; its trend always shows 均价 and 现量
   int nzstlrflag = 1;              // panels at the right: 1 to 3
   int nzstlrflag2 = 2;             // panels at the left: 1 or 2
   int nzstudflag = 2;              // panels below: 1 or 2
@@ -122,7 +122,7 @@ class CustomSetting {
   int nmaxknum = -1;            // most bars on screen; -1: no limit
   int nmaxqknum = 5;            // most price gaps that are marked; 0: none
   bool bshowqkdata = true;
-  int m_nmamode = 1;  // how the title shows the averages
+  int m_nmamode = 1;  // 1: the legend of MA reads "MA5 : 12.34"; else its title and bare values
   int nfxtdatemode = 1;
   int npinchrate = 6;           // a zoom step changes by this many percent: 1 to 10
   bool m_bsaveknumflag = true;  // the number of bars is remembered
@@ -147,7 +147,7 @@ class CustomSetting {
   bool m_blp_showcross = false;  // a long press shows the cross-hair
   bool b3zstfxtflag = true;
   bool m_bzs3fxt_ydyflag = false;
-  bool bnoyxztzb = false;
+  bool bnoyxztzb = false;  // the price pane's formula doesn't widen the scale; what lies outside is left out
   int m_nzst_cordsys = 0;         // coordinate system of the trend chart
   int njhjjrate = 4;              // the call auction takes one part in so many; at least 2
   bool bJhjj_showflag = true;     // the call auction is shown
@@ -159,15 +159,15 @@ class CustomSetting {
   bool bzstl2expandflag = false;
   bool bfxtl2expandflag = false;
   bool m_bhideZSTExpandButton = false;
-  bool m_bZstFxtBtn_Frame = false;
-  bool m_bzstFxtBtn_DropView = true;
+  bool m_bZstFxtBtn_Frame = false;  // buttons in the charts have a frame instead of a background
+  bool m_bzstFxtBtn_DropView = true;  // a pane's title has an arrow, which alone takes the click
   bool m_bfxt_bottime = false;  // the time axis lies at the bottom
   bool m_bzst_bottime = false;
   bool m_bfxt_midzq = false;
-  bool m_bzblaytx = false;
+  bool m_bzblaytx = false;  // K-line legends lie inside their panes and show no values
   bool m_bclick_zsfxswitchflag = false;  // a click on an upright trend chart leads to the K-lines
   bool m_bfxtls_textflag = false;
-  bool m_bjjzq_maxsflag_3 = false;
+  bool m_bjjzq_maxsflag_3 = false;  // averages of funds and bonds get three decimals in legends with a title
   bool m_bfxhs_hslflag = false;
   bool m_bherititle_jshq = false;
   bool m_bqjtj_gnflag = false;  // statistics over a span are offered
