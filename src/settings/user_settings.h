@@ -147,7 +147,7 @@ class CustomSetting {
   bool m_blp_showcross = false;  // a long press shows the cross-hair
   bool b3zstfxtflag = true;
   bool m_bzs3fxt_ydyflag = false;
-  bool bnoyxztzb = false;  // the price pane's formula doesn't widen the scale; what lies outside is left out
+  bool bnoyxztzb = false;         // the price pane's formula doesn't widen the scale; what lies outside is left out
   int m_nzst_cordsys = 0;         // coordinate system of the trend chart
   int njhjjrate = 4;              // the call auction takes one part in so many; at least 2
   bool bJhjj_showflag = true;     // the call auction is shown
@@ -159,12 +159,12 @@ class CustomSetting {
   bool bzstl2expandflag = false;
   bool bfxtl2expandflag = false;
   bool m_bhideZSTExpandButton = false;
-  bool m_bZstFxtBtn_Frame = false;  // buttons in the charts have a frame instead of a background
+  bool m_bZstFxtBtn_Frame = false;    // buttons in the charts have a frame instead of a background
   bool m_bzstFxtBtn_DropView = true;  // a pane's title has an arrow, which alone takes the click
-  bool m_bfxt_bottime = false;  // the time axis lies at the bottom
+  bool m_bfxt_bottime = false;        // the time axis lies at the bottom
   bool m_bzst_bottime = false;
   bool m_bfxt_midzq = false;
-  bool m_bzblaytx = false;  // K-line legends lie inside their panes and show no values
+  bool m_bzblaytx = false;               // K-line legends lie inside their panes and show no values
   bool m_bclick_zsfxswitchflag = false;  // a click on an upright trend chart leads to the K-lines
   bool m_bfxtls_textflag = false;
   bool m_bjjzq_maxsflag_3 = false;  // averages of funds and bonds get three decimals in legends with a title

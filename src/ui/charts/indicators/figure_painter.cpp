@@ -128,7 +128,9 @@ void paintSlopeOneWay(const LinePaint& paint, int bar, const zb_Unit::Slope& slo
     return paint.canvas.line(x, y, std::clamp(x + way * double(slope.length), grid.rect.left(), grid.rect.right()), y);
 
   const int room = way > 0 ? paint.bars.end() - 1 - bar : bar - paint.bars.first;
-  const auto heightAt = [&](int step) { return paint.mapping.heightOf(slope.start + float(way * step) * slope.perBar); };
+  const auto heightAt = [&](int step) {
+    return paint.mapping.heightOf(slope.start + float(way * step) * slope.perBar);
+  };
   const auto pointAt = [&](int step) {
     return QPointF(grid.xOf(bar + way * step), grid.rect.bottom() - heightAt(step));
   };

@@ -1,7 +1,5 @@
 #include "ui/charts/indicators/pane_formula.h"
 
-#include <QStringList>
-
 #include "formula/engine/formula_store.h"
 #include "securities/market_numbers.h"
 #include "settings/default_indicators.h"
@@ -63,7 +61,29 @@ PaneFormulas::PaneFormulas(ChartKind chart, CMainCalcInterface& engine, ZbxxInfo
 void PaneFormulas::setBreed(const QString& breed) {
   if (breed == m_breed) return;
   m_breed = breed;
-  for (int pane = 0; pane < kPaneCount; ++pane) SetInitZb((m_choices.*choiceOf(m_chart, pane).read)(breed), pane);
+  DoAfterChangeZbParam(false);
+}
+
+void PaneFormulas::DoAfterChangeZbParam(bool keepsToUsual) {
+  for (int pane = 0; pane < kPaneCount; ++pane) {
+    const QString stored = (m_choices.*choiceOf(m_chart, pane).read)(m_breed);
+    SetInitZb(stored, pane);
+    if (const QString next = keepsToUsual ? GetNextCyzb(stored, pane) : stored; next != stored) OnChangeZb(next, pane);
+  }
+  m_usualBefore = usualFor(kFirstLowerPane);
+}
+
+QStringList PaneFormulas::usualFor(int pane) const {
+  const QString names = m_chart == ChartKind::trend ? m_choices.GetZstFtCyZb()
+                        : pane == kPricePane        ? m_choices.GetFxtZtCyZb()
+                                                    : m_choices.GetFxtFtCyZb();
+  return names.split(',', Qt::SkipEmptyParts);
+}
+
+QString PaneFormulas::GetNextCyzb(const QString& name, int pane) const {
+  const QStringList usual = usualFor(pane);
+  if (pane == kPricePane || usual.isEmpty() || usual.contains(name)) return name;
+  return usual.value(m_usualBefore.lastIndexOf(name), usual.last());
 }
 
 tag_INDEXINFO* PaneFormulas::suitable(const QString& name, int pane) const {
@@ -83,10 +103,7 @@ bool PaneFormulas::OnChangeZb(const QString& name, int pane) {
 }
 
 bool PaneFormulas::OnSwitchNextCyzb(int pane) {
-  const QStringList usual = (m_chart == ChartKind::trend ? m_choices.GetZstFtCyZb()
-                             : pane == kPricePane        ? m_choices.GetFxtZtCyZb()
-                                                         : m_choices.GetFxtFtCyZb())
-                                .split(',');
+  const QStringList usual = usualFor(pane);
   const qsizetype own = usual.indexOf(name(pane));
   for (qsizetype step = 1; own >= 0 && step < usual.size(); ++step) {
     const QString& next = usual[(own + step) % usual.size()];

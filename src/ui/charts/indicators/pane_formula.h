@@ -2,7 +2,7 @@
 // come and go.
 #pragma once
 
-#include <QString>
+#include <QStringList>
 #include <array>
 
 #include "ui/charts/indicators/indicator_series.h"
@@ -37,13 +37,19 @@ class PaneFormulas {
   bool OnChangeZb(const QString& name, int pane);
   // Chooses the next of the usual formulas. False when the pane's own isn't among them, or is the only one.
   bool OnSwitchNextCyzb(int pane);
+  // After the user has edited formulas or lists: every pane takes what is stored for it now. With `keepsToUsual` a
+  // formula that was taken off the usual list gives way to the one that stands in its place.
+  void DoAfterChangeZbParam(bool keepsToUsual);
 
  private:
   tag_INDEXINFO* suitable(const QString& name, int pane) const;
+  QStringList usualFor(int pane) const;
+  QString GetNextCyzb(const QString& name, int pane) const;
 
   ChartKind m_chart;
   CMainCalcInterface& m_engine;
   ZbxxInfo& m_choices;
   QString m_breed;
+  QStringList m_usualBefore;  // of the lower panes, when the panes last took their formulas
   std::array<QString, kPaneCount> m_names;
 };

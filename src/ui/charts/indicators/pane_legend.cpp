@@ -131,7 +131,9 @@ class LegendWriter {
     if (m_output.isAverages()) return averageText(number, value, isFirst);
     const QString name = m_output.isVolume() ? QString() : m_output.lines[std::size_t(number)].name;
     if (!formula::isValid(value)) return m_pane == kPricePane ? QString() : name + " -";
-    return name + ' ' + (m_output.isVolume() ? priceText(value / m_place.volumeDivisor, 0) : priceText(value, 2));
+    return name + ' ' +
+           (m_output.isVolume() ? priceText(value / m_place.volumeDivisor, 0)
+                                : priceText(value, m_look.valueDecimals()));
   }
 
   // The n-th line of MA is the average over its n-th parameter.
@@ -148,7 +150,7 @@ class LegendWriter {
     if (!formula::isValid(value)) return {};
     if (m_output.isVolume()) return ' ' + formatVol(value, m_look.facts.security());
     if (m_output.isAverages()) return ' ' + priceText(value, decimalsOfAverages());
-    return line.name + ' ' + priceText(value, m_output.isMinutePrices() ? m_look.decimals() : 2);
+    return line.name + ' ' + priceText(value, m_output.isMinutePrices() ? m_look.decimals() : m_look.valueDecimals());
   }
 
   void addMinuteVolume(float value, const QColor& lineColour) {
@@ -197,7 +199,7 @@ ChartLabels rangeLabelsOf(const IndicatorOutput& output, const PaneGrid& grid, c
   };
   const double top = grid.rect.top() + 1;
   if (output.isVolume()) return {label(formatVol(grid.range.max, look.facts.security()), top)};
-  const int decimals = look.decimals() >= 3 ? 3 : 2;
+  const int decimals = look.valueDecimals();
   return {label(priceText(grid.range.max, decimals), top),
           label(priceText(grid.range.min, decimals), grid.rect.bottom() - 1 - height)};
 }

@@ -19,6 +19,8 @@ struct PaneLook {
   double lineWidth;  // of a plain line of thickness 1
 
   int decimals() const { return std::clamp(facts.quote().xsflag, 0, 6); }
+  // Of scales and legends: with two, the MACD of a fund would read 0.00 all day.
+  int valueDecimals() const { return std::clamp(decimals(), 2, 3); }
 };
 
 // One output line on its way to the screen.

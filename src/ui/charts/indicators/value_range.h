@@ -18,7 +18,9 @@ struct BarSpan {
   int end() const { return first + count; }
   BarSpan within(int bars) const;  // without those that a series of this length doesn't have
   // The span must lie within the column.
-  std::span<const float> of(std::span<const float> column) const { return column.subspan(std::size_t(first), std::size_t(count)); }
+  std::span<const float> of(std::span<const float> column) const {
+    return column.subspan(std::size_t(first), std::size_t(count));
+  }
 };
 
 // The lowest and highest value that the lines draw at these bars; nothing when they draw none.

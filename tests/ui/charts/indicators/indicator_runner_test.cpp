@@ -114,6 +114,15 @@ TEST_F(IndicatorRuns, PanesKeepTheirFormulasByNameAndBreed) {
   EXPECT_EQ(formulas.name(3), "KDJ");
 }
 
+TEST_F(IndicatorRuns, PanesCanFollowAnEditedListOfUsualFormulas) {
+  PaneFormulas formulas(ChartKind::kline, engine, core.GetZbxxInfo());
+  core.GetZbxxInfo().SetFxtFtCyZb("VOL,CCI,KDJ");
+  formulas.DoAfterChangeZbParam(true);
+  EXPECT_EQ((QStringList{formulas.name(0), formulas.name(1), formulas.name(2), formulas.name(4)}).join(','),
+            "MA,VOL,CCI,KDJ");
+  EXPECT_EQ(core.GetZbxxInfo().GetFxtFt2Zb_Def("BREED_SZSH"), "CCI");
+}
+
 template <class Record>
 std::optional<Record> factsFor(const SecurityFacts& facts, std::string_view code = "600000") {
   Record record;

@@ -41,8 +41,11 @@ TEST_F(PaneLegends, OfTheTrendChart) {
   EXPECT_EQ(legendText(*panes, "VOL", 1), "分时成交量| 1.2万");
   EXPECT_EQ(legendText(*panes, "VOL", 1, 0), "分时成交量| 100");
   EXPECT_EQ(legendText(*panes, "BOLL", 2), "BOLL(20,2)");
+  panes->setQuote({.xsflag = 3, .faverage = 11.5f, .volume = 1000});
+  EXPECT_EQ(legendText(*panes, "分时图", kPricePane), "分时图|现价 13.000|均价 13.000");
+  EXPECT_EQ(legendText(*panes, "MACD", 2), "MACD(12,26,9)|DIF 0.409|DEA 0.127|MACD 0.563");
   settings.bvobeflag = true;
-  EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:0.00");
+  EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:11.500");
 }
 
 TEST_F(PaneLegends, WithoutBarsOnlyTheKlineChartNamesItsFormulas) {
