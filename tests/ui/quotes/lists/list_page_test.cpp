@@ -1,0 +1,152 @@
+// The pages of the lists: what clicks, keys and refreshes do, and what the other pages hear of it.
+#include <gtest/gtest.h>
+
+#include <QMenu>
+
+#include "list_quotes.h"
+#include "support/screen_fixture.h"
+#include "ui/quotes/lists/list_messages.h"
+#include "ui/quotes/lists/multi_list_page.h"
+#include "ui/shell/groups/stock_groups.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/widgets/list_notices.h"
+#include "ui/widgets/windows/window_notices.h"
+
+namespace {
+
+struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
+  ListPage() {
+    center.observe(this, notice::kOperSystem, [this](const Notice& told) { viewed << told.userInfo["ZQCODE"].toString(); });
+  }
+  void OnPushVC(const PageMessage& message) override { reported << securityOf(message).code; }
+
+  // With room for ten rows.
+  void show(const QStringList& zones, bool isOnStockPage = false) {
+    page = std::make_unique<VyrMGViewController>(VyrItemInfo{.zones = zones});
+    page->vcdelegate = this;
+    page->m_bgggnflag = isOnStockPage;
+    page->view()->setFrame({0, 0, isOnStockPage ? 218.0 : 1000.0, 25 + 10 * 24 + 5});
+    showAndSettle(*page->view());
+  }
+  StockGrid& table(size_t list = 0) { return page->lists().at(list)->tableView(); }
+  QPoint rowPoint(int row) { return {60, table().rowViewportPosition(row) + 10}; }
+  void click(int row, size_t list = 0) { QTest::mouseClick(table(list).viewport(), Qt::LeftButton, {}, rowPoint(row)); }
+  void press(QLatin1String key) {
+    center.post(key);
+    settle();
+  }
+  marketdata::QuoteListRequest asked() { return lastRequest<marketdata::QuoteListRequest>().value(); }
+
+  NotificationCenter& center = NotificationCenter::shared();
+  QStringList reported, viewed;
+  std::unique_ptr<VyrMGViewController> page;
+};
+
+}  // namespace
+
+TEST_F(ListPage, ReportsItsFirstRowThenEachChoiceOnce) {
+  show({"hs_gg_zfb"});
+  EXPECT_EQ(quotes.submitted.size(), 1u);
+  EXPECT_EQ(asked().wanted, 10);
+  answer(listPage(0, 10));
+  click(9);
+  click(9);
+  press(notice::kListArrowDown);  // round the rows in sight
+  press(notice::kListArrowUp);
+  EXPECT_EQ(reported, (QStringList{"600000", "600009", "600000", "600009"}));
+  press(notice::kListEnter);
+  EXPECT_EQ(viewed, QStringList{"600009"});
+  ASSERT_EQ(application.opened.size(), 1);
+  EXPECT_EQ(application.opened[0].name, "股600009");
+
+  page->view()->hide();
+  press(notice::kQuotesConnected);
+  press(notice::kListEnter);
+  EXPECT_EQ(quotes.submitted.size(), 1u);
+  EXPECT_EQ(application.opened.size(), 1);
+}
+
+TEST_F(ListPage, KeepsToTheSecurityWhileTheRowsMove) {
+  show({"hs_gg_zfb"});
+  answer(listPage(0, 10));
+  const int width = table().horizontalHeader()->length();
+  const auto refresh = [&](int first) {
+    page->RefreshView();
+    answer(listPage(first, 10));
+    return table().selectionModel()->selectedRows().value(0).row();
+  };
+  click(4);
+  EXPECT_EQ(refresh(1), 3);
+  EXPECT_EQ(refresh(5), -1);
+  EXPECT_EQ(refresh(2), 2);
+  EXPECT_EQ(table().horizontalHeader()->length(), width);
+
+  // The second click of a double click finds another security in the row.
+  QMouseEvent second(QEvent::MouseButtonDblClick, rowPoint(4), rowPoint(4), Qt::LeftButton, Qt::LeftButton, {});
+  QCoreApplication::sendEvent(table().viewport(), &second);
+  EXPECT_EQ(application.opened.value(0).code, "600004");
+}
+
+TEST_F(ListPage, SortsAndPagesThroughTheServer) {
+  show({"hs_gg_zfb"});
+  answer(listPage(0, 10));
+  press(notice::kListPageDown);
+  answer(listPage(10, 10));
+  EXPECT_EQ(table().cellAt(0, 0).text, "11");
+
+  constexpr int kAmountColumn = 12;
+  NSVyrHeaderView* header = table().headerView();
+  const auto clickHeader = [&](int column) {
+    QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, {header->sectionViewportPosition(column) + 20, 10});
+    return std::tuple(asked().start, asked().sortColumn, asked().order, header->markedColumn());
+  };
+  EXPECT_EQ(clickHeader(0), std::tuple(10, 14, 1, 3));
+  EXPECT_EQ(clickHeader(kAmountColumn), std::tuple(0, 10, 1, kAmountColumn));
+  EXPECT_EQ(clickHeader(kAmountColumn), std::tuple(0, 10, 2, kAmountColumn));
+  EXPECT_EQ(clickHeader(kAmountColumn), std::tuple(0, 0, 0, -1));
+}
+
+TEST_F(ListPage, GivesKeysToTheListThatWasClickedLast) {
+  show({"sha_gg_zfb", "unknown", "sza_gg_zfb"});
+  ASSERT_EQ(page->lists().size(), 2u);
+  answer(listPage(0, 5));
+  answer(listPage(100, 5));
+  click(1, 1);
+  press(notice::kListEnter);
+  EXPECT_EQ(reported, (QStringList{"600000", "600101"}));
+  ASSERT_EQ(application.opened.size(), 1);
+  EXPECT_EQ(application.opened[0].code, "600101");
+}
+
+TEST_F(ListPage, ShowsTheMembersOfTheChosenSector) {
+  show({"bk_bk_hybk"});
+  answer(marketdata::BaseQuoteAnswer{kListFields, {listQuote("880301", 11), listQuote("600000", 11)}});
+  EXPECT_EQ(asked().domain, CustomSetting::GetCfgDomain("880301", 1));
+  answer(listPage(0, 4));
+  EXPECT_EQ(page->lists()[1]->source().array().size(), 4u);
+  click(1);  // which is no sector
+  EXPECT_TRUE(page->lists()[1]->source().array().empty());
+}
+
+TEST_F(ListPage, FollowsTheStockPageAndLeavesItAlone) {
+  const auto view = [](const QStringList& codes) {
+    QVariantList entries;
+    for (const QString& code : codes) entries << QVariantMap{{"ZQCODE", code}, {"ZQSETCODE", "1"}};
+    FrameConfigInfo::sharedInstance().setTabPersistents(kHistoryStocks, entries);
+    NotificationCenter::shared().post(notice::kStockPageSwitched, nullptr, entries[0].toMap());
+  };
+  view({"600001", "600002"});
+  show({"bk_history"}, true);
+  answer(listPage(1, 2));
+  EXPECT_EQ(table().horizontalHeader()->length(), 218);
+  click(1);
+  view({"600003", "600001", "600002"});
+  EXPECT_EQ(table().chosenRow(), 0);
+  click(2);
+  press(notice::kListEnter);
+  page->view()->setAlpha(0);  // folded away
+  press(notice::kListArrowUp);
+  EXPECT_EQ(reported, (QStringList{"600002", "600002", "600001"}));
+  EXPECT_TRUE(viewed.isEmpty());
+  EXPECT_TRUE(application.opened.isEmpty());
+}

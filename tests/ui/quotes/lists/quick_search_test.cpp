@@ -1,0 +1,105 @@
+// The quick search: late answers, early Return, commands, marks.
+#include "ui/quotes/lists/quick_search.h"
+
+#include <gtest/gtest.h>
+
+#include "marketdata/symbol_search.h"
+#include "support/screen_fixture.h"
+#include "ui/shell/groups/stock_groups.h"
+#include "ui/shell/shell_notices.h"
+
+namespace {
+
+struct QuickSearch : testing::Test, ScreenFixture, Receiver {
+  QuickSearch() {
+    panel.m_closed = Callback<>(this, [this] { ++closings; });
+    showAndSettle(panel);
+  }
+  void find(const QStringList& codes) {
+    marketdata::SymbolSearchAnswer found;
+    for (const QString& code : codes) found.symbols.push_back({{1, code.toStdString()}, "名称"});
+    answer(found);
+  }
+  QStringList column(int column) {
+    QStringList texts;
+    for (int row = 0; row < panel.table()->model()->rowCount(); ++row)
+      texts << panel.table()->model()->index(row, column).data().toString();
+    return texts;
+  }
+  void key(Qt::Key key) { QTest::keyClick(panel.field(), key); }
+
+  VyrZXGAddView panel;
+  int closings = 0;
+};
+
+}  // namespace
+
+TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
+  panel.readyinput("l");
+  find({"600001"});
+  QTest::keyClicks(panel.field(), "dd");
+  EXPECT_EQ(lastRequest<marketdata::SymbolSearchRequest>()->text, "LDD");
+  key(Qt::Key_Return);
+  find({"600002"});  // for "LD"
+  EXPECT_TRUE(application.opened.isEmpty());
+  find({"600000", "600003"});
+  EXPECT_EQ(application.opened.value(0).code, "600000");
+  EXPECT_EQ(closings, 1);
+}
+
+TEST_F(QuickSearch, SearchesWhatAnInputMethodCommits) {
+  panel.readyinput({});
+  QInputMethodEvent commit;
+  commit.setCommitString("银行");
+  QCoreApplication::sendEvent(panel.field(), &commit);
+  EXPECT_EQ(lastRequest<marketdata::SymbolSearchRequest>()->text, "银行");
+  find({"600001", "600002"});
+  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) key(pressed);
+  EXPECT_EQ(application.opened.value(0).code, "600002");
+}
+
+TEST_F(QuickSearch, RunsACommandOnlyWhenItIsConfirmed) {
+  int rankings = 0;
+  NotificationCenter::shared().observe(this, notice::kRankingChiNext, [&] { ++rankings; });
+  for (const auto& [text, codes] : {std::pair<QString, QStringList>{"8", {}}, {"81", {"81", "812", "818"}},
+                                    {"8120", {}}, {"sd", {}}, {"812", {"812"}}}) {
+    panel.readyinput(text);
+    EXPECT_EQ(column(0), codes);
+  }
+  EXPECT_EQ(rankings, 0);
+  key(Qt::Key_Return);
+  EXPECT_EQ(rankings, 1);
+}
+
+TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
+  panel.readyinput("6000");
+  find({"600000", "600001"});
+  GridTable* table = panel.table();
+  const QPoint mark = table->visualRect(table->model()->index(1, 2)).center();
+  QTest::mouseClick(table->viewport(), Qt::LeftButton, {}, mark);
+  EXPECT_EQ(column(2), (QStringList{"+", "✓"}));
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600001"}}));
+  QTest::mouseClick(table->viewport(), Qt::LeftButton, {}, mark);
+  EXPECT_TRUE(VyrZXGManager::stocksOf(kDefaultGroup).isEmpty());
+  EXPECT_EQ(closings, 0);
+}
+
+TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
+  folders.write("data/updates/syscfg/hspy.dat", "1|600000|LDDZ\r\n0|000001|ZYYH\r\n");
+  panel.readyinput("zy");
+  quotes.answer("", {1, 1, "broken"});
+  settle();
+  EXPECT_EQ(column(0), QStringList{"000001"});
+}
+
+TEST_F(QuickSearch, OnlyPicksForAChart) {
+  QStringList picked;
+  panel.m_chosen = Callback<const SecurityInfo&>(this, [&](const SecurityInfo& security) { picked << security.code; });
+  for (const QStringList& found : {QStringList{"870001"}, QStringList()}) {
+    panel.readyinput("87");
+    find(found);
+    key(Qt::Key_Return);
+  }
+  EXPECT_EQ(picked, (QStringList{"870001", ""}));
+  EXPECT_TRUE(application.opened.isEmpty());
+}

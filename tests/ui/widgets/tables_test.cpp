@@ -1,0 +1,86 @@
+// The table of the lists and the scrollers that lie over it.
+#include <gtest/gtest.h>
+
+#include <QMenu>
+#include <QStandardItemModel>
+
+#include "platform/notifications.h"
+#include "support/screens.h"
+#include "support/test_folders.h"
+#include "ui/widgets/list_notices.h"
+#include "ui/widgets/overlay_scroll.h"
+#include "ui/widgets/quote_table.h"
+
+namespace {
+
+struct QuoteTable : testing::Test, Receiver, TableMenuDelegate {
+  QuoteTable() {
+    table->setModel(&model);
+    table->setScheme("SCGrid", "SCGridHead");
+    table->m_menuDelegate = this;
+    scroll.setDocumentView(table);
+    scroll.setFrame({0, 0, 400, 265});
+    showAndSettle(scroll);
+  }
+  void ResetMenu(QMenu&, int row) override { menuRows << row; }
+  void turnWheel(int delta, ulong time) {
+    QWheelEvent event({50, 50}, {50, 50}, {}, {0, delta}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+    event.setTimestamp(time);
+    QCoreApplication::sendEvent(table->viewport(), &event);
+  }
+
+  TestFolders folders;
+  QStandardItemModel model{100, 2};
+  SorvelScrollView scroll{"SCGrid"};
+  NSRightClickSelTableView* table = new NSRightClickSelTableView;
+  QList<int> menuRows;
+};
+
+}  // namespace
+
+TEST_F(QuoteTable, ChoosesTheRowOfARightClickBeforeItsMenu) {
+  const auto rightClick = [&](int y) {
+    QTest::mouseClick(table->viewport(), Qt::RightButton, {}, {20, y});
+    QContextMenuEvent event(QContextMenuEvent::Mouse, {20, y}, {});
+    QCoreApplication::sendEvent(table->viewport(), &event);
+  };
+  model.setRowCount(4);
+  rightClick(60);
+  rightClick(200);
+  EXPECT_EQ(menuRows, (QList<int>{2, -1}));
+  EXPECT_TRUE(table->selectionModel()->isRowSelected(2));
+  EXPECT_TRUE(table->IsMouseDownflag());
+  EXPECT_FALSE(table->IsMouseDownflag());
+}
+
+TEST_F(QuoteTable, TurnsTenPagesASecondAtMost) {
+  QStringList pages;
+  for (const QString name : {notice::kListPageDown, notice::kListPageUp})
+    NotificationCenter::shared().observe(this, name, [&](const Notice& notice) { pages << notice.name; });
+  table->m_bscrollwheelflag = true;
+  turnWheel(-120, 1000);
+  turnWheel(-120, 1050);  // too soon
+  turnWheel(60, 1200);    // half a notch
+  turnWheel(60, 1210);
+  EXPECT_EQ(pages, (QStringList{notice::kListPageDown, notice::kListPageUp}));
+  EXPECT_EQ(table->rowAt(0), 0);
+
+  table->m_bpageflag = false;
+  turnWheel(-120, 2000);
+  EXPECT_EQ(pages.size(), 2);
+  EXPECT_GT(table->rowAt(0), 0);
+}
+
+TEST_F(QuoteTable, HasScrollersOnlyUnderThePointerAndWhereItScrolls) {
+  SorvelScroller* scroller = scroll.verticalScroller();
+  scroll.AutohidesSc(true);
+  EXPECT_FALSE(scroller->isVisible());
+  scroll.AutohidesSc(false);
+  EXPECT_TRUE(scroller->isVisible());
+  EXPECT_FALSE(scroll.horizontalScroller()->isVisible());
+  EXPECT_EQ(table->viewport()->width(), 400);
+  EXPECT_EQ(scroller->geometry(), QRect(390, 25, 10, 240));
+
+  QTest::mouseClick(scroller, Qt::LeftButton, {}, {5, 239});
+  EXPECT_EQ(table->rowAt(0), 90);
+}
