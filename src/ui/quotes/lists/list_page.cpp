@@ -73,7 +73,7 @@ bool VyrMultiStockViewController::fitRows() {
 }
 
 void VyrMultiStockViewController::OnGridResized() {
-  if (!fitRows()) return;
+  if (!fitRows() || !isShown()) return;
   m_resizePause = every(0.2, this, [this] {
     RefreshView();
     m_resizePause.reset();

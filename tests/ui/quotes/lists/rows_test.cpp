@@ -118,7 +118,7 @@ TEST_F(ListRows, EndEveryRoundOnce) {
   round.start(requests, {}, ended);  // no answer in time
   settle();
   for (int i = 0; i < 3; ++i) answer(listPage(0, 1));
-  quotes.submitResult = vyr::mobile::SubmitResult::failed;
+  quotes.submitResult = vyr::mobile::SubmitResult::refused;
   round.start(requests, {}, ended);
   EXPECT_EQ(results, (QList{true, false, false}));
   EXPECT_FALSE(round.isRunning());
