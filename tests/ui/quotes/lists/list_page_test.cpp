@@ -26,7 +26,8 @@ struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
     page->vcdelegate = this;
     page->m_bgggnflag = isOnStockPage;
     page->view()->setFrame({0, 0, isOnStockPage ? 218.0 : 1000.0, 25 + 10 * 24 + 5});
-    showAndSettle(*page->view());
+    window.addSubview(page->view());
+    showAndSettle(window);
   }
   StockGrid& table(size_t list = 0) { return page->lists().at(list)->tableView(); }
   QPoint rowPoint(int row) { return {60, table().rowViewportPosition(row) + 10}; }
@@ -39,6 +40,7 @@ struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
 
   NotificationCenter& center = NotificationCenter::shared();
   QStringList reported, viewed;
+  View window{{0, 0, 1000, 300}};
   std::unique_ptr<VyrMGViewController> page;
 };
 
