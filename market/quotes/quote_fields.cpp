@@ -150,8 +150,14 @@ double marketValue(World& world, const Security& security) {
   return worth(world, security) * double(security.totalShares);
 }
 
+// Of a sector that of all its members.
 double turnoverOf(World& world, const Security& security) {
-  return percent(double(world.tape(security).totals.shares), double(security.floatShares));
+  double traded = 0, tradable = 0;
+  for (const Security* one : security.kind == Kind::sector ? world.members(security) : std::vector{&security}) {
+    traded += double(world.tape(*one).totals.shares);
+    tradable += double(one->floatShares);
+  }
+  return percent(traded, tradable);
 }
 
 double speedOf(World& world, const Security& security) {
