@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "platform/geometry.h"
 #include "platform/values.h"
 #include "platform/xml_nodes.h"
 #include "settings/home_paths.h"
@@ -53,4 +54,30 @@ ColumnSet watchListColumns(bool isCompact) {
                                     {"自选价格", 84, ColumnId::addedPrice},
                                     {"自选收益%", 84, ColumnId::addedReturn}});
   return set;
+}
+
+std::vector<int> columnWidths(const std::vector<ZXGColumn>& columns, const std::vector<double>& needs, double room,
+                              bool fitsAll) {
+  constexpr double kSpacer = 11;
+  std::vector<double> least;
+  size_t inSight = 0;
+  double sum = 0, spacers = 0, shared = 0;
+  for (size_t i = 0; i < columns.size(); ++i) {
+    const bool isSpacer = columns[i].colid == ColumnId::spacer;
+    // Steps of ten leave room for a figure to grow.
+    const double need = fitsAll ? needs[i] : std::ceil(needs[i] / 10) * 10;
+    sum += least.emplace_back(isSpacer ? kSpacer : std::max(need, double(columns[i].width)));
+    if (sum > room && !fitsAll) continue;
+    ++inSight;
+    (isSpacer ? spacers : shared) += least[i];
+  }
+  const double scale = shared > 0 && room > spacers ? (room - spacers) / shared : 1;
+  std::vector<int> widths;
+  double edge = 0;
+  for (size_t i = 0; i < columns.size(); ++i) {
+    const int left = pixelOf(edge);
+    edge += i < inSight && columns[i].colid != ColumnId::spacer ? least[i] * scale : least[i];
+    widths.push_back(pixelOf(edge) - left);
+  }
+  return widths;
 }

@@ -48,3 +48,8 @@ ZXGColumn withUnit(ZXGColumn column);
 const ColumnSet* GetColumnSet(const QString& name);
 // The set of the user's groups. The wide one has the date, price and return of each addition.
 ColumnSet watchListColumns(bool isCompact);
+
+// The widths of columns whose texts have these `needs`, in a table that is `room` wide. The columns that fit share the
+// whole room, so that its edge cuts no figure; the others lie beyond it. With `fitsAll` all share it, however narrow.
+std::vector<int> columnWidths(const std::vector<ZXGColumn>& columns, const std::vector<double>& needs, double room,
+                              bool fitsAll);

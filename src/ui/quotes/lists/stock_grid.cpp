@@ -5,7 +5,6 @@
 #include <QPainter>
 #include <QScrollBar>
 #include <algorithm>
-#include <numeric>
 
 #include "platform/activity.h"
 #include "settings/screen_texts.h"
@@ -207,27 +206,8 @@ void StockGrid::measureColumns() {
 }
 
 void StockGrid::applyWidths() {
-  constexpr double kSpacer = 11;
-  std::vector<double> widths = m_needs;
-  double shared = 0, room = width();
-  for (size_t column = 0; column < widths.size(); ++column) {
-    const ZXGColumn& shown = m_model->columns[column];
-    if (shown.colid == ColumnId::spacer) {
-      room -= widths[column] = kSpacer;
-      continue;
-    }
-    // Steps of ten leave room for a figure to grow.
-    const double stepped = m_look.fillsWidth ? widths[column] : std::ceil(widths[column] / 10) * 10;
-    shared += widths[column] = std::max(stepped, double(shown.width));
-  }
-  double edge = 0;
-  for (size_t column = 0; column < widths.size(); ++column) {
-    const bool shares =
-        m_look.fillsWidth && room > 0 && shared > 0 && m_model->columns[column].colid != ColumnId::spacer;
-    const int left = pixelOf(edge);
-    edge += shares ? widths[column] * room / shared : widths[column];
-    setColumnWidth(int(column), pixelOf(edge) - left);
-  }
+  const std::vector<int> widths = columnWidths(m_model->columns, m_needs, width(), m_look.fillsWidth);
+  for (size_t column = 0; column < widths.size(); ++column) setColumnWidth(int(column), widths[column]);
 }
 
 // --- the pointer ---

@@ -35,6 +35,15 @@ TEST_F(ListRows, TakeTheFirstColumnsThatExist) {
   EXPECT_EQ(titles(watchListColumns(false)).mid(7, 4), (QStringList{"换手%", "自选日", "自选价格", "自选收益%"}));
 }
 
+TEST_F(ListRows, EndWithAWholeColumn) {
+  const std::vector<ZXGColumn> columns{{"", 40, 1}, {"", 40, 6}, {"", 70, 14}, {"", 1, ColumnId::spacer}};
+  const std::vector<double> needs{30, 51, 30, 20};
+  EXPECT_EQ(columnWidths(columns, needs, 150, false), (std::vector{60, 90, 70, 11}));
+  EXPECT_EQ(columnWidths(columns, needs, 351, false), (std::vector{80, 120, 140, 11}));
+  EXPECT_EQ(columnWidths(columns, needs, 0, false), (std::vector{40, 60, 70, 11}));
+  EXPECT_EQ(columnWidths(columns, needs, 150, true), (std::vector{35, 44, 60, 11}));
+}
+
 TEST_F(ListRows, ShareAScreenAmongTheirColumns) {
   const auto set = [](QList<int> widths, bool scrolls = false) {
     ColumnSet made{.scrollflag = scrolls};
