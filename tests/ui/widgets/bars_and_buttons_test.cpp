@@ -10,7 +10,7 @@
 
 namespace {
 
-struct BarOwner : Receiver, VyrSegmentDelegate, TabrelDelegate {
+struct BarOwner final : Receiver, VyrSegmentDelegate, TabrelDelegate {
   void OnSegmentChange(int index) override { told << QString("chosen %1").arg(index); }
   void OnTouchit(int index) override { told << QString("touched %1").arg(index); }
   void OnAction() { told << "action"; }

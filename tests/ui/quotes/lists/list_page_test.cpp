@@ -25,7 +25,7 @@ struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
     page = std::make_unique<VyrMGViewController>(VyrItemInfo{.zones = zones});
     page->vcdelegate = this;
     page->m_bgggnflag = isOnStockPage;
-    page->view()->setFrame({0, 0, isOnStockPage ? 218.0 : 1000.0, 25 + 10 * 24 + 5});
+    page->view()->setFrame({0, 0, isOnStockPage ? 218.0 : 1200.0, 25 + 10 * 24 + 5});
     window.addSubview(page->view());
     showAndSettle(window);
   }
@@ -40,7 +40,7 @@ struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
 
   NotificationCenter& center = NotificationCenter::shared();
   QStringList reported, viewed;
-  View window{{0, 0, 1000, 300}};
+  View window{{0, 0, 1200, 300}};
   std::unique_ptr<VyrMGViewController> page;
 };
 
