@@ -184,7 +184,9 @@ void VyrZXGAddView::searchWithoutServer() {
   takeFound(found);
 }
 
-void VyrZXGAddView::takeFound(const std::vector<SecurityInfo>& securities) {
+// A code that was typed whole stands before those that begin with it: "00001" of Hong Kong before "000010".
+void VyrZXGAddView::takeFound(std::vector<SecurityInfo> securities) {
+  std::ranges::stable_partition(securities, [this](const SecurityInfo& security) { return security.code == m_text; });
   const bool confirms = std::exchange(m_confirmsFound, false);
   m_deadline.reset();
   showResults(securities);

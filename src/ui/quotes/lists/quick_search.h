@@ -58,7 +58,7 @@ class VyrZXGAddView : public View {
   void OnFindSymbol(const Answer& answer, const QString& text);
   void searchWithoutServer();
   void showResults(const std::vector<SecurityInfo>& securities);
-  void takeFound(const std::vector<SecurityInfo>& securities);
+  void takeFound(std::vector<SecurityInfo> securities);
   bool takesKey(const QKeyEvent& event);
   int chosenRow() const;
   void confirm();

@@ -47,6 +47,12 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   EXPECT_EQ(closings, 1);
 }
 
+TEST_F(QuickSearch, PutsTheWholeCodeFirst) {
+  panel.readyinput("00001");
+  find({"000010", "000011", "00001"});
+  EXPECT_EQ(column(0), (QStringList{"00001", "000010", "000011"}));
+}
+
 TEST_F(QuickSearch, SearchesWhatAnInputMethodCommits) {
   panel.readyinput({});
   QInputMethodEvent commit;
