@@ -9,3 +9,5 @@ target_sources(bench_app_stock_page PRIVATE ${CMAKE_SOURCE_DIR}/tests/support/pa
 target_include_directories(bench_app_stock_page PRIVATE ${CMAKE_SOURCE_DIR}/tests)
 target_compile_definitions(bench_app_stock_page PRIVATE VYR_SOURCE_DIR="${CMAKE_SOURCE_DIR}"
                                                         VYR_BUILD_DIR="${CMAKE_BINARY_DIR}")
+vyr_bench(app/lists FIXTURES LINK app market_core)
+add_dependencies(bench_app_lists home_zip)

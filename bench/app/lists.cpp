@@ -16,7 +16,8 @@ void waitAndPaint(Condition isDone) {
 
 struct ListsOnScreen : ProgramFixture {
   StockGrid* showList() {
-    const bool isShown = start() && clickTab("行情") && reaches([] { return shown<StockGrid>()->stockAt(0) != nullptr; });
+    const bool isShown =
+        start() && clickTab("行情") && reaches([] { return shown<StockGrid>()->stockAt(0) != nullptr; });
     return isShown ? shown<StockGrid>() : nullptr;
   }
 };

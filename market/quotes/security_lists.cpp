@@ -19,7 +19,9 @@ struct SortColumn {
   int column;
   QuoteField field;
 };
-constexpr SortColumn sortColumns[] = {{2, QuoteField::previousClose}, {3, QuoteField::open}, {4, QuoteField::high},
+constexpr SortColumn sortColumns[] = {{2, QuoteField::previousClose},
+                                      {3, QuoteField::open},
+                                      {4, QuoteField::high},
                                       {5, QuoteField::low},
                                       {6, QuoteField::last},
                                       {9, QuoteField::volume},

@@ -29,7 +29,8 @@ struct Details : testing::Test, ScreenFixture {
 
 TEST_F(Details, KeepOneWindowForEachKindOfAddress) {
   windows.PopDetailWebView({{"OpenUrl", "/xuangu/xgstock.html"}, {"MODALFLAG", 1}});
-  windows.PopDetailWebView({{"OpenUrl", "/ztgnevent/ztgn_zx.html?a"}, {"OpenName", "主题"}, {"OpenWidth", "400"}, {"OpenHeight", 300}});
+  windows.PopDetailWebView(
+      {{"OpenUrl", "/ztgnevent/ztgn_zx.html?a"}, {"OpenName", "主题"}, {"OpenWidth", "400"}, {"OpenHeight", 300}});
   settle();
   EXPECT_EQ(calls, (QStringList{"made", "/xuangu/xgstock.html", "load", "/ztgnevent/ztgn_zx.html?a", "load"}));
   CalmothEx* window = windows.window(DetailWindows::Kind::screening);

@@ -123,8 +123,8 @@ TEST(FlatButton, PlacesImageAndTitle) {
     bool hug;
     QPointF image, title;
   } cases[] = {
-      {ImagePosition::left, true, {23, 25}, {37, 22}},   {ImagePosition::left, false, {2, 25}, {58, 22}},
-      {ImagePosition::right, true, {67, 25}, {23, 22}},  {ImagePosition::above, false, {45, 2}, {30, 42}},
+      {ImagePosition::left, true, {23, 25}, {37, 22}},  {ImagePosition::left, false, {2, 25}, {58, 22}},
+      {ImagePosition::right, true, {67, 25}, {23, 22}}, {ImagePosition::above, false, {45, 2}, {30, 42}},
       {ImagePosition::below, true, {45, 35}, {30, 15}}, {ImagePosition::overlaps, true, {45, 25}, {30, 22}},
   };
   for (const auto& [position, hug, image, title] : cases) {

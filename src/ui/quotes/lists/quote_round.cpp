@@ -3,7 +3,6 @@
 #include <map>
 
 #include "bridge/answer_record.h"
-#include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
 #include "marketdata/wire_text.h"
 #include "securities/market_numbers.h"

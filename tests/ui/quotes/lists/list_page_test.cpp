@@ -16,7 +16,8 @@ namespace {
 
 struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
   ListPage() {
-    center.observe(this, notice::kOperSystem, [this](const Notice& told) { viewed << told.userInfo["ZQCODE"].toString(); });
+    center.observe(this, notice::kOperSystem,
+                   [this](const Notice& told) { viewed << told.userInfo["ZQCODE"].toString(); });
   }
   void OnPushVC(const PageMessage& message) override { reported << securityOf(message).code; }
 

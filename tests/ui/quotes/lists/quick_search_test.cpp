@@ -67,8 +67,11 @@ TEST_F(QuickSearch, SearchesWhatAnInputMethodCommits) {
 TEST_F(QuickSearch, RunsACommandOnlyWhenItIsConfirmed) {
   int rankings = 0;
   NotificationCenter::shared().observe(this, notice::kRankingChiNext, [&] { ++rankings; });
-  for (const auto& [text, codes] : {std::pair<QString, QStringList>{"8", {}}, {"81", {"81", "812", "818"}},
-                                    {"8120", {}}, {"sd", {}}, {"812", {"812"}}}) {
+  for (const auto& [text, codes] : {std::pair<QString, QStringList>{"8", {}},
+                                    {"81", {"81", "812", "818"}},
+                                    {"8120", {}},
+                                    {"sd", {}},
+                                    {"812", {"812"}}}) {
     panel.readyinput(text);
     EXPECT_EQ(column(0), codes);
   }

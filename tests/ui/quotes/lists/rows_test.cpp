@@ -120,7 +120,8 @@ TEST_F(ListRows, ChangeOnceWhenAllAnswersAreThere) {
 TEST_F(ListRows, EndEveryRoundOnce) {
   QList<bool> results;
   const Callback<bool> ended(this, [&](bool isWhole) { results << isWhole; });
-  const auto requests = QuoteRound::requestsFor(QList<StockKey>(45, {1, "600000"}) << StockKey{1, "😀"}, kListFields, 20);
+  const auto requests =
+      QuoteRound::requestsFor(QList<StockKey>(45, {1, "600000"}) << StockKey{1, "😀"}, kListFields, 20);
   ASSERT_EQ(requests.size(), 3u);
   QuoteRound round(0);
   round.start({}, {}, ended);
@@ -139,7 +140,8 @@ TEST_F(ListRows, TurnThePagesOfTheServer) {
   list.FetchInfo();
   const auto asked = requests<marketdata::QuoteListRequest>();
   ASSERT_EQ(asked.size(), 2u);
-  EXPECT_EQ(std::tuple(asked[1].domain, asked[1].start, asked[1].wanted, asked[1].sortColumn, asked[1].order, asked[1].withBeijing),
+  EXPECT_EQ(std::tuple(asked[1].domain, asked[1].start, asked[1].wanted, asked[1].sortColumn, asked[1].order,
+                       asked[1].withBeijing),
             std::tuple(6, 80, 20, 14, 1, true));
   answer(listPage(0, 80));
   EXPECT_TRUE(list.array().empty());
