@@ -172,11 +172,10 @@ QString VyrCore::GetHyBkCode(int setcode, const QString& code, int belonghy) con
 
 // --- entitlements ---
 
-// Nothing grants level 2 of the United States; that of the mainland comes with the login to the user services.
+// No edition has level 2 of the mainland or of the United States. This is the one place to grant them.
 securities::QuoteEntitlements VyrCore::entitlements() const {
   if (const std::string broker = m_customsetting.m_qsjc.toStdString(); broker != m_broker) m_broker = broker;
-  return {.mainlandLevel2 = m_bl2hqflag,
-          .hongKongLevel2 = m_bGgl2hqflag,
+  return {.hongKongLevel2 = m_bGgl2hqflag,
           .ownLevel2Servers = m_customsetting.bvobeflag,
           .connectAsHongKong = m_customsetting.m_nggqsflag == 1,
           .broker = m_broker};
