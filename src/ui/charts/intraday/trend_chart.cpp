@@ -258,7 +258,7 @@ void EVyrZstView::draw(Canvas& canvas) {
   paintAuctionArea(canvas, trend);
   if (showsPrices) paintPriceArea(canvas, trend);
   m_panes.paintBackground(canvas, 0);
-  paintTrendGrid(canvas, trend);
+  paintTrendGrid(canvas, trend, m_labels);
   paintAuctionPrices(canvas, trend);
   if (showsPrices) paintPriceLines(canvas, trend);
   paintAuctionVolumes(canvas, trend);

@@ -11,9 +11,11 @@ QRectF scaleRow(const QRectF& pane, double top) {
   return {pane.left() + 2, top, pane.width() - 4, labelHeight(kAxisFontSize)};
 }
 
-void addScaleText(ChartLabels& labels, const QString& text, const QRectF& frame, const QColor& colour,
+void addScaleText(ChartLabels& labels, const QString& text, const QRectF& row, const QColor& colour,
                   Qt::AlignmentFlag alignment = Qt::AlignLeft) {
-  if (text.isEmpty()) return;
+  QRectF frame(row.topLeft(), QSizeF(labelWidth(text, kAxisFontSize), row.height()));
+  if (alignment == Qt::AlignRight) frame.moveRight(row.right());
+  if (alignment == Qt::AlignHCenter) frame.moveCenter(row.center());
   labels.push_back({.text = text, .frame = frame, .colour = colour, .fontSize = kAxisFontSize, .alignment = alignment});
 }
 
@@ -32,8 +34,9 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
       addScaleText(labels, percentText((price - close) * 100 / close), scaleRow(pane, top), colour, Qt::AlignRight);
   };
   addRow(ranges.highestPrice, pane.top() + 1, picture.colours.HQ_KPCOLOR, true);
+  // The middle price lies on the fill and among the lines, where the grey of the times is too faint.
   if (pane.height() >= 3 * height)
-    addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_TIMECOLOR,
+    addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_GRAPHCOLOR,
            !state.options.isLightSkin);
   addRow(ranges.lowestPrice, pane.bottom() - height, picture.colours.HQ_KNCOLOR, true);
 }

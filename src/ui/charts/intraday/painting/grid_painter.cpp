@@ -23,6 +23,22 @@ void paintTimeLines(Canvas& canvas, const TrendPicture& picture, const QRectF& p
     if (withTradingDay || x <= pane.left()) canvas.line(x, pane.top(), x, pane.bottom());
 }
 
+// The labels that lie on it come from the left.
+void paintLineAroundLabels(Canvas& canvas, const QRectF& pane, std::span<const ChartLabel> labels) {
+  constexpr double clearance = 6;
+  const double y = pane.center().y();
+  double x = pane.left();
+  const auto lineTo = [&](double end) {
+    if (end > x) canvas.line(x, y, end, y);
+  };
+  for (const ChartLabel& label : labels) {
+    if (label.frame.top() > y || label.frame.bottom() < y) continue;
+    lineTo(label.frame.left() - clearance);
+    x = label.frame.right() + clearance;
+  }
+  lineTo(pane.right());
+}
+
 QColor middleLineColour(const ChartColours& colours) {
   QColor colour = colours.GGK_AxisColor2;
   if (colours.HQ_FXTHERIALPHA > 0 && colours.HQ_FXTHERIALPHA < 1)
@@ -40,7 +56,7 @@ void paintAuctionArea(Canvas& canvas, const TrendPicture& picture) {
     if (!pane.isEmpty()) canvas.fillRect({geometry.left, pane.top(), geometry.auctionWidth, pane.height()});
 }
 
-void paintTrendGrid(Canvas& canvas, const TrendPicture& picture) {
+void paintTrendGrid(Canvas& canvas, const TrendPicture& picture, std::span<const ChartLabel> labels) {
   const TrendGeometry& geometry = picture.geometry;
   if (geometry.pricePane().isEmpty()) return;
   const QRectF prices = geometry.withAuction(geometry.pricePane());
@@ -57,5 +73,5 @@ void paintTrendGrid(Canvas& canvas, const TrendPicture& picture) {
   canvas.setStroke(picture.theme.GGK_TopLineColor, kGridLineWidth);
   paintLevelLine(canvas, prices, 0);
   canvas.setStroke(middleLineColour(picture.colours), kGridLineWidth, {3, 7});
-  paintLevelLine(canvas, prices, 0.5);
+  paintLineAroundLabels(canvas, prices, labels);
 }

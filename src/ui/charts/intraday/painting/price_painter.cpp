@@ -9,6 +9,7 @@
 #include "platform/canvas.h"
 #include "platform/column_spans.h"
 #include "securities/market_numbers.h"
+#include "ui/theme/chart_colours.h"
 
 namespace {
 
@@ -39,12 +40,15 @@ LinePoints pricesFromOpen(const TrendPicture& picture) {
   return points;
 }
 
-double lineWidthOf(const TrendState& state, double ofOneDay, double ofSeveralDays) {
-  return state.options.brokerEdition ? 0.5 : state.mode.showsSeveralDays() ? ofSeveralDays : ofOneDay;
+// Where the minutes crowd, a wide line would blot out its own turns.
+double lineWidthOf(const TrendPicture& picture, double ofOneDay, double ofSeveralDays) {
+  const TrendState& state = picture.state;
+  const double width = state.options.brokerEdition ? 0.5 : state.mode.showsSeveralDays() ? ofSeveralDays : ofOneDay;
+  return picture.geometry.minuteStep < 2 ? std::min(width, 1.0) : width;
 }
 
 double priceLineWidth(const TrendPicture& picture) {
-  return lineWidthOf(picture.state, picture.metrics.GGK_fst_xjx, picture.metrics.GGK_drfst_xjx);
+  return lineWidthOf(picture, picture.metrics.GGK_fst_xjx, picture.metrics.GGK_drfst_xjx);
 }
 
 QColor blendedOnto(const QColor& background, const QColor& colour) {
@@ -72,13 +76,17 @@ void paintLeadBars(Canvas& canvas, const TrendPicture& picture) {
   for (const Minute_Unit& minute : minutes) largest = std::max<double>(largest, std::abs(leadOf(minute)));
   const QRectF& pane = picture.geometry.pricePane();
   const double middle = pane.center().y();
+  // Bars that touch make an area, which must not outshine the lines.
+  const double opacity = picture.geometry.minuteStep < 2 ? 0.45 : 1;
+  const QColor rise = EVyrGetData::GetNSColor3(picture.colours.HQ_KPCOLOR, opacity);
+  const QColor fall = EVyrGetData::GetNSColor3(picture.colours.HQ_KNCOLOR2, opacity);
   ColumnSpans rising(canvas), falling(canvas);
   for (int index = 0; index < int(minutes.size()); ++index) {
     const double lead = leadOf(minutes[std::size_t(index)]);
     if (std::abs(lead) < 0.0001) continue;
     (lead > 0 ? rising : falling)
         .add(picture.geometry.xOfMinute(index), middle, middle - lead / largest * pane.height() / 6,
-             lead > 0 ? picture.colours.HQ_KPCOLOR : picture.colours.HQ_KNCOLOR2);
+             lead > 0 ? rise : fall);
   }
 }
 
@@ -134,6 +142,6 @@ void paintPriceLines(Canvas& canvas, const TrendPicture& picture) {
   canvas.polyline(pricesFromOpen(picture));
   if (!hasAverageLine(state.security)) return;
   canvas.setStroke(picture.colours.HQ_JUNXIANCOLOR,
-                   lineWidthOf(state, picture.metrics.GGK_fst_jjx, picture.metrics.GGK_drfst_jjx));
+                   lineWidthOf(picture, picture.metrics.GGK_fst_jjx, picture.metrics.GGK_drfst_jjx));
   canvas.polyline(pointsOfLine(picture, &Minute_Unit::average));
 }
