@@ -15,13 +15,18 @@ std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const T
                                                const std::vector<TapeMinute>& tape) {
   std::vector<marketdata::TrendMinute> minutes;
   minutes.reserve(tape.size());
+  constexpr std::size_t leadMinutes = 5;
+  const auto unweighted = [&](std::size_t i) {
+    return security.money(tape[i].lead ? tape[i].lead : security.previousClose);
+  };
   std::int64_t before = 0;
   for (std::size_t i = 0; i < tape.size(); ++i) {
     const TapeMinute& minute = tape[i];
     const std::int64_t volume = minuteVolumeOf(security, minute.totals);
     const double price = security.money(minute.last ? minute.last : security.previousClose);
-    const double lead = isIndex(security.kind) ? security.money(minute.lead ? minute.lead : security.previousClose) : 0;
-    const double average = isIndex(security.kind) ? lead : averageOf(security, minute.totals);
+    const double average = isIndex(security.kind) ? unweighted(i) : averageOf(security, minute.totals);
+    // Which way the members have gone of late; charts paint it as bars above and below the previous close.
+    const double lead = isIndex(security.kind) ? unweighted(i) - unweighted(i - std::min(i, leadMinutes)) : 0;
     minutes.push_back({.minute = day.wireMinute(i),
                        .price = float(price),
                        .average = float(average > 0 ? average : price),
@@ -48,6 +53,24 @@ std::vector<marketdata::TrendMinute> pastDay(World& world, const Security& secur
   return minutesOf(security, world.dayOf(security), tape);
 }
 
+// The minutes of a past day come with the quote at its close.
+void turnBackTo(marketdata::QuoteTrailer& trailer, const Security& security, const DayBar& bar) {
+  const auto money = [&](Price price) { return float(security.money(price)); };
+  trailer = {.name = trailer.name,
+             .decimals = trailer.decimals,
+             .index = trailer.index,
+             .date = bar.date,
+             .previousClose = money(bar.previousClose),
+             .open = money(bar.open),
+             .high = money(bar.high),
+             .low = money(bar.low),
+             .last = money(bar.close),
+             .volume = lotsOf(security, bar.totals.shares),
+             .amount = float(bar.totals.amount),
+             .average = float(averageOf(security, bar.totals)),
+             .industry = trailer.industry};
+}
+
 // Bonds trade on until 15:30, which not every chart has room for.
 void endAtThree(const Security& security, std::vector<marketdata::TrendMinute>& minutes) {
   if (security.kind == Kind::bond || security.kind == Kind::repurchase)
@@ -60,6 +83,7 @@ marketdata::TrendDayAnswer answer(World& world, const marketdata::TrendDayReques
   marketdata::TrendDayAnswer answer{.security = request.security, .date = request.date ? request.date : world.date()};
   const Security* security = find(world, request.security);
   if (!security) return answer;
+  if (request.trailer) answer.trailer = trailerOf(world, *security);
   if (answer.date == world.date()) {
     answer.previousClose = float(security->money(security->previousClose));
     answer.minutes = today(world, *security);
@@ -68,9 +92,9 @@ marketdata::TrendDayAnswer answer(World& world, const marketdata::TrendDayReques
     if (bar.date != answer.date) continue;
     answer.previousClose = float(security->money(bar.previousClose));
     answer.minutes = pastDay(world, *security, bar);
+    if (answer.trailer) turnBackTo(*answer.trailer, *security, bar);
   }
   if (!request.untilHalfPastThree) endAtThree(*security, answer.minutes);
-  if (request.trailer) answer.trailer = trailerOf(world, *security);
   return answer;
 }
 

@@ -47,12 +47,14 @@ std::vector<Price> walk(const DayBar& bar, std::size_t count, Dice& dice) {
   for (std::size_t i = 0; i + 1 < std::size(stations); ++i) {
     const auto [from, begin] = stations[i];
     const auto [to, end] = stations[i + 1];
-    for (std::size_t at = from; at <= to; ++at) {
-      const double part = double(at - from) / double(to - from);
-      const bool station = at == from || at == to;
-      const double noise = station ? 0 : dice.normal() * (bar.high - bar.low) * 0.05;
-      prices[at] = std::clamp(Price(std::lround(begin + (end - begin) * part + noise)), bar.low, bar.high);
+    // A random walk that is drawn towards the next station, and bounces off the day's extremes.
+    double price = prices[from] = begin;
+    for (std::size_t at = from + 1; at < to; ++at) {
+      price += (end - price) / double(to - at + 1) + dice.normal() * (bar.high - bar.low) * 0.035;
+      price = std::clamp(price, double(bar.low), double(bar.high)) * 2 - price;
+      prices[at] = std::clamp(Price(std::lround(price)), bar.low, bar.high);
     }
+    prices[to] = end;
   }
   return prices;
 }
