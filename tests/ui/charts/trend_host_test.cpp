@@ -51,10 +51,12 @@ struct TrendHost : testing::Test, ScreenFixture {
   // Whether the colour is painted at the point or right beside it.
   bool isPainted(const QColor& colour, int x, int y) {
     const QImage image = chart.grab({x - 1, y - 1, 3, 3}).toImage();
-    for (int pixel = 0; pixel < image.width() * image.height(); ++pixel) {
-      const QColor seen = image.pixelColor(pixel % image.width(), pixel / image.width());
-      if (std::abs(seen.red() - colour.red()) + std::abs(seen.blue() - colour.blue()) < 60) return true;
-    }
+    const auto distanceOf = [&](const QColor& other) {
+      return std::hypot(other.red() - colour.red(), other.green() - colour.green(), other.blue() - colour.blue());
+    };
+    for (int pixel = 0; pixel < image.width() * image.height(); ++pixel)
+      if (distanceOf(image.pixelColor(pixel % image.width(), pixel / image.width())) < 0.45 * distanceOf(colours.HQ_BACKCOLOR))
+        return true;
     return false;
   }
 
