@@ -31,7 +31,8 @@ std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const T
                        .price = float(price),
                        .average = float(average > 0 ? average : price),
                        .volume = volume - before,
-                       .lead = float(lead)});
+                       .lead = float(lead),
+ .openInterest = hasOpenInterest(security) ? previousOpenInterest(security) + openedBy(minute.netBought) : 0});
     before = volume;
   }
   return minutes;

@@ -15,7 +15,7 @@ void Tape::add(const Trade& trade, const Totals& traded, Price newLead) {
   if (trade.side == TradeSide::sold) soldAtBid += trade.shares;
   if (trade.side == TradeSide::bought) boughtAtAsk += trade.shares;
   trades_.push_back(trade);
-  if (!minutes_.empty()) minutes_[day_->minuteOf(trade.second)] = {last, lead, totals};
+  if (!minutes_.empty()) minutes_[day_->minuteOf(trade.second)] = {last, lead, totals, boughtAtAsk - soldAtBid};
   touch(trade.second);
 }
 
