@@ -1,5 +1,6 @@
 #include "ui/charts/intraday/painting/axis_labels.h"
 
+#include "ui/theme/chart_colours.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
@@ -27,18 +28,20 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = state.isIndex() && ranges.highestPrice >= 1000 ? 0 : state.series.quote->dataPreMac;
+  // The lines of the first minutes often run through a price; they show faintly behind it.
+  const QColor veil = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.7);
   const auto addRow = [&](double price, double top, const QColor& colour, bool withChange) {
     if (price < kLeastTrendPrice) return;
     addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour);
+    labels.back().background = veil;
     if (withChange && close > kLeastTrendPrice)
       addScaleText(labels, percentText((price - close) * 100 / close), scaleRow(pane, top), colour, Qt::AlignRight);
   };
-  addRow(ranges.highestPrice, pane.top() + 1, picture.colours.HQ_KPCOLOR, true);
-  // The middle price lies on the fill and among the lines, where the grey of the times is too faint.
+  addRow(ranges.highestPrice, pane.top() + 2, picture.colours.HQ_KPCOLOR, true);
   if (pane.height() >= 3 * height)
     addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_GRAPHCOLOR,
            !state.options.isLightSkin);
-  addRow(ranges.lowestPrice, pane.bottom() - height, picture.colours.HQ_KNCOLOR, true);
+  addRow(ranges.lowestPrice, pane.bottom() - height - 1, picture.colours.HQ_KNCOLOR, true);
 }
 
 QString volumeScaleText(const TrendState& state, double volume) {

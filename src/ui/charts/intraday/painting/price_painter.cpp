@@ -15,6 +15,12 @@ namespace {
 
 using LinePoints = std::vector<QPointF>;
 
+// A level stretch is one segment: the overlapping ends of many would show as beads.
+void extendLine(LinePoints& line, const QPointF& point) {
+  if (line.size() >= 2 && line.back().y() == point.y() && line[line.size() - 2].y() == point.y()) line.pop_back();
+  line.push_back(point);
+}
+
 // Minutes without a value are bridged, and so is the first minute of each later day.
 LinePoints pointsOfLine(const TrendPicture& picture, float Minute_Unit::*value) {
   const TrendSeries& series = picture.state.series;
@@ -24,7 +30,7 @@ LinePoints pointsOfLine(const TrendPicture& picture, float Minute_Unit::*value) 
   for (int index = 0; index < int(series.minutes.size()); ++index) {
     const float price = series.minutes[std::size_t(index)].*value;
     if (price < kLeastTrendPrice || (severalDays && index > 0 && index % series.minutesADay == 0)) continue;
-    points.emplace_back(picture.geometry.xOfMinute(index), picture.scales.yOfPrice(price));
+    extendLine(points, {picture.geometry.xOfMinute(index), picture.scales.yOfPrice(price)});
   }
   if (points.size() == 1) points.push_back(points[0] + QPointF(1, 0));  // a lone minute is still to be seen
   return points;
@@ -126,7 +132,7 @@ void paintAuctionPrices(Canvas& canvas, const TrendPicture& picture) {
   std::vector<QRectF> dots;
   for (const Jhjj_Unit& point : picture.state.series.auction) {
     if (point.fPrice < kLeastTrendPrice) continue;
-    points.emplace_back(picture.geometry.xOfAuctionSecond(point.Second), picture.scales.yOfPrice(point.fPrice));
+    extendLine(points, {picture.geometry.xOfAuctionSecond(point.Second), picture.scales.yOfPrice(point.fPrice)});
     dots.emplace_back(points.back() - QPointF(1, 1), QSizeF(2, 2));
   }
   canvas.setStroke(picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
