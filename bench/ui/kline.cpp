@@ -7,6 +7,7 @@
 #include <QDate>
 #include <random>
 
+#include "paint_pending.h"
 #include "support/test_folders.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/shell/core/core_object.h"
@@ -43,13 +44,6 @@ struct Chart : EVyrFxtView {
     QCoreApplication::processEvents();
   }
 
-  // Sends what is pending and paints, as the event loop does at the end of a turn.
-  void paintPending() {
-    QCoreApplication::sendPostedEvents();
-    QEvent update(QEvent::UpdateRequest);
-    QCoreApplication::sendEvent(this, &update);
-  }
-
   std::vector<Analyse_Unit> bars;
   EVyrSinHqInfo quote{.setcode = 1, .gpcode = "600000", .dataPreMac = 2};
 };
@@ -61,7 +55,7 @@ void Frame(benchmark::State& state) {
   int step = 0;
   for (auto _ : state) {
     chart.scrollTo(newest - ++step % 500);
-    chart.paintPending();
+    paintPending(chart);
   }
 }
 BENCHMARK(Frame)
@@ -81,7 +75,7 @@ void NewPrice(benchmark::State& state) {
     chart.bars.back().closep += change = -change;
     chart.quote.volume += 100;
     chart.showAnalyse(std::span(chart.bars).last(700), chart.quote);
-    chart.paintPending();
+    paintPending(chart);
   }
 }
 BENCHMARK(NewPrice)->Unit(benchmark::kMillisecond);
@@ -92,7 +86,7 @@ void CrossHair(benchmark::State& state) {
   int step = 0;
   for (auto _ : state) {
     chart.OnMoveCursor({double(++step % 1800), 300});
-    chart.paintPending();
+    paintPending(chart);
   }
 }
 BENCHMARK(CrossHair)->Unit(benchmark::kMillisecond);

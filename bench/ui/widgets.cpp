@@ -3,6 +3,7 @@
 
 #include <QApplication>
 
+#include "paint_pending.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/field_label.h"
@@ -10,13 +11,6 @@
 #include "ui/widgets/scheme_palette.h"
 
 namespace {
-
-// Sends what is pending and paints, as the event loop does at the end of a turn.
-void paintPending(QWidget& window) {
-  QCoreApplication::sendPostedEvents();
-  QEvent update(QEvent::UpdateRequest);
-  QCoreApplication::sendEvent(&window, &update);
-}
 
 struct Panel : View {
   explicit Panel(int count) {
