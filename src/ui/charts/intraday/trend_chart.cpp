@@ -192,7 +192,7 @@ void EVyrZstView::handMinutesToPanes() {
 // The formula of the price pane may widen the range of the prices, or replace it.
 TrendRanges EVyrZstView::layOutPanes(TrendRanges ranges) {
   const int minutes = std::min(int(m_state.series.minutes.size()), minutesAcross(m_state) + 1);
-  PaneFrames frames{.axis = {.bars = {0, minutes}, .firstX = m_geometry.xOfOffset(0), .pitch = m_geometry.minuteStep},
+  PaneFrames frames{.axis = m_geometry.axisOfMinutes(minutes),
                     .prices = {.min = float(ranges.lowestPrice), .max = float(ranges.highestPrice)},
                     .middlePrice = middlePriceOf(m_state)};
   if (mode().showsIndicators()) frames.rects = m_geometry.panes;

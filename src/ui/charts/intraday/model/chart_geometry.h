@@ -13,6 +13,7 @@
 #include <array>
 
 #include "ui/charts/indicators/pane_formula.h"
+#include "ui/charts/indicators/pane_grid.h"
 #include "ui/charts/intraday/chart_state.h"
 
 struct TrendGeometry {
@@ -34,6 +35,7 @@ struct TrendGeometry {
   double xOfOffset(double minutes) const { return left + auctionWidth + minutes * minuteStep; }
   // The same for the point of a minute, which stays off the left edge and never passes the right one.
   double xOfMinute(int index) const;
+  BarAxis axisOfMinutes(int count) const { return {.bars = {0, count}, .firstX = xOfOffset(0), .pitch = minuteStep}; }
   // The nearest minute, from 0 on; it may not have come yet.
   int minuteAt(double x) const;
   // The auction area spans 09:15 to 09:25.

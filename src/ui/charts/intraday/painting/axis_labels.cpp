@@ -12,12 +12,13 @@ QRectF scaleRow(const QRectF& pane, double top) {
   return {pane.left() + 2, top, pane.width() - 4, labelHeight(kAxisFontSize)};
 }
 
-void addScaleText(ChartLabels& labels, const QString& text, const QRectF& row, const QColor& colour,
+ChartLabel& addScaleText(ChartLabels& labels, const QString& text, const QRectF& row, const QColor& colour,
                   Qt::AlignmentFlag alignment = Qt::AlignLeft) {
   QRectF frame(row.topLeft(), QSizeF(labelWidth(text, kAxisFontSize), row.height()));
   if (alignment == Qt::AlignRight) frame.moveRight(row.right());
   if (alignment == Qt::AlignHCenter) frame.moveCenter(row.center());
   labels.push_back({.text = text, .frame = frame, .colour = colour, .fontSize = kAxisFontSize, .alignment = alignment});
+  return labels.back();
 }
 
 void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
@@ -28,20 +29,21 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = state.isIndex() && ranges.highestPrice >= 1000 ? 0 : state.series.quote->dataPreMac;
-  // The lines of the first minutes often run through a price; they show faintly behind it.
+  // The lines often run through these texts, and show faintly behind them.
   const QColor veil = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.7);
   const auto addRow = [&](double price, double top, const QColor& colour, bool withChange) {
     if (price < kLeastTrendPrice) return;
-    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour);
-    labels.back().background = veil;
-    if (withChange && close > kLeastTrendPrice)
-      addScaleText(labels, percentText((price - close) * 100 / close), scaleRow(pane, top), colour, Qt::AlignRight);
+    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil;
+    if (!withChange || close <= kLeastTrendPrice) return;
+    const QString change = percentText((price - close) * 100 / close);
+    addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil;
   };
   addRow(ranges.highestPrice, pane.top() + 2, picture.colours.HQ_KPCOLOR, true);
   if (pane.height() >= 3 * height)
     addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_GRAPHCOLOR,
            !state.options.isLightSkin);
-  addRow(ranges.lowestPrice, pane.bottom() - height - 1, picture.colours.HQ_KNCOLOR, true);
+  const double lowestAsWritten = priceText(ranges.lowestPrice, decimals).toDouble();
+  addRow(lowestAsWritten, pane.bottom() - height - 1, picture.colours.HQ_KNCOLOR, true);
 }
 
 QString volumeScaleText(const TrendState& state, double volume) {

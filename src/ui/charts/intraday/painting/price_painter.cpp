@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "platform/canvas.h"
-#include "platform/column_spans.h"
 #include "securities/market_numbers.h"
+#include "ui/charts/indicators/bar_shapes.h"
 #include "ui/theme/chart_colours.h"
 
 namespace {
@@ -86,12 +86,13 @@ void paintLeadBars(Canvas& canvas, const TrendPicture& picture) {
   const double opacity = picture.geometry.minuteStep < 2 ? 0.45 : 1;
   const QColor rise = EVyrGetData::GetNSColor3(picture.colours.HQ_KPCOLOR, opacity);
   const QColor fall = EVyrGetData::GetNSColor3(picture.colours.HQ_KNCOLOR2, opacity);
-  ColumnSpans rising(canvas), falling(canvas);
+  const BarAxis axis = picture.geometry.axisOfMinutes(int(minutes.size()));
+  BarShapes rising(canvas, axis, CandleStyle::solid, {}), falling(canvas, axis, CandleStyle::solid, {});
   for (int index = 0; index < int(minutes.size()); ++index) {
     const double lead = leadOf(minutes[std::size_t(index)]);
     if (std::abs(lead) < 0.0001) continue;
     (lead > 0 ? rising : falling)
-        .add(picture.geometry.xOfMinute(index), middle, middle - lead / largest * pane.height() / 6,
+        .stick(picture.geometry.xOfMinute(index), middle, middle - lead / largest * pane.height() / 6,
              lead > 0 ? rise : fall);
   }
 }

@@ -4,6 +4,7 @@
 
 #include "platform/canvas.h"
 #include "platform/column_spans.h"
+#include "ui/charts/indicators/bar_shapes.h"
 
 namespace {
 
@@ -11,11 +12,11 @@ namespace {
 void paintVolumeBars(Canvas& canvas, const TrendPicture& picture, double base) {
   const std::vector<Minute_Unit>& minutes = picture.state.series.minutes;
   float before = picture.state.dayOfMinute(0).previousClose;
-  ColumnSpans bars(canvas);
+  BarShapes bars(canvas, picture.geometry.axisOfMinutes(int(minutes.size())), CandleStyle::solid, {});
   for (int index = 0; index < int(minutes.size()); ++index) {
     const Minute_Unit& minute = minutes[std::size_t(index)];
     if (minute.nowvol != 0)
-      bars.add(picture.geometry.xOfMinute(index), base, picture.scales.yOfVolume(minute.nowvol),
+      bars.stick(picture.geometry.xOfMinute(index), base, picture.scales.yOfVolume(minute.nowvol),
                minute.now >= before ? picture.colours.HQ_KPCOLOR : picture.colours.HQ_KNCOLOR2);
     before = minute.now;
   }
