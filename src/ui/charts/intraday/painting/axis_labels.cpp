@@ -29,14 +29,15 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = state.isIndex() && ranges.highestPrice >= 1000 ? 0 : state.series.quote->dataPreMac;
-  // The lines often run through these texts, and show faintly behind them.
-  const QColor veil = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.7);
+  // The lines often run through these texts, and show faintly behind them; less faintly at the right, where the
+  // latest price ends up.
+  const auto veil = [&](double opacity) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, opacity); };
   const auto addRow = [&](double price, double top, const QColor& colour, bool withChange) {
     if (price < kLeastTrendPrice) return;
-    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil;
+    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil(0.7);
     if (!withChange || close <= kLeastTrendPrice) return;
     const QString change = percentText((price - close) * 100 / close);
-    addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil;
+    addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil(0.5);
   };
   addRow(ranges.highestPrice, pane.top() + 2, picture.colours.HQ_KPCOLOR, true);
   if (pane.height() >= 3 * height)
