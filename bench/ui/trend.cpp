@@ -43,7 +43,8 @@ void OneDay(benchmark::State& state) {
   Chart chart(1, int(state.range(0)));
   marketdata::CallAuctionAnswer auction;
   for (const marketdata::TrendMinute& minute : wanderingMinutes(200))
-    auction.points.push_back({33300 + 3 * (minute.minute - 570), minute.price, minute.volume, int(minute.volume) - 1500});
+    auction.points.push_back(
+        {33300 + 3 * (minute.minute - 570), minute.price, minute.volume, int(minute.volume) - 1500});
   chart.showJhjj(auction);
   marketdata::TrendDayAnswer day{.minutes = wanderingMinutes(240), .trailer = kQuote};
   float change = 0.01f;

@@ -27,12 +27,13 @@ std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const T
     const double average = isIndex(security.kind) ? unweighted(i) : averageOf(security, minute.totals);
     // Which way the members have gone of late; charts paint it as bars above and below the previous close.
     const double lead = isIndex(security.kind) ? unweighted(i) - unweighted(i - std::min(i, leadMinutes)) : 0;
-    minutes.push_back({.minute = day.wireMinute(i),
-                       .price = float(price),
-                       .average = float(average > 0 ? average : price),
-                       .volume = volume - before,
-                       .lead = float(lead),
- .openInterest = hasOpenInterest(security) ? previousOpenInterest(security) + openedBy(minute.netBought) : 0});
+    minutes.push_back(
+        {.minute = day.wireMinute(i),
+         .price = float(price),
+         .average = float(average > 0 ? average : price),
+         .volume = volume - before,
+         .lead = float(lead),
+         .openInterest = hasOpenInterest(security) ? previousOpenInterest(security) + openedBy(minute.netBought) : 0});
     before = volume;
   }
   return minutes;
@@ -49,7 +50,9 @@ std::vector<marketdata::TrendMinute> pastDay(World& world, const Security& secur
   for (const MinuteBar& minute : world.history(security).minutes(bar)) {
     totals.shares += minute.totals.shares;
     totals.amount += minute.totals.amount;
-    tape.push_back({.last = minute.close, .lead = minute.close, .totals = totals});
+    // An index moves less than its members do when each counts alike.
+    const Price unweighted = minute.close + (minute.close - bar.previousClose) / 4;
+    tape.push_back({.last = minute.close, .lead = unweighted, .totals = totals});
   }
   return minutesOf(security, world.dayOf(security), tape);
 }

@@ -24,9 +24,9 @@ struct Totals {
 };
 
 struct TapeMinute {
-  Price last = 0;   // 0: no trade so far
-  Price lead = 0;   // of an index
-  Totals totals{};  // at its end
+  Price last = 0;              // 0: no trade so far
+  Price lead = 0;              // of an index
+  Totals totals{};             // at its end
   std::int64_t netBought = 0;  // so far: bought at the ask less sold at the bid
 };
 

@@ -55,7 +55,8 @@ struct TrendHost : testing::Test, ScreenFixture {
       return std::hypot(other.red() - colour.red(), other.green() - colour.green(), other.blue() - colour.blue());
     };
     for (int pixel = 0; pixel < image.width() * image.height(); ++pixel)
-      if (distanceOf(image.pixelColor(pixel % image.width(), pixel / image.width())) < 0.45 * distanceOf(colours.HQ_BACKCOLOR))
+      if (distanceOf(image.pixelColor(pixel % image.width(), pixel / image.width())) <
+          0.45 * distanceOf(colours.HQ_BACKCOLOR))
         return true;
     return false;
   }

@@ -13,7 +13,7 @@ QRectF scaleRow(const QRectF& pane, double top) {
 }
 
 ChartLabel& addScaleText(ChartLabels& labels, const QString& text, const QRectF& row, const QColor& colour,
-                  Qt::AlignmentFlag alignment = Qt::AlignLeft) {
+                         Qt::AlignmentFlag alignment = Qt::AlignLeft) {
   QRectF frame(row.topLeft(), QSizeF(labelWidth(text, kAxisFontSize), row.height()));
   if (alignment == Qt::AlignRight) frame.moveRight(row.right());
   if (alignment == Qt::AlignHCenter) frame.moveCenter(row.center());

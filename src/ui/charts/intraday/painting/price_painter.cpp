@@ -57,6 +57,16 @@ double priceLineWidth(const TrendPicture& picture) {
   return lineWidthOf(picture, picture.metrics.GGK_fst_xjx, picture.metrics.GGK_drfst_xjx);
 }
 
+// Level stretches are moved onto whole rows of pixels; between two rows they would be blurred.
+void strokeLine(Canvas& canvas, const LinePoints& points, const QColor& colour, double width) {
+  LinePoints crisp = points;
+  for (std::size_t i = 1; i < points.size(); ++i)
+    if (points[i].y() == points[i - 1].y())
+      crisp[i].ry() = crisp[i - 1].ry() = canvas.snapped(points[i].y() - width / 2) + width / 2;
+  canvas.setStroke(colour, width);
+  canvas.polyline(crisp);
+}
+
 QColor blendedOnto(const QColor& background, const QColor& colour) {
   const auto mix = [share = colour.alphaF()](float below, float above) { return std::lerp(below, above, share); };
   return QColor::fromRgbF(mix(background.redF(), colour.redF()), mix(background.greenF(), colour.greenF()),
@@ -93,7 +103,7 @@ void paintLeadBars(Canvas& canvas, const TrendPicture& picture) {
     if (std::abs(lead) < 0.0001) continue;
     (lead > 0 ? rising : falling)
         .stick(picture.geometry.xOfMinute(index), middle, middle - lead / largest * pane.height() / 6,
-             lead > 0 ? rise : fall);
+               lead > 0 ? rise : fall);
   }
 }
 
@@ -136,8 +146,7 @@ void paintAuctionPrices(Canvas& canvas, const TrendPicture& picture) {
     extendLine(points, {picture.geometry.xOfAuctionSecond(point.Second), picture.scales.yOfPrice(point.fPrice)});
     dots.emplace_back(points.back() - QPointF(1, 1), QSizeF(2, 2));
   }
-  canvas.setStroke(picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
-  canvas.polyline(points);
+  strokeLine(canvas, points, picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
   canvas.fillRects(dots, picture.colours.HQ_NOWLINECOLOR);
 }
 
@@ -145,10 +154,8 @@ void paintPriceLines(Canvas& canvas, const TrendPicture& picture) {
   const TrendState& state = picture.state;
   if (state.series.minutes.empty()) return;
   if (hasLeadBars(state)) paintLeadBars(canvas, picture);
-  canvas.setStroke(picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
-  canvas.polyline(pricesFromOpen(picture));
+  strokeLine(canvas, pricesFromOpen(picture), picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
   if (!hasAverageLine(state.security)) return;
-  canvas.setStroke(picture.colours.HQ_JUNXIANCOLOR,
-                   lineWidthOf(picture, picture.metrics.GGK_fst_jjx, picture.metrics.GGK_drfst_jjx));
-  canvas.polyline(pointsOfLine(picture, &Minute_Unit::average));
+  strokeLine(canvas, pointsOfLine(picture, &Minute_Unit::average), picture.colours.HQ_JUNXIANCOLOR,
+             lineWidthOf(picture, picture.metrics.GGK_fst_jjx, picture.metrics.GGK_drfst_jjx));
 }

@@ -17,7 +17,7 @@ void paintVolumeBars(Canvas& canvas, const TrendPicture& picture, double base) {
     const Minute_Unit& minute = minutes[std::size_t(index)];
     if (minute.nowvol != 0)
       bars.stick(picture.geometry.xOfMinute(index), base, picture.scales.yOfVolume(minute.nowvol),
-               minute.now >= before ? picture.colours.HQ_KPCOLOR : picture.colours.HQ_KNCOLOR2);
+                 minute.now >= before ? picture.colours.HQ_KPCOLOR : picture.colours.HQ_KNCOLOR2);
     before = minute.now;
   }
 }
