@@ -5,6 +5,7 @@
 #include <QImage>
 
 #include "marketdata/after_hours_trades.h"
+#include "marketdata/order_book.h"
 #include "support/screen_fixture.h"
 #include "trend_samples.h"
 #include "ui/charts/intraday/after_hours_chart.h"
@@ -153,6 +154,14 @@ TEST_F(TrendHost, AsksOnlyWhileItIsShownAndOneRequestAtATime) {
   EXPECT_EQ(requests<TrendDayRequest>().size(), 1);
   host.show();
   EXPECT_EQ(requests<TrendDayRequest>().size(), 2);
+}
+
+TEST_F(TrendHost, LooksUpAMissingMarketBeforeItAsksForMinutes) {
+  open(TrendForm::small, false, {"600000", -1});
+  EXPECT_TRUE(requests<TrendDayRequest>().empty());
+  answer(marketdata::OrderBookAnswer{.security = {1, "600000"}, .name = "测试股份", .quote = marketdata::Quote{}});
+  EXPECT_EQ(lastRequest<TrendDayRequest>().value().security.market, 1);
+  EXPECT_EQ(chart.state().security.name, "测试股份");
 }
 
 TEST_F(TrendHost, APastDayFollowsItsDate) {

@@ -1,8 +1,10 @@
 #include "ui/charts/intraday/trend_host.h"
 
+#include <QWheelEvent>
 #include <algorithm>
 
 #include "bridge/answer_record.h"
+#include "platform/activity.h"
 #include "platform/values.h"
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"
@@ -66,6 +68,11 @@ void VyrZstView::OnHQMmpRecive(const FetchedQuote& quote) {
 void VyrZstView::ProcessTimer(bool runs) {
   m_runs = runs;
   followScreen();
+}
+
+void VyrZstView::wheelEvent(QWheelEvent* event) {
+  stampUserActivity();
+  event->ignore();
 }
 
 void VyrZstView::followScreen() { m_life.setOnScreen(m_runs && isVisible()); }

@@ -54,6 +54,7 @@ class VyrZstView : public View, public ZstDelegate {
  protected:
   void showEvent(QShowEvent*) override { followScreen(); }
   void hideEvent(QHideEvent*) override { followScreen(); }
+  void wheelEvent(QWheelEvent* event) override;  // counts as activity, and goes on to the page
 
  private:
   void Refresh() override { m_life.askNow(); }
