@@ -167,7 +167,7 @@ class CustomSetting {
   bool m_bzblaytx = false;               // K-line legends lie inside their panes and show no values
   bool m_bclick_zsfxswitchflag = false;  // a click on an upright trend chart leads to the K-lines
   bool m_bfxtls_textflag = false;
-  bool m_bjjzq_maxsflag_3 = false;  // averages of funds and bonds get three decimals in legends with a title
+  bool m_bjjzq_maxsflag_3 = false;  // averages of funds and bonds get three decimals in the legends
   bool m_bfxhs_hslflag = false;
   bool m_bherititle_jshq = false;
   bool m_bqjtj_gnflag = false;  // statistics over a span are offered

@@ -141,9 +141,9 @@ class LegendWriter {
     const float bars = number < std::ssize(m_output.parameters) ? m_output.parameters[std::size_t(number)] : 0;
     const QString name = "MA" + parameterText(bars) + " : ";
     if (!formula::isValid(value)) return namesAveragesByLength() && bars != 0 ? name + '-' : QString();
-    if (m_isCompact && !isFirst) return parameterText(bars) + ':' + priceText(value, 2);
-    if (m_isCompact || namesAveragesByLength()) return name + priceText(value, 2);
-    return ' ' + priceText(value, decimalsOfAverages());
+    const QString price = priceText(value, decimalsOfAverages());
+    if (m_isCompact && !isFirst) return parameterText(bars) + ':' + price;
+    return m_isCompact || namesAveragesByLength() ? name + price : ' ' + price;
   }
 
   QString trendText(const IndicatorLine& line, float value) const {

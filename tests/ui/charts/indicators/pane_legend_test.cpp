@@ -48,6 +48,17 @@ TEST_F(PaneLegends, OfTheTrendChart) {
   EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:11.500");
 }
 
+TEST_F(PaneLegends, AveragesOfAFundHaveThreeDecimalsWhenTheSettingSaysSo) {
+  IndicatorPanes panes(ChartKind::kline);
+  panes.setSecurity(1, "510050");
+  panes.setQuote({.xsflag = 3});
+  panes.setBars(barsClosingAt({2, 2, 2, 2, 2.02f}), kDay, 0);
+  for (const bool isOn : {false, true}) {
+    settings.m_bjjzq_maxsflag_3 = isOn;
+    EXPECT_EQ(legendText(panes, "MA", kPricePane).section('|', 0, 0), isOn ? "MA5 : 2.004" : "MA5 : 2.00");
+  }
+}
+
 TEST_F(PaneLegends, WithoutBarsOnlyTheKlineChartNamesItsFormulas) {
   EXPECT_EQ(legendText(*panesWith({}), "MACD", 2), "MACD(12,26,9)");
   EXPECT_EQ(legendText(*panesWith({}, ChartKind::trend), "MACD", 2), "");
