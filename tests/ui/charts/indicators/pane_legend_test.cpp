@@ -55,7 +55,8 @@ TEST_F(PaneLegends, AveragesOfAFundHaveThreeDecimalsWhenTheSettingSaysSo) {
   panes.setBars(barsClosingAt({2, 2, 2, 2, 2.02f}), kDay, 0);
   for (const bool isOn : {false, true}) {
     settings.m_bjjzq_maxsflag_3 = isOn;
-    EXPECT_EQ(legendText(panes, "MA", kPricePane).section('|', 0, 0), isOn ? "MA5 : 2.004" : "MA5 : 2.00");
+    EXPECT_EQ(legendText(panes, "MA", kPricePane).section('|', 0, 0),
+              isOn ? QString("MA5 : 2.004") : QString("MA5 : 2.00"));
   }
 }
 
