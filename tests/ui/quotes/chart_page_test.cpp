@@ -35,8 +35,8 @@ struct ChartPages : testing::Test, ScreenFixture {
   }
   // As the user would in the quick search of this tile.
   static void choose(VyrFxZstViewController& tile, const SecurityInfo& security) {
-    tile.titleView()->m_wantsSearch();
-    for (Element* part : tile.view()->subviews())
+    tile.titleView()->m_wantsSearch(true);
+    for (Element* part : tile.view()->superview()->subviews())
       if (auto* search = dynamic_cast<VyrZXGAddView*>(part)) search->m_chosen(security);
   }
 

@@ -24,6 +24,7 @@ struct GridLayout {
 constexpr GridLayout kGridLayouts[] = {{2, 2}, {2, 3}, {3, 3}, {3, 4}, {4, 4}, {5, 5}};
 constexpr int kMostChartsInLine = 5;
 constexpr double kChartGap = 3;
+constexpr double kLowestWithPanes = 180;  // a lower chart has room for its prices only
 constexpr std::chrono::milliseconds kWheelRest{100};
 
 QStringList inUsersScript(QStringList texts) {
@@ -116,6 +117,7 @@ void VyrDgtlControllerEx::layOut(const QSizeF& size) {
   for (VyrFxZstViewController* chart : m_zsfxtarr) {
     const QRectF cell(QPointF(index % m_nwidthdiv * step.width(), barHeight + index / m_nwidthdiv * step.height()),
                       step);
+    chart->HideFtflag(step.height() < kLowestWithPanes);
     place(chart, index++ < chartCount() ? cell.adjusted(kChartGap, kChartGap, 0, 0) : QRectF());
   }
 }

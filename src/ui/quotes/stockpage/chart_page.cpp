@@ -28,12 +28,14 @@ VyrFxZstViewController::VyrFxZstViewController(const VyrItemInfo& item, const QV
   NotificationCenter::shared().observe(this, notice::kPickedForWindow, &VyrFxZstViewController::OnDwkp);
 }
 
+VyrFxZstViewController::~VyrFxZstViewController() = default;
+
 // --- building ---
 
 void VyrFxZstViewController::viewDidLoad() {
   m_tabs = makeTabs();
   m_titleview = new VyrGpTitleView;
-  m_titleview->m_wantsSearch = {this, &VyrFxZstViewController::OnKeyGuy};
+  m_titleview->m_wantsSearch = {this, [this](bool wanted) { wanted ? OnKeyGuy() : CloseKeyguy(); }};
   m_titleview->InitWithGGInfos(currentSecurity());
   m_fxzsSeg = new EFxtSegment(titlesOf(m_tabs), &VyrCore::sharedInstance().GetFxtColorData());
   m_fxzsSeg->m_delegate = this;
@@ -146,7 +148,7 @@ void VyrFxZstViewController::layOut(const QSizeF& size) {
   if (rest.isEmpty()) return;
   if (m_ezst) m_ezst->setFrame(rest);
   if (m_efxt) m_efxt->setFrame(rest);
-  if (m_keyguy) m_keyguy->setFrame({0, 5, std::min(380.0, size.width() - 20), std::min(300.0, size.height() - 10)});
+  placeKeyGuy();
 }
 
 // The user's periods have names of any length, so there each tab is as wide as its own.
@@ -307,14 +309,27 @@ void VyrFxZstViewController::PopUpKeyGuy() {
 void VyrFxZstViewController::OnKeyGuy() {
   if (!m_bdwkpflag && !m_bdgtlflag) return;
   if (!m_keyguy) {
-    m_keyguy = new VyrZXGAddView;
+    m_keyguy.reset(new VyrZXGAddView);
     m_keyguy->m_chosen = {this, &VyrFxZstViewController::OnSecurityChosen};
     m_keyguy->m_closed = {this, &VyrFxZstViewController::CloseKeyguy};
-    view()->addSubview(m_keyguy);
-    layOutAgain();
   }
+  (view()->superview() ? view()->superview() : view())->addSubview(m_keyguy.get());
+  placeKeyGuy();
+  m_keyguy->setBorder(VyrCore::sharedInstance().GetColorInfo().SCGrid_MenuBackColor_Sel, 1);
   m_keyguy->show();
   m_keyguy->readyinput(curcode);
+  m_keyguy->field()->selectAll();
+}
+
+// It lies in the page around this one: a tile may be too small for it.
+void VyrFxZstViewController::placeKeyGuy() {
+  const Element* around = m_keyguy ? m_keyguy->superview() : nullptr;
+  if (!around) return;
+  const QSizeF room = around->bounds().size(), size = QSizeF(380, 300).boundedTo(room);
+  const QPointF corner = around == view() ? QPointF() : view()->frame().topLeft();
+  m_keyguy->setFrame({QPointF(std::min(corner.x(), room.width() - size.width()),
+                              std::min(corner.y() + m_titleview->wantedHeight(), room.height() - size.height())),
+                      size});
 }
 
 // A list tells the page that stands beside it.

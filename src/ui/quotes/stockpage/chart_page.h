@@ -4,6 +4,7 @@
 // The same page is the middle of the stock page, a small chart of the side panel, and a tile of the grids.
 #pragma once
 
+#include "platform/owned.h"
 #include "ui/charts/intraday/chart_mode.h"
 #include "ui/charts/kline/chart_mode.h"
 #include "ui/charts/parts/period_tabs.h"
@@ -22,6 +23,7 @@ inline constexpr QLatin1String kTileSecurityChanged("NOTIFY_DGTL_UPDATEZXG");
 class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
  public:
   explicit VyrFxZstViewController(const VyrItemInfo& item = {}, const QVariantMap& param = {});
+  ~VyrFxZstViewController() override;
 
   // --- options; the owner sets them before the view is made ---
 
@@ -116,6 +118,7 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
   void startAsking();
   void followAsking();
   void OnKeyGuy();
+  void placeKeyGuy();
   void OnDwkp(const Notice& choice);
   void OnSecurityChosen(const SecurityInfo& security);
   void CloseKeyguy();
@@ -130,5 +133,5 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
   EFxtSegment* m_fxzsSeg = nullptr;
   VyrZstView* m_ezst = nullptr;
   VyrFxtView* m_efxt = nullptr;
-  VyrZXGAddView* m_keyguy = nullptr;
+  Owned<VyrZXGAddView> m_keyguy;
 };

@@ -32,7 +32,8 @@ QColor changeColour(double difference) { return titleColours().GetUpDownColor(""
 QPixmap addButtonImage() { return VyrUtil::GetVyrSkinImg2("VyrController_Resource", "zxgadd"); }
 
 TitleText priceAndChange(const EVyrSinHqInfo& quote, TitleMode mode) {
-  constexpr double gap = 12;
+  const double gap = mode == TitleMode::tile ? 8 : 12;
+  if (quote.has(QuoteFlag::suspended)) return {VyrUtil::F("停牌"), changeColour(0), gap};
   if (quote.nowP <= kLowestPrice) return {"--", changeColour(0), gap};
   const QString price = priceText(quote.nowP, quote.xsflag);
   if (quote.closeP <= kLowestPrice) return {price, changeColour(0), gap};
@@ -56,7 +57,7 @@ void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
     add("跌家", count(quote.sellV), changeColour(-1));
     return;
   }
-  if (quote.nowP <= kLowestPrice) return;
+  if (quote.nowP <= kLowestPrice || quote.has(QuoteFlag::suspended)) return;
   add("现量", quote.nowVol <= 100'000 ? QString::number(quote.nowVol) : priceText(quote.nowVol / 1e4, 1) + "万",
       colours.GGK_DGTLVolColor);
   add("换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor);
@@ -165,7 +166,7 @@ void VyrGpTitleView::prepare() {
     const QRectF frame(right + text.gap, 0, metrics.horizontalAdvance(text.text), bounds().height());
     right = frame.right();
     const bool isFigure = m_shown.size() > 1;
-    if (isFigure && right > bounds().width()) {
+    if (isFigure && right + 4 > bounds().width()) {
       if (text.isValue) m_shown.pop_back();
       break;
     }
@@ -202,5 +203,5 @@ void VyrGpTitleView::mousePressEvent(QMouseEvent* event) {
 }
 
 void VyrGpTitleView::mouseReleaseEvent(QMouseEvent* event) {
-  if (event->button() == Qt::LeftButton && m_searchArea.contains(locationOf(event))) m_wantsSearch();
+  if (event->button() == Qt::LeftButton) m_wantsSearch(m_searchArea.contains(locationOf(event)));
 }

@@ -39,7 +39,8 @@ class VyrGpTitleView : public View {
 
   QStringList shownTexts() const;
 
-  Callback<> m_wantsSearch;  // a click on the name; on a tile, on the add button
+  // Hears of every click: true for one on the name, or on the add button of an empty tile.
+  Callback<bool> m_wantsSearch;
 
  protected:
   void prepare() override;
