@@ -63,6 +63,10 @@ void EVyrFxtView::setPeriod(KlinePeriod period) {
   if (std::exchange(m_state.period, period) != period) restartSeries();
 }
 
+void EVyrFxtView::ResetPeriod(const QString& identifier, int multiple) {
+  if (const auto period = periodNamed(identifier, multiple)) setPeriod(*period);
+}
+
 void EVyrFxtView::setfqFlagx(PriceAdjustment adjustment) {
   if (std::exchange(m_state.adjustment, adjustment) != adjustment) restartSeries();
 }
@@ -229,5 +233,7 @@ void EVyrFxtView::mousePressEvent(QMouseEvent* event) {
   stampUserActivity();
   if (event->button() != Qt::LeftButton) return event->ignore();
   if (const ChartLabel* label = labelAt(m_labels, locationOf(event))) return label->action();
+  for (const ChartLabels& legend : m_legends)
+    if (const ChartLabel* title = labelAt(legend, locationOf(event))) return title->action();
   if (m_state.mode.isTile) postTilePress(*this, *event);
 }

@@ -61,10 +61,15 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   const ChartLabels& labels() const { return m_labels; }
   const ChartLabels& legend(int pane) const { return m_legends.at(size_t(pane)); }
 
-  // --- what it shows; a change of any of the first three drops the bars and restores the user's zoom ---
+  // --- what it shows; another security, period or adjustment drops the bars and restores the user's zoom ---
 
   void ReInitInfo(const QString& code, int setcode);  // an empty code: none
   void setPeriod(KlinePeriod period);
+  // By the identifier of a command; an unknown one changes nothing, and is never the present one.
+  void ResetPeriod(const QString& identifier, int multiple = 1);
+  bool IsRightPeriod(const QString& identifier) const {
+    return periodNamed(identifier, m_state.period.multiple) == m_state.period;
+  }
   void setfqFlagx(PriceAdjustment adjustment);
   void OnFqClick();  // the next adjustment, which new charts begin with too
   void cleanDataAndZb();
@@ -90,6 +95,15 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
 
   void scrollTo(int firstBar, double offset = 0);
   bool zoom(const ZoomStep& step);  // false at a limit; the settings remember the count
+  // To about twice and half as many bars.
+  void OnSubView2() { zoom(kZoomOutButton); }
+  void OnAddView2() { zoom(kZoomInButton); }
+  // Steps of a gesture, by one bar or at `rate` in the broker's profile; and of an animation, by `span` bars. The step
+  // that `ends` a run keeps the count.
+  void OnSubView3(float rate, bool ends) { zoomInGesture(ZoomWay::out, rate, ends); }
+  void OnAddView3(float rate, bool ends) { zoomInGesture(ZoomWay::in, rate, ends); }
+  void OnSubView4(bool ends, int span) { zoomInRun({ZoomWay::out, ends ? 0 : std::max(span, 1)}); }
+  void OnAddView4(bool ends, int span) { zoomInRun({ZoomWay::in, ends ? 0 : std::max(span, 1)}); }
   void setVisibleCount(int bars);
   void ResetDrawNum();  // to the count that the settings remember
   void CenterDate(int date);
@@ -101,6 +115,9 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void showFxtCross(std::optional<double> y = {});  // on the cursor's bar; without `y` at its close
   void OnMoveCursor(const QPointF& point);          // to the visible bar nearest to that point
   bool MoveCursor(bool earlier);                    // by one bar; false at the window's edge
+  void OnKLeft() { MoveCursor(true); }
+  void OnKRight() { MoveCursor(false); }
+  int GetMidCursor2(double x) const;  // the place in the window of the visible bar nearest to x
   void CloseFxtCrosss();
   void OnHistoryClosed();  // by the user, at its window
 
@@ -137,6 +154,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void onFirstBars();
   void onBarsChanged();
   void onWindowMoved();
+  void zoomInGesture(ZoomWay way, float rate, bool ends);
+  void zoomInRun(const ZoomStep& step);
   void askForOlderBars(bool mayHaveMore = true);
   void onCursorMoved();
 

@@ -108,10 +108,17 @@ bool EVyrFxtView::zoom(const ZoomStep& step) {
   if (step.way == ZoomWay::in || before < m_state.series.size()) {
     window.zoomTo(*count, m_state.series.size());
     m_custom.m_nklinenum = window.wanted;
-    if (!step.factor) m_custom.nklinedefdrawnum = window.wanted;
   }
   onWindowMoved();
   return window.count != before;
+}
+
+void EVyrFxtView::zoomInGesture(ZoomWay way, float rate, bool ends) {
+  zoomInRun({way, ends ? 0 : 1, m_custom.bvobeflag ? std::optional(rate) : std::nullopt});
+}
+
+void EVyrFxtView::zoomInRun(const ZoomStep& step) {
+  if (zoom(step)) m_custom.nklinedefdrawnum = m_state.window.wanted;
 }
 
 void EVyrFxtView::setVisibleCount(int bars) {

@@ -83,6 +83,22 @@ TEST_F(KlineChart, AsksForOneOlderPageAtATimeUntilOneIsEmpty) {
       << "a refresh leaves the past on screen";
 }
 
+TEST_F(KlineChart, AZoomRunEndsAtTheUsersLimitAndIsRemembered) {
+  settings.nmaxknum = 100;
+  answer(pageOfDays(0, 700));
+  for (int step = 0; step < 5; ++step) chart.OnSubView4(false, 7);
+  chart.OnAddView3(0.06f, false);
+  chart.OnAddView3(0.06f, true);
+  EXPECT_EQ(std::pair(state.window.first, state.window.count), std::pair(601, 99));
+  EXPECT_EQ(std::pair(settings.m_nklinenum, settings.nklinedefdrawnum), std::pair(99, 99));
+
+  settings.m_nklinenum = 5000;
+  chart.ResetPeriod("LAB_FXT_120");
+  chart.ResetPeriod("More");
+  EXPECT_TRUE(chart.IsRightPeriod("LAB_FXT_MINN_120"));
+  EXPECT_EQ(lastRequest<BarsRequest>()->wanted, 1700);
+}
+
 TEST_F(KlineChart, TheCrossHairKeepsItsBarThroughARefresh) {
   answer(pageOfDays(0, 700));
   chart.showFxtCross();

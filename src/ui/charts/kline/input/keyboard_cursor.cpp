@@ -10,11 +10,13 @@ void EVyrFxtView::showFxtCross(std::optional<double> y) {
   send(m_delegate, &FxtDelegate::switchToHisZst, m_state.series[m_state.window.cursor].date);
 }
 
+int EVyrFxtView::GetMidCursor2(double x) const {
+  return std::min(slotAt(x - m_state.layout.prices().x(), m_state.pitch), std::max(m_state.window.count - 1, 0));
+}
+
 void EVyrFxtView::OnMoveCursor(const QPointF& point) {
   if (!m_state.cross.shown) return;
-  VisibleWindow& window = m_state.window;
-  window.cursor =
-      window.first + std::min(slotAt(point.x() - m_state.layout.prices().x(), m_state.pitch), window.count - 1);
+  m_state.window.cursor = m_state.window.first + GetMidCursor2(point.x());
   showFxtCross(point.y());
 }
 

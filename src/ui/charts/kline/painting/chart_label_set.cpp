@@ -35,8 +35,9 @@ class KlineLabelMaker {
   }
 
   void addPaneScale(const QRectF& pane, const ScaleTexts& texts) {
+    if (!hasRoomForTwo(pane)) return;  // a volume without its unit would mislead
     addScaleText(texts.top, pane, 0);
-    if (hasRoomForTwo(pane)) addScaleText(texts.bottom, pane, 1);
+    addScaleText(texts.bottom, pane, 1);
   }
 
   void addDates() {
