@@ -141,6 +141,7 @@ void VyrZXGAddView::readyinput(const QString& text) {
   m_field->setText(text.toUpper());
   m_field->setFocus();
   m_field->end(false);
+  if (m_chosen) m_field->selectAll();
   m_model->replace({});
   search();
 }

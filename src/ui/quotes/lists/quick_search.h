@@ -36,7 +36,8 @@ class VyrZXGAddView : public View {
   // It has done its work or was given up: the owner takes it away.
   Callback<> m_closed;
 
-  // Begins anew with this text, and takes the focus.
+  // Begins anew with this text, and takes the focus. Keys are appended; where the panel picks, the text is the
+  // security that is to go, and they replace it.
   void readyinput(const QString& text);
   void changeschme();
 

@@ -110,5 +110,8 @@ TEST_F(QuickSearch, OnlyPicksForAChart) {
     key(Qt::Key_Return);
   }
   EXPECT_EQ(picked, (QStringList{"870001", ""}));
+  panel.readyinput("600000");
+  QTest::keyClicks(panel.field(), "30");
+  EXPECT_EQ(panel.field()->text(), "30");
   EXPECT_TRUE(application.opened.isEmpty());
 }

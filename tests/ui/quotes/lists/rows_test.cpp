@@ -25,7 +25,7 @@ struct ListRows : testing::Test, ScreenFixture, Receiver {
 
 TEST_F(ListRows, TakeTheFirstColumnsThatExist) {
   Zone zone{.zoneID = "none", .nsortcolid = ColumnId::riseSpeed, .coltype = "HQBK", .ShowContList = {{70, 36, "换手"}}};
-  EXPECT_EQ(titles(GetColumns(zone, "ZXGGG")), (QStringList{"名称", "现价", "涨幅", ""}));
+  EXPECT_EQ(titles(GetColumns(zone, "ZXGGG")), (QStringList{"名称", "现价", "涨幅"}));
   EXPECT_EQ(titles(GetColumns(zone)), QStringList{"换手%"});
   EXPECT_EQ(titles(rankingColumns(zone)), (QStringList{"名称", "现价", "涨速%"}));
   zone.ShowContList.clear();
