@@ -115,11 +115,14 @@ void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {
     NotificationCenter::shared().post(up ? notice::kListPageUp : notice::kListPageDown, view);
 }
 
-// A list opens its row first, so that the key acts on that security.
+// A page of lists opens its chosen row first, whichever of its parts has the keys, so that the key acts on that
+// security. A list in a floating window must hear it before that window closes.
 void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
+  const bool showsLists = source == Source::window && !m_application.IsGgGnTab() && !m_application.IsJyGnTab();
+  const bool opensRow = source == Source::quoteList || showsLists;
+  if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
-  if (source != Source::quoteList) return postKey(action);
-  postKey(notice::kListEnter);
+  if (!opensRow) return postKey(action);
   after(kAfterTheListOpened, this, postKey, action);
 }
 

@@ -68,6 +68,8 @@ TEST_F(KeyDispatch, ActOnWhatIsShown) {
       {list, false, Qt::Key_F1, window, "MSG_HQ_F1"},
       {list, false, Qt::Key_F4, window, "MSG_OPER_SYSTEM 399001"},
       {list, false, Qt::Key_F10, quoteList, "MSG_HQ_ENTER ACTION_F10"},
+      {list, false, Qt::Key_F10, tradeTable, "ACTION_F10"},
+      {trend, false, Qt::Key_F10, window, "ACTION_F10"},
       {list, false, Qt::Key_Left, window, ""},
       {kline, false, Qt::Key_Left, window, "MSG_FXT_INIT_LEFT_KEY3"},
       {trend, false, Qt::Key_Left, window, "MSG_ZST_INIT_LEFT_KEY5"},

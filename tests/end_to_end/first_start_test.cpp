@@ -2,6 +2,8 @@
 #include "foundation/diagnostics/log_file.h"
 #include "support/alerts.h"
 #include "support/program_fixture.h"
+#include "ui/quotes/lists/list_messages.h"
+#include "ui/quotes/lists/stock_grid.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/frame/page_factory.h"
@@ -85,6 +87,34 @@ TEST_F(FirstStart, MenusAndKeysSwitchThePages) {
 
   ASSERT_TRUE(chooseFromMenu({"系统", "系统状态"}));
   EXPECT_TRUE(answerAlert().contains("127.0.0.1:" + QString::number(market.ports().quotes)));
+}
+
+TEST_F(FirstStart, FunctionKeyOpensTheChosenRowWhereverTheKeysAre) {
+  QObject listener;
+  QString opened;
+  NotificationCenter::shared().observe(&listener, notice::kStockPageSwitched,
+                                       [&](const Notice& notice) { opened = notice.userInfo["ZQCODE"].toString(); });
+  const auto chooseRow = [&](const QWidget& holder, int row) {
+    const std::vector<StockGrid*> lists = allShown<StockGrid>();
+    StockGrid* list = *std::ranges::find(lists, &holder, &QWidget::window);
+    EXPECT_TRUE(reaches([&] { return list->stockAt(row) != nullptr; }));
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(row, 1)).center());
+    settle();
+    return std::pair(list, QString(list->stockAt(row)->stock.code));
+  };
+  ASSERT_TRUE(start());
+  ASSERT_TRUE(clickTab("行情"));
+  const QString quoted = chooseRow(window(), 9).second;
+  QTest::keyClick(&window(), Qt::Key_F10);  // as after a click beside the list
+  EXPECT_TRUE(reaches([&] { return opened == quoted && tab() == "个股"; }));
+
+  ASSERT_TRUE(clickTab("行情"));
+  NotificationCenter::shared().post(notice::kRankingAll);
+  settle();
+  const auto [ranking, ranked] = chooseRow(VyrWindowController3::sharedInstance().myWindow(), 2);
+  ASSERT_NE(ranked, quoted);
+  QTest::keyClick(ranking, Qt::Key_F10);
+  EXPECT_TRUE(reaches([&, code = ranked] { return opened == code; }));
 }
 
 TEST_F(FirstStart, HiddenPagesAskNothing) {

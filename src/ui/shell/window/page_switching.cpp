@@ -38,7 +38,7 @@ bool VyrAppMainWindowController::selectTab(int index) {
 
 bool VyrAppMainWindowController::IsJyGnTab() const {
   const QString& id = selectedItem().itemID;
-  return id == "PTJYCOMBO" || id == "XYJYCOMBO" || id == "ZXCOMBO";
+  return id == "PTJYCOMBO" || id == "XYJYCOMBO" || id == "GGTJYCOMBO" || id == "ZXCOMBO";
 }
 
 bool VyrAppMainWindowController::IsGgGnTab() const { return selectedItem().itemID == "GGCOMBO"; }
