@@ -2,11 +2,11 @@
 
 #include <fcntl.h>
 #include <signal.h>
-#include <sys/signalfd.h>
 #include <unistd.h>
 
 #include <QCoreApplication>
 #include <QSocketNotifier>
+#include <atomic>
 #include <thread>
 
 #include "foundation/diagnostics/diagnostic_log.h"
@@ -38,12 +38,26 @@ bool askToShow(int file) {
          kill(lock.l_pid, kShowWindow) == 0;
 }
 
+std::atomic<int> signalPipe = -1;  // its writing end: a handler can be given nothing
+
+void forwardSignal(int signal) {
+  const int error = errno;
+  const char number = char(signal);
+  [[maybe_unused]] const ssize_t written = write(signalPipe, &number, 1);
+  errno = error;
+}
+
+// Gives the reading end. The signals are caught, not blocked: the programs that this one starts, such as the user's
+// browser, would inherit the block and could no longer be asked to end.
 int openSignals() {
-  sigset_t signals;
-  sigemptyset(&signals);
-  for (const int signal : {kShowWindow, SIGTERM, SIGINT, SIGHUP}) sigaddset(&signals, signal);
-  pthread_sigmask(SIG_BLOCK, &signals, nullptr);
-  return signalfd(-1, &signals, SFD_NONBLOCK | SFD_CLOEXEC);
+  int ends[2];
+  if (pipe2(ends, O_NONBLOCK | O_CLOEXEC) != 0) return -1;
+  signalPipe = ends[1];
+  struct sigaction action {};
+  action.sa_handler = forwardSignal;
+  action.sa_flags = SA_RESTART;
+  for (const int signal : {kShowWindow, SIGTERM, SIGINT, SIGHUP}) sigaction(signal, &action, nullptr);
+  return ends[0];
 }
 
 }  // namespace
@@ -53,7 +67,10 @@ RunningProgram::RunningProgram(const std::string& lockFile)
 
 RunningProgram::~RunningProgram() {
   m_notifier.reset();
-  if (m_signals >= 0) close(m_signals);
+  if (m_signals >= 0) {
+    close(signalPipe.exchange(-1));
+    close(m_signals);
+  }
   if (m_file >= 0) close(m_file);
 }
 
@@ -75,9 +92,9 @@ void RunningProgram::watchSignals() {
   if (m_notifier || m_signals < 0) return;
   m_notifier = std::make_unique<QSocketNotifier>(m_signals, QSocketNotifier::Read);
   QObject::connect(m_notifier.get(), &QSocketNotifier::activated, m_notifier.get(), [this] {
-    signalfd_siginfo signal;
+    char signal = 0;
     while (read(m_signals, &signal, sizeof signal) == sizeof signal) {
-      if (signal.ssi_signo == kShowWindow) {
+      if (signal == kShowWindow) {
         m_show();
       } else {
         m_isAskedToEnd = true;

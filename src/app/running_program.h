@@ -18,7 +18,7 @@ class QSocketNotifier;
 
 class RunningProgram {
  public:
-  // Make it before there are threads: all of them leave the signals to this object.
+  // One at a time in a process: it takes the signals over, and keeps them until `watchSignals`.
   explicit RunningProgram(const std::string& lockFile);
   // The next start may go on.
   ~RunningProgram();

@@ -2,6 +2,7 @@
 
 #include <sys/wait.h>
 #include <unistd.h>
+#include <QProcess>
 #include <csignal>
 
 #include "support/screens.h"
@@ -66,4 +67,14 @@ TEST(RunningProgram, ASignalToEndLeavesTheEventLoop) {
   raise(SIGTERM);
   EXPECT_EQ(QCoreApplication::exec(), 0);
   EXPECT_TRUE(program.isAskedToEnd());
+}
+
+TEST(RunningProgram, ProgramsThatItStartsCanBeAskedToEnd) {
+  const TestFolders folders;
+  const RunningProgram program(folders.root() + "/lock");
+  QProcess child;
+  child.start("sleep", {"60"});
+  ASSERT_TRUE(child.waitForStarted());
+  child.terminate();
+  EXPECT_TRUE(child.waitForFinished(10'000));
 }
