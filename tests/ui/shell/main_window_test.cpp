@@ -90,6 +90,15 @@ TEST_F(MainWindowTest, BrokerDecidesWhichTradingTabsThereAre) {
   }
 }
 
+TEST_F(MainWindowTest, AllTabsStayWithinReachInALowWindow) {
+  VyrMacTabBar bar(functionTabs(std::vector<VyrItemInfo>(7), TradingOffer::both));
+  bar.setFrame({0, 0, VyrMacTabBar::kWidth, 445});
+  EXPECT_LE(bar.items().back()->frame().bottom(), 445);
+  EXPECT_EQ(bar.items()[1]->frame().top(), bar.items()[0]->frame().bottom());
+  bar.setFrame({0, 0, VyrMacTabBar::kWidth, 1000});
+  EXPECT_EQ(bar.items()[1]->frame(), QRectF(0, 98, 56, 93));
+}
+
 TEST_F(MainWindowTest, KeepsTheLastFortySecuritiesAcrossStarts) {
   open();
   for (int code = 0; code <= 40; ++code) postSecurityOpened(QString::number(code), 1);

@@ -74,7 +74,7 @@ void VyrMacTabBarItem::draw(Canvas& canvas) {
 
 // --- the bar ---
 
-VyrMacTabBar::VyrMacTabBar(const std::vector<TabButton>& buttons, VyrMacTabBarItem::Form form) {
+VyrMacTabBar::VyrMacTabBar(const std::vector<TabButton>& buttons, VyrMacTabBarItem::Form form) : m_form(form) {
   setMouseTracking(true);
   for (const TabButton& button : buttons) {
     auto* item = m_itemArr.emplace_back(new VyrMacTabBarItem(button, form));
@@ -84,6 +84,17 @@ VyrMacTabBar::VyrMacTabBar(const std::vector<TabButton>& buttons, VyrMacTabBarIt
   }
   if (!buttons.empty()) showSelection(buttons.front().index);
   OnChangeScheme();
+}
+
+void VyrMacTabBar::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  if (m_form != VyrMacTabBarItem::Form::titled || m_itemArr.empty() || frame.height() <= kFirstTabTop) return;
+  const double height = std::min(kTabHeight, std::floor((frame.height() - kFirstTabTop) / double(m_itemArr.size())));
+  double top = kFirstTabTop;
+  for (VyrMacTabBarItem* item : m_itemArr) {
+    item->setFrame({0, top, kWidth, height});
+    top += height;
+  }
 }
 
 void VyrMacTabBar::tabbarItemClick(int index) {

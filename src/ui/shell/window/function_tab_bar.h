@@ -63,6 +63,8 @@ class VyrMacTabBar : public View {
   // Tells the delegate. An index without a button leaves all of them unchosen.
   void setSelecteIndex(int index);
   void OnChangeScheme();
+  // Titled buttons move closer together where the bar is too low for them.
+  void setFrame(const QRectF& frame) override;
 
   Weak<VyrMacTabBarDelegate> delegate;
 
@@ -73,6 +75,7 @@ class VyrMacTabBar : public View {
  private:
   void tabbarItemClick(int index);
 
+  const VyrMacTabBarItem::Form m_form;
   std::vector<VyrMacTabBarItem*> m_itemArr;
   int m_selected = -1;
 };
