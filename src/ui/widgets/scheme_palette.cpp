@@ -26,6 +26,15 @@ class SchemeStyle : public QProxyStyle {
     return metric == PM_MenuPanelWidth ? 1 : QProxyStyle::pixelMetric(metric, option, widget);
   }
 
+  void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
+                   const QWidget* widget) const override {
+    const auto* item = element == CE_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;
+    if (!item || item->menuItemType != QStyleOptionMenuItem::Separator || !item->text.isEmpty())
+      return QProxyStyle::drawControl(element, option, painter, widget);
+    const QRect row = item->rect;
+    painter->fillRect(row.left(), row.center().y(), row.width(), 1, item->palette.color(QPalette::Dark));
+  }
+
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
     if (element != PE_FrameLineEdit && element != PE_Frame && element != PE_FrameMenu)
