@@ -3,6 +3,7 @@
 
 #include <QMenu>
 #include <QStandardItemModel>
+#include <span>
 
 #include "platform/notifications.h"
 #include "support/screens.h"
@@ -83,4 +84,31 @@ TEST_F(QuoteTable, HasScrollersOnlyUnderThePointerAndWhereItScrolls) {
 
   QTest::mouseClick(scroller, Qt::LeftButton, {}, {5, 239});
   EXPECT_EQ(table->rowAt(0), 90);
+}
+
+TEST_F(QuoteTable, CheckBoxesShowTicksAndFailuresAndOnlyTheCurrentRowHasABand) {
+  struct Ticks : Receiver, TableRowDelegate {
+    bool IsRowSelflag(int row) const override { return row >= 1; }
+    bool IsRowSelflag_Fail(int row) const override { return row == 2; }
+    bool IsEndSelflag(int row) const override { return row == 1; }
+  } ticks;
+  table->m_row = {.m_backcolor = Qt::black,
+                  .m_selcolor = Qt::yellow,
+                  .m_bcheckboxflag = true,
+                  .m_ckboxcolor = Qt::blue,
+                  .m_ckselcolor = Qt::green,
+                  .m_ckselcolor_fail = Qt::red,
+                  .m_delegate = &ticks};
+  const std::pair<QColor, const char*> parts[] = {
+      {Qt::blue, "box"}, {Qt::green, "tick"}, {Qt::red, "cross"}, {Qt::yellow, "band"}};
+  QStringList seen;
+  for (int row = 0; row < 3; ++row) {
+    table->selectRow(row);
+    const QImage picture =
+        table->viewport()->grab({0, table->rowViewportPosition(row), 40, table->rowHeight(row)}).toImage();
+    const std::span pixels(reinterpret_cast<const QRgb*>(picture.constBits()), size_t(picture.sizeInBytes() / 4));
+    for (const auto& [color, name] : parts)
+      if (std::ranges::count(pixels, color.rgb()) > 0) seen << QString::number(row) + QLatin1String(name);
+  }
+  EXPECT_EQ(seen.join(' '), "0box 1box 1tick 1band 2box 2cross");
 }
