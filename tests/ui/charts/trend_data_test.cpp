@@ -89,6 +89,10 @@ TEST(TrendIntake, MendsMissingPricesAndWildAverages) {
 
 TEST(TrendIntake, PutsTheOldestDayFirst) {
   TrendState state = trendStateOf(TrendForm::stockPage, 5);
+  marketdata::TrendDaysAnswer answer = trendDaysOf(3, 120);
+  answer.minutes[360].price = 0;
+  ASSERT_TRUE(takeTrendDays(state, answer));
+  EXPECT_EQ(state.series.minutes[0].now, 5) << "the close before the oldest day, not that before the latest";
   ASSERT_TRUE(takeTrendDays(state, trendDaysOf(3, 120)));
   ASSERT_EQ(state.series.minutes.size(), 600);
   for (const auto& [index, day] : {std::pair{0, 6}, {239, 6}, {240, 7}, {479, 7}, {480, 8}, {599, 8}}) {
@@ -115,6 +119,13 @@ TEST(TrendIntake, ShowsWhatIsWholeOfACutAnswer) {
   EXPECT_EQ(days.series.minutes[239].now, 7);
   EXPECT_EQ(days.series.minutes[240].now, 8);
   EXPECT_EQ(days.dayOfMinute(0).date, 20240307);
+
+  marketdata::TrendDaysAnswer nights = trendDaysOf(5, 200);
+  for (marketdata::TrendMinute& minute : nights.minutes) minute.minute += minute.minute < 780 ? 690 : -240;
+  ASSERT_TRUE(takeTrendDays(days, cutAt(nights, 71 + 14 * 500)));
+  ASSERT_EQ(days.series.minutes.size(), 440);
+  EXPECT_EQ(days.series.minutes[0].minute, 21 * 60);
+  EXPECT_EQ(days.series.minutes[240].minute, 21 * 60);
 }
 
 TEST(TrendIntake, DropsWhatTheModeDoesNotShow) {

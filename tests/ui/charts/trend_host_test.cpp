@@ -122,6 +122,18 @@ TEST_F(TrendHost, AsksForTheAuctionFirstAndAgainWhenItIsSwitchedOn) {
   EXPECT_EQ(requests<TrendDayRequest>().size(), 3);
 }
 
+TEST_F(TrendHost, AsksThreeTimesForAnAuctionThatFails) {
+  open(TrendForm::stockPage, true);
+  for (int round = 0; round < 3; ++round) {
+    quotes.answer("no record");
+    settle();
+    answer(wholeTrendDay());
+    host.OnRefZst();
+  }
+  EXPECT_EQ(requests<CallAuctionRequest>().size(), 3);
+  EXPECT_EQ(requests<TrendDayRequest>().size(), 4);
+}
+
 TEST_F(TrendHost, NothingOfAnotherSecurityOrOtherDaysIsShown) {
   open(TrendForm::stockPage);
   answer(wholeTrendDay());
@@ -131,6 +143,7 @@ TEST_F(TrendHost, NothingOfAnotherSecurityOrOtherDaysIsShown) {
   answer(wholeTrendDay());  // names the wrong security
   EXPECT_EQ(joinedTextsOf(chart.labels()), "09:30|10:30|11:30|14:00|15:00");
   EXPECT_TRUE(chart.state().series.minutes.empty());
+  EXPECT_EQ(joinedTextsOf(chart.legend(2)), "MACD(12,26,9)");
 
   host.InitWithGGInfos({"600000", 1, "测试股份"});
   host.SwitchZst_day(3);

@@ -41,6 +41,7 @@ struct TrendSeries {
   int minutesADay = 240;                 // of several days only
   std::vector<Jhjj_Unit> auction{};
   bool auctionIsOver = false;  // no further points will come
+  int auctionFailures = 0;     // of the latest requests for it, in a row
 };
 
 struct TrendState {

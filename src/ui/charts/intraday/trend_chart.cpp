@@ -207,7 +207,7 @@ TrendRanges EVyrZstView::layOutPanes(TrendRanges ranges) {
 void EVyrZstView::writeLegends() {
   m_legends = {};
   m_legendLayer->update();
-  if (!mode().showsIndicators() || m_state.series.minutes.empty()) return;
+  if (!mode().showsIndicators()) return;
   const QRectF auctionSwitch = auctionSwitchFrame(m_state, m_geometry);
   for (int pane = 0; pane < kPaneCount; ++pane) {
     const QRectF rect = m_geometry.withAuction(m_geometry.panes[std::size_t(pane)]);

@@ -39,6 +39,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void showHisMinute(const marketdata::TrendDayAnswer& answer, int date);
   void show5Minute(const marketdata::TrendDaysAnswer& answer);
   void showJhjj(const marketdata::CallAuctionAnswer& answer);
+  void noteAuctionFailure() { ++m_state.series.auctionFailures; }
   bool IsNeedQueryJhjj();
 
   // --- commands ---

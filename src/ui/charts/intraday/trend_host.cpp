@@ -194,6 +194,8 @@ void VyrZstView::OnJhjjRecive(const Answer& answer) {
   if (const auto auction =
           recordAbout<marketdata::CallAuctionAnswer>(trendAddressOf(m_life.security()).security, answer))
     m_chart->showJhjj(*auction);
+  else
+    m_chart->noteAuctionFailure();
   if (m_life.isOnScreen()) FetchZstInfo();
 }
 

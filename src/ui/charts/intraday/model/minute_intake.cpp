@@ -62,9 +62,9 @@ void takeExtremesOfMinutes(TrendSeries& series) {
   series.quote->minP = low;
 }
 
+// Every day opens at the same time. A time that goes back proves nothing: the night session comes before the morning.
 int lengthOfFirstDay(std::span<const TrendMinute> minutes) {
-  const auto last = std::ranges::adjacent_find(minutes, std::greater_equal{}, &TrendMinute::minute);
-  return int(last - minutes.begin()) + (last == minutes.end() ? 0 : 1);
+  return int(std::ranges::find(minutes.subspan(1), minutes.front().minute, &TrendMinute::minute) - minutes.begin());
 }
 
 }  // namespace
@@ -114,6 +114,7 @@ bool takeTrendDays(TrendState& state, const marketdata::TrendDaysAnswer& answer)
 bool takeTrendAuction(TrendState& state, const marketdata::CallAuctionAnswer& answer) {
   if (state.mode.showsSeveralDays() || state.mode.showsPastDay()) return false;
   state.series.auction.clear();
+  state.series.auctionFailures = 0;
   for (const marketdata::AuctionPoint& sent : answer.points) {
     Jhjj_Unit& point = state.series.auction.emplace_back();
     point.Second = sent.second;

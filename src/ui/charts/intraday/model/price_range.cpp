@@ -136,7 +136,7 @@ void mendMinutes(TrendState& state) {
   if (!state.series.quote || state.options.scalesToLimits) return;
   const float close = state.previousClose();
   const double tolerance = averageTolerance(state);
-  float price = close, average = close;
+  float price = state.dayOfMinute(0).previousClose, average = price;
   for (Minute_Unit& minute : state.series.minutes) {
     const bool hasPrice = minute.now >= kLeastTrendPrice, isFirst = &minute == state.series.minutes.data();
     if (hasPrice) price = minute.now;

@@ -14,5 +14,5 @@ struct TrendRanges {
 TrendRanges trendRangesOf(const TrendState& state);
 
 // Gives a minute without a price that of the minute before, and does the same with an average that is missing or far
-// off every price of the day. The first minute falls back on the previous close.
+// off every price of the day. The first minute falls back on the close before its own day.
 void mendMinutes(TrendState& state);

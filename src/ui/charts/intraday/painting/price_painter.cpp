@@ -146,8 +146,12 @@ void paintAuctionPrices(Canvas& canvas, const TrendPicture& picture) {
     extendLine(points, {picture.geometry.xOfAuctionSecond(point.Second), picture.scales.yOfPrice(point.fPrice)});
     dots.emplace_back(points.back() - QPointF(1, 1), QSizeF(2, 2));
   }
+  if (dots.empty()) return;
   strokeLine(canvas, points, picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
-  canvas.fillRects(dots, picture.colours.HQ_NOWLINECOLOR);
+  // Dots that run together only fray the line.
+  constexpr double leastPitch = 4;
+  if (dots.back().x() - dots.front().x() >= leastPitch * double(dots.size() - 1))
+    canvas.fillRects(dots, picture.colours.HQ_NOWLINECOLOR);
 }
 
 void paintPriceLines(Canvas& canvas, const TrendPicture& picture) {
