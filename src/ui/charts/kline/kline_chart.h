@@ -76,7 +76,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
 
   void setMode(const KlineMode& mode);
   void setPanes(const KlinePaneChoice& panes);
-  void HideFtFlag(bool hidden);  // all lower panes; they come back as many as the settings say
+  void HideFtFlag(bool hidden);     // all lower panes; they come back as many as the settings say
+  void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
   void SetInitZb(const QString& formula, int pane);
   void setOverlayBars(std::vector<Analyse_Unit> bars);
   void markInterval(std::optional<KlineInterval> interval);
@@ -134,6 +135,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void prepare() override;
   void draw(Canvas& canvas) override;
   void paintEvent(QPaintEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
   void showEvent(QShowEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }

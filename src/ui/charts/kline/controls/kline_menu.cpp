@@ -1,0 +1,16 @@
+#include "settings/user_settings.h"
+#include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/parts/chart_menu.h"
+
+void EVyrFxtView::contextMenuEvent(QContextMenuEvent* event) {
+  ChartMenu menu{.security = {.code = m_state.security.code, .setcode = m_state.security.market},
+                 .lowerPanes = m_state.panes.count};
+  if (m_state.mode.onStockPage) menu.setLowerPanes = {this, &EVyrFxtView::ResetFtNum};
+  popUpChartMenu(*this, *event, menu);
+}
+
+void EVyrFxtView::ResetFtNum(int lowerPanes) {
+  m_custom.nftnum_ggfxt = lowerPanes;
+  m_custom.flush();
+  HideFtFlag(false);
+}
