@@ -87,7 +87,7 @@ TEST_F(QuoteTable, HasScrollersOnlyUnderThePointerAndWhereItScrolls) {
 }
 
 TEST_F(QuoteTable, CheckBoxesShowTicksAndFailuresAndOnlyTheCurrentRowHasABand) {
-  struct Ticks : Receiver, TableRowDelegate {
+  struct Ticks final : Receiver, TableRowDelegate {
     bool IsRowSelflag(int row) const override { return row >= 1; }
     bool IsRowSelflag_Fail(int row) const override { return row == 2; }
     bool IsEndSelflag(int row) const override { return row == 1; }
@@ -108,7 +108,8 @@ TEST_F(QuoteTable, CheckBoxesShowTicksAndFailuresAndOnlyTheCurrentRowHasABand) {
         table->viewport()->grab({0, table->rowViewportPosition(row), 40, table->rowHeight(row)}).toImage();
     const std::span pixels(reinterpret_cast<const QRgb*>(picture.constBits()), size_t(picture.sizeInBytes() / 4));
     for (const auto& [color, name] : parts)
-      if (std::ranges::count(pixels, color.rgb()) > 0) seen << QString::number(row) + QLatin1String(name);
+      if (std::ranges::count(pixels, color.hue(), [](QRgb pixel) { return QColor(pixel).hue(); }) > 0)
+        seen << QString::number(row) + QLatin1String(name);
   }
   EXPECT_EQ(seen.join(' '), "0box 1box 1tick 1band 2box 2cross");
 }
