@@ -19,7 +19,7 @@
 
 namespace {
 
-constexpr double kLowestTabs = 502, kLowestChartTabs = 260, kLowestWebPage = 480, kAroundWebPage = 42;
+constexpr double kLowestTabs = 502, kLowestChartTabs = 200, kChartTabsBelowChart = 320, kLowestWebPage = 480, kAroundWebPage = 42;
 
 double tabsHeightFor(double wanted) {
   constexpr int tableRows = 17;
@@ -163,7 +163,10 @@ void VyrGgInfoComboController::addTabs() {
   m_tabvc = addPart(std::make_unique<VyrTabViewController>(takesThose ? withoutChart : frameItemOrEmpty("HQGGINFO")));
   m_tabvc->m_bgginfognflag = true;
   m_tabvc->vcdelegate = this;
-  m_needs.tabsHeight = hasChartsOnly(m_tabvc->GetItem()) ? kLowestChartTabs : tabsHeightFor(kLowestTabs);
+  if (hasChartsOnly(m_tabvc->GetItem()))
+    m_needs.tabsHeight = m_zsfxtvc ? kChartTabsBelowChart : kLowestChartTabs;
+  else
+    m_needs.tabsHeight = tabsHeightFor(kLowestTabs);
 }
 
 // --- the security ---
