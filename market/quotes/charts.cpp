@@ -131,7 +131,7 @@ marketdata::CallAuctionAnswer answer(World& world, const marketdata::CallAuction
   marketdata::CallAuctionAnswer answer{.security = request.security};
   const Security* security = find(world, request.security);
   if (!security) return answer;
-  const std::vector<AuctionPoint>& points = world.auction(*security);
+  const std::vector<AuctionPoint> points = world.auction(*security);
   const std::size_t count = std::min({points.size(), std::size_t(std::max(request.wanted, 0)), mostEntries(16)});
   for (const AuctionPoint& point : std::span(points).last(count))
     answer.points.push_back({point.second, float(security->money(point.match.price)),

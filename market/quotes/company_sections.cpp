@@ -10,7 +10,7 @@ namespace market {
 namespace {
 
 using Row = std::vector<std::string>;
-constexpr std::size_t firstColumnBytes = 22, columnBytes = 16;
+constexpr std::size_t firstColumnBytes = 22, columnBytes = 20, cellMargin = 4;
 constexpr int reportedYears = 4;
 
 std::string decimalText(double value, int decimals) {
@@ -39,9 +39,9 @@ std::string tableRow(const Row& row) {
   std::string line = "│";
   for (const std::string& cell : row) {
     const bool isFirst = &cell == &row.front();
-    const std::size_t room = isFirst ? firstColumnBytes : columnBytes;
+    const std::size_t room = (isFirst ? firstColumnBytes : columnBytes) - cellMargin;
     const std::string blanks(room - std::min(room, clibUtf8ToMultiByte(cell).view().size()), ' ');
-    line += (isFirst ? cell + blanks : blanks + cell) + "│";
+    line += (isFirst ? cell + blanks : blanks + cell) + std::string(cellMargin, ' ') + "│";
   }
   return line + "\r\n";
 }

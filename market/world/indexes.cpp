@@ -1,6 +1,7 @@
 #include "market/world/indexes.h"
 
 #include <cmath>
+#include <map>
 
 #include "market/world/calendar.h"
 
@@ -32,6 +33,37 @@ bool isMember(const Security& index, const Security& security) {
   if (index.code == "899601") return ofMarket && security.code.starts_with("8");
   if (index.code == "HSI") return security.kind == Kind::hongKong;
   return ofMarket;
+}
+
+std::vector<AuctionPoint> jointAuction(const Security& index, const std::vector<MemberAuction>& members) {
+  struct Step {
+    double capital = 0;
+    std::int64_t matched = 0, unmatched = 0;
+  };
+  std::map<int, Step> steps;
+  double capitalAtClose = 0;
+  for (const auto& [security, points] : members) {
+    const auto shares = double(security->totalShares);
+    AuctionMatch last{.price = security->previousClose};
+    capitalAtClose += security->money(last.price) * shares;
+    for (const auto& [second, match] : points) {
+      if (match.price == 0) continue;
+      Step& step = steps[second];
+      step.capital += (security->money(match.price) - security->money(last.price)) * shares;
+      step.matched += match.matched - last.matched;
+      step.unmatched += match.unmatched - last.unmatched;
+      last = match;
+    }
+  }
+
+  std::vector<AuctionPoint> joint;
+  Step sum{.capital = capitalAtClose};
+  for (const auto& [second, step] : steps) {
+    sum = {sum.capital + step.capital, sum.matched + step.matched, sum.unmatched + step.unmatched};
+    const auto value = Price(std::lround(index.previousClose * sum.capital / capitalAtClose));
+    joint.push_back({second, {value, sum.matched, sum.unmatched}});
+  }
+  return joint;
 }
 
 IndexPost::IndexPost(const Security& index, const TradingDay& day, std::vector<Member> members)

@@ -2,9 +2,11 @@
 #pragma once
 
 #include <cstdint>
+#include <span>
 #include <vector>
 
 #include "market/world/tape.h"
+#include "market/world/trading_post.h"
 
 namespace market {
 
@@ -40,6 +42,14 @@ class IndexPost {
   double weighted_ = 1, plain_ = 1;
   int next_;  // the first second that isn't taken in
 };
+
+struct MemberAuction {
+  const Security* security = nullptr;
+  std::span<const AuctionPoint> points{};
+};
+
+// Where the index would open, for each second in which a member's match changed.
+std::vector<AuctionPoint> jointAuction(const Security& index, const std::vector<MemberAuction>& members);
 
 // Whether a company or fund belongs to an index or a sector.
 bool isMember(const Security& index, const Security& security);

@@ -44,9 +44,12 @@ StageSpan World::stage(const Security& security) {
   return isIndex(security.kind) ? dayOf(security).at(second()) : post(security).stage();
 }
 
-const std::vector<AuctionPoint>& World::auction(const Security& security) {
-  static const std::vector<AuctionPoint> none;
-  return isIndex(security.kind) ? none : post(security).auction();
+std::vector<AuctionPoint> World::auction(const Security& security) {
+  if (!isIndex(security.kind)) return post(security).auction();
+  if (security.kind != Kind::sector) return {};
+  std::vector<MemberAuction> auctions;
+  for (const Security* member : members(security)) auctions.push_back({member, post(*member).auction()});
+  return jointAuction(security, auctions);
 }
 
 History& World::history(const Security& security) {

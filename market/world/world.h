@@ -43,7 +43,7 @@ class World {
   const Tape& tape(const Security& security);
   const OrderBook* book(const Security& security);  // null for an index
   StageSpan stage(const Security& security);
-  const std::vector<AuctionPoint>& auction(const Security& security);
+  std::vector<AuctionPoint> auction(const Security& security);  // of a sector, that of its members together
   History& history(const Security& security);
   std::vector<const Security*> members(const Security& index) const;
 
