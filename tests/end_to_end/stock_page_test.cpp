@@ -11,6 +11,8 @@
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/quotes/panels/trade_list_view.h"
 #include "ui/quotes/quotepanel/quote_panel.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/widgets/list_notices.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
@@ -101,6 +103,19 @@ TEST_F(StockPage, TheCompanyTextsFoldThePanelAwayWhichThenAsksNothing) {
 
   press(Qt::Key_F5);
   EXPECT_TRUE(reaches([&] { return allShow(price); }));
+}
+
+TEST_F(StockPage, TheFoldedListOfRecentSecuritiesFollowsTheArrows) {
+  ASSERT_TRUE(start());
+  const auto openAsUser = [&](const QString& code) {
+    postSecurityOpened(code, 1);
+    return open(code, 1);
+  };
+  const QString older = openAsUser("510050");
+  openAsUser("600000");
+  EXPECT_FALSE(shown<QTableView>());
+  NotificationCenter::shared().post(notice::kListArrowDown);
+  EXPECT_TRUE(reaches([&] { return allShow(older); }));
 }
 
 }  // namespace

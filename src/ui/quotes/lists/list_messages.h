@@ -14,6 +14,10 @@ inline constexpr QLatin1String kStockPageSwitched("MSG_HQ_GGZJLLINFO");
 
 }  // namespace notice
 
+// The application's object centre has the dictionary of the stock page's security under this key, for lists that come
+// on screen later.
+inline constexpr QLatin1String kStockPageSecurity("StockPageSecurity");
+
 inline QVariantMap pickedForWindow(const QString& code, int setcode) {
   return {{"MSGTYPE", "MSG_DWKP"}, {"ZQCODE", code}, {"ZQSETCODE", QString::number(setcode)}, {"DWKPFLAG", "1"}};
 }

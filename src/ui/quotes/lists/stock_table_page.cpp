@@ -95,6 +95,7 @@ void StockTablePage::viewDidAppear() {
   if (m_owesFirstReport) FocusTable();
   startTimer();
   reloadRows();
+  OnStockPageSwitched(SecurityInfo::fromMap(appServices().CentervalueForKey(kStockPageSecurity).toMap()));
 }
 
 void StockTablePage::viewDidDisappear() {

@@ -19,7 +19,8 @@
 
 namespace {
 
-constexpr double kLowestTabs = 502, kLowestChartTabs = 200, kChartTabsBelowChart = 320, kLowestWebPage = 480, kAroundWebPage = 42;
+constexpr double kLowestTabs = 502, kLowestChartTabs = 200, kChartTabsBelowChart = 320, kLowestWebPage = 480,
+                 kAroundWebPage = 42;
 
 double tabsHeightFor(double wanted) {
   constexpr int tableRows = 17;

@@ -9,8 +9,11 @@ constexpr double kBookWidth = 180, kBookHeight = 210, kChartHeight = 350, kSmall
 constexpr double kStripQuoteWidth = 320;
 constexpr double kScrollerRoom = 10;
 
-// In a low window the chart ends with it rather than being cut off, as long as it can be read.
-double chartHeight(double room) { return room >= kSmallChartHeight ? std::min(room, kChartHeight) : kChartHeight; }
+// The chart ends with the window where it would be cut off and can still be read, or would leave a mere sliver.
+double chartHeight(double room) {
+  constexpr double sliver = 30;
+  return room >= kSmallChartHeight && room < kChartHeight + sliver ? room : kChartHeight;
+}
 
 SidePanelFrames rowFrames(const QSizeF& visible) {
   const double height = visible.height(), chartLeft = 2 * kBookWidth + kStripQuoteWidth;

@@ -127,6 +127,7 @@ void VyrGgComboController::OnPushVC(const PageMessage& message) {
 void VyrGgComboController::showSecurity(const SecurityInfo& security) {
   if (security.isSame(currentSecurity())) return;
   setCurrentSecurity(security);
+  appServices().CenterSetObject(security.toMap(), kStockPageSecurity);
   if (view()->isOnScreen()) subscribe(security);
   for (Page* part : std::initializer_list<Page*>{m_chart, m_side, m_mainTabs, m_foot, m_lower, m_web})
     if (part) part->InitWithGGInfos(security);
