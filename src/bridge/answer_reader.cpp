@@ -1,6 +1,8 @@
 #include "bridge/answer_reader.h"
 
+#include "access/trade_job.h"
 #include "bridge/core_text.h"
+#include "bridge/trade_table.h"
 #include "foundation/text/gbk_steps.h"
 #include "ix/record_code_page.h"
 
@@ -49,8 +51,12 @@ std::optional<Push> bytePush(int type, int sessionType, std::string_view body) {
 
 Answer readAnswer(const IJob& job) {
   Answer answer{.errType = job.error().type, .errCode = job.error().code};
-  // A job without an answer still has its request as its body. Those of the core's own services never asked anybody.
-  if (!job.error().failed() || job.name().starts_with("Local:")) answer.keyData = dataOf(job);
+  if (const auto* trade = dynamic_cast<const vyr::ulmex::ITradeJob*>(&job)) {
+    readTradeAnswer(job, *trade, answer);
+  } else if (!job.error().failed() || job.name().starts_with("Local:")) {
+    // A job without an answer still has its request as its body. Those of the core's own services never asked anybody.
+    answer.keyData = dataOf(job);
+  }
   if (job.error().failed() || !job.error().info.empty()) answer.errInfo = errorText(job, "未知错误");
   return answer;
 }

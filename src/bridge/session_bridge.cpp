@@ -12,6 +12,8 @@ SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock cloc
       StoredValues(sessions),
       CoreOptions(sessions, *this, *this),
       GroupCommands(sessions, targets()),
+      TradeCalls(sessions),
+      TradingSessions(sessions, *this),
       m_sessions(sessions),
       m_pump(sessions, targets(), std::move(clock)) {
   m_sessions.appInfo().setNoticeReceiver(Callback<int, const QString&>(this, &SessionMgrBridge::OnCoreNotice));

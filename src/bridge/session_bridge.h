@@ -8,6 +8,7 @@
 //   stored_values.h   values left in the core
 //   core_options.h    options by name, cloud commands
 //   group_commands.h  the user's watch lists
+//   trade_calls.h, trading_sessions.h   logins, orders and queries at trading centres
 //   here              start, end, and the sessions (session_kinds.h)
 //
 // Everything is called, and every callback is called, on the main thread. A callback may do anything.
@@ -28,6 +29,8 @@
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "bridge/stored_values.h"
+#include "bridge/trade_calls.h"
+#include "bridge/trading_sessions.h"
 #include "platform/timers.h"
 
 class SessionMgrBridge : public Notices,
@@ -36,6 +39,8 @@ class SessionMgrBridge : public Notices,
                          public StoredValues,
                          public CoreOptions,
                          public GroupCommands,
+                         public TradeCalls,
+                         public TradingSessions,
                          public Receiver {
  public:
   // `sessions` belongs to the application, too, and outlives the bridge. `clock` measures the turns of the event loop.

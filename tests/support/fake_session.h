@@ -26,6 +26,7 @@ class FakeJob : public ulmex::IJob {
 
   bool Set(std::string_view key, const Values& arguments) override {
     parameters[std::string(key)] = arguments;
+    if (key == "ParamString") fields.push_back(arguments);
     if (key == "Name") m_name = textAt(arguments, 0);
     if (key == "Option") m_option = textAt(arguments, 0);
     if (key == "Body") m_body = textAt(arguments, 0);
@@ -54,6 +55,7 @@ class FakeJob : public ulmex::IJob {
   void setBody(std::string body) override { m_body = std::move(body); }
 
   std::map<std::string, Values> parameters;
+  std::vector<Values> fields;  // of a trading request
   bool executed = false;
   bool cancelled = false;
 

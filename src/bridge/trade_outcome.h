@@ -1,0 +1,19 @@
+// How a trading request ended. Ask this, not the error numbers: those of the connection and those of the broker
+// overlap, and a broker's refusal of a function call is an answer without any error number.
+#pragma once
+
+#include "bridge/answer.h"
+
+enum class TradeOutcome {
+  notSent,  // nothing left this machine; also when the bridge's call gave false
+  done,     // the broker answered with return code 0
+  refused,  // the broker said no: `errInfo`, or without an error the head line of the table, has its reason
+  unknown,  // sent, but no answer could be read: the broker may have acted. Never send it again unasked
+};
+
+// Among the `values` of an answer.
+inline constexpr QLatin1String kTradeOutcomeKey("TRADE_OUTCOME");
+
+inline TradeOutcome tradeOutcomeOf(const Answer& answer) {
+  return TradeOutcome(answer.values.value(kTradeOutcomeKey, int(TradeOutcome::unknown)).toInt());
+}
