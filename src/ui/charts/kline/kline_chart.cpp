@@ -52,9 +52,12 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
   m_state.overlay.clear();
   m_state.isTouched = false;
   m_baseQuote.reset();
-  for (size_t index = 0; index < m_replacedVolumes.size(); ++index)
-    if (const QString volume = std::exchange(m_replacedVolumes[index], {}); !volume.isEmpty())
-      m_panes.formulas().SetInitZb(volume, int(index) + 1);
+  for (int pane = kFirstLowerPane; QString & substitute : m_volumeSubstitutes) {
+    // Unless the user has chosen another formula since.
+    if (!substitute.isEmpty() && m_panes.formulas().name(pane) == substitute) m_panes.formulas().SetInitZb("VOL", pane);
+    substitute.clear();
+    ++pane;
+  }
   m_panes.setSecurity(setcode, code);
   cleanDataAndZb();
 }

@@ -129,7 +129,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   HistoryLink GetPeriod() const override;
   void OnHisZst() override;
   void OnHideHisZst() override { send(m_delegate, &FxtDelegate::HideHisZst); }
-  bool IsFtMaxFlag() const override { return m_state.panes.hidden || m_state.panes.maximised; }
+  bool IsFtMaxFlag() const override { return m_state.panes.showsPricesAlone(); }
 
  protected:
   void prepare() override;
@@ -165,7 +165,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   KlineState m_state;
   IndicatorPanes m_panes{ChartKind::kline};
   std::optional<EVyrSinHqInfo> m_baseQuote;
-  std::array<QString, 2> m_replacedVolumes;  // formulas of panes 1 and 2 before a line of dots took their volume
+  std::array<QString, 2> m_volumeSubstitutes;  // what panes 1 and 2 show in place of the volume under a line of dots
   Clock::time_point m_lastRefresh;
   EVyrCrossView* const m_cross;
 

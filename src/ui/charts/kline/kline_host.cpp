@@ -4,6 +4,7 @@
 
 #include "bridge/answer_record.h"
 #include "platform/values.h"
+#include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 
@@ -24,6 +25,8 @@ std::vector<Analyse_Unit> barsOf(const marketdata::BarsAnswer& page, const Kline
     // One such bar would ruin the scale of all others.
     const double size = std::abs(bar.open) + std::abs(bar.high) + std::abs(bar.low) + std::abs(bar.close);
     if (!(size < 1e30) || !std::isfinite(bar.volume * volumeFactor)) continue;
+    // Bars are searched by date. An answer that counts more of them than it holds has its quote read as bars.
+    if (GetWeek(bar.date) < 0 || (!bars.empty() && bar.date < bars.back().date)) continue;
     bars.push_back({.date = bar.date,
                     .time = bar.second,
                     .openp = bar.open,

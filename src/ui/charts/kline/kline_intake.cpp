@@ -47,7 +47,7 @@ void EVyrFxtView::onFirstBars() {
   for (size_t index = 0; index < substitutes.size() && m_state.isDotLine(); ++index) {
     const int pane = int(index) + 1;
     if (m_panes.formulas().name(pane) != "VOL") continue;
-    m_replacedVolumes[index] = m_panes.formulas().name(pane);
+    m_volumeSubstitutes[index] = substitutes[index];
     SetInitZb(substitutes[index], pane);
   }
   if (std::exchange(m_state.mode.reportsFirstBars, false))

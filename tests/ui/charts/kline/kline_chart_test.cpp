@@ -144,6 +144,16 @@ TEST_F(KlineChart, ACutAnswerGivesItsWholeBarsAndNoHole) {
   EXPECT_FALSE(state.series.isComplete());
 }
 
+TEST_F(KlineChart, WhatIsNoDateInOrderIsNoBar) {
+  BarsAnswer page = pageOfDays(0, 700);
+  page.bars[300].date = page.bars[100].date;
+  page.bars.push_back({.date = 0x7fff0000});
+  page.bars.push_back({});
+  answer(page);
+  EXPECT_EQ(state.series.size(), 699);
+  EXPECT_EQ(dateAt(state.window.last()), dateOfBar(699));
+}
+
 TEST_F(KlineChart, RefreshesWaitForGesturesAndTheirTurn) {
   using namespace std::chrono_literals;
   settings.nfxt_autorefreshtime = 0;
@@ -222,6 +232,8 @@ TEST_F(KlineChart, AClickOnTheAdjustmentAsksForTheNextOne) {
   chart.zoom(kZoomInButton);
   QTest::mouseClick(&chart, Qt::LeftButton, {}, label("不复权")->frame.center().toPoint());
   EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::forward);
+  settle();
+  EXPECT_TRUE(label("前复权")) << "a second click needn't wait for the bars";
   answer(pageOfDays(0, 700));
   EXPECT_TRUE(label("前复权"));
   EXPECT_EQ(state.window.count, 40) << "the zoom holds";
@@ -248,11 +260,20 @@ TEST_F(KlineChart, FuturesCarryTheirOpenInterestAndFundsNoVolume) {
     answer(pageOfDays(0, 700, {1, code}));
     EXPECT_EQ(chart.panes().output(1)->name, QString::fromLatin1(formula));
   }
+
+  host.InitWithGGInfos({.code = "880005", .setcode = 1});
+  answer(pageOfDays(0, 700, {1, "880005"}));
+  host.ChangeZb(1, "RSI");
+  host.InitWithGGInfos({.code = "999999", .setcode = 1});
+  answer(pageOfDays(0, 700, {1, "999999"}));
+  EXPECT_EQ(chart.panes().output(1)->name, "RSI") << "the volume doesn't come back over the user's choice";
 }
 
 TEST_F(KlineChart, ShowsTheTrendOfTheDayUnderTheCrossHair) {
   answer(pageOfDays(0, 700));
   CalmothEx& window = VyrWindowController::sharedInstance().myWindow();
+  chart.setPanes({.count = 2, .maximised = 2});
+  EXPECT_FALSE(chart.IsFtMaxFlag()) << "the link stays in the row of dates";
   chart.showFxtCross();
   chart.OnHisZst();
   EXPECT_TRUE(window.isVisible());

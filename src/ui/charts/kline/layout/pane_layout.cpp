@@ -35,7 +35,7 @@ KlineLayout verticalLayout(const QSizeF& size, const KlineMode& mode, const Klin
   const bool datesAtBottom = options.brokerProfile || options.datesAtBottom;
   const double scaleColumn = mode.scaleAtRight ? 45 : 0;
   const double width = std::max(0.0, size.width() - 2 - scaleColumn - choice.sidePanel);
-  const int count = choice.hidden || choice.maximised == kPricePane ? 0 : std::clamp(choice.count, 0, kPaneCount - 1);
+  const int count = choice.showsPricesAlone() ? 0 : std::min(choice.count, kPaneCount - 1);
   const double room = size.height() - (count + 1) * title - dateRow - spaceBelowPanes(options);
   const double unit = std::max(0.0, room / (kPriceUnits + kLowerUnits * count));
 

@@ -25,6 +25,8 @@ struct KlinePaneChoice {
   std::optional<int> maximised{};  // the price pane fills the chart, any other one the room of the lower panes
   std::array<bool, kPaneCount> switchedOff{};  // such a pane keeps its place, and shows no formula
   double sidePanel = 0;                        // width kept free at the right, for chips
+
+  bool showsPricesAlone() const { return hidden || count < 1 || maximised == kPricePane; }
 };
 
 struct KlineLayoutOptions {

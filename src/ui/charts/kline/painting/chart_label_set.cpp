@@ -123,7 +123,8 @@ ChartLabels klineLabels(const KlineState& state, const IndicatorPanes& panes, co
 }
 
 std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed) {
-  if (state.series.empty() || !offersAdjustment(state)) return std::nullopt;
+  // It stays while the bars of the next adjustment are under way, so that a second click finds it.
+  if (!state.quote || !offersAdjustment(state)) return std::nullopt;
   const QString text = adjustmentName(state.adjustment);
   const QRectF frame = adjustmentLabelFrame(state, std::floor(labelWidth(text)) + 5);
   if (frame.isNull()) return std::nullopt;
