@@ -32,7 +32,7 @@ class LegendWriter {
 
   ChartLabels write(int bar) {
     const bool isCompactPricePane = m_isCompact && m_pane == kPricePane;
-    if (m_isTrend && (m_output.bars == 0 || isCompactPricePane)) return {};
+    if (m_isTrend && isCompactPricePane) return {};
     if (!isCompactPricePane) addTitle();
     if (m_output.bars > 0 && (m_isTrend || !m_settings.m_bzblaytx))
       addValues(bar < 0 || bar >= m_output.bars ? m_output.bars - 1 : bar);

@@ -60,9 +60,9 @@ TEST_F(PaneLegends, AveragesOfAFundHaveThreeDecimalsWhenTheSettingSaysSo) {
   }
 }
 
-TEST_F(PaneLegends, WithoutBarsOnlyTheKlineChartNamesItsFormulas) {
+TEST_F(PaneLegends, WithoutBarsPanesStillNameTheirFormulas) {
   EXPECT_EQ(legendText(*panesWith({}), "MACD", 2), "MACD(12,26,9)");
-  EXPECT_EQ(legendText(*panesWith({}, ChartKind::trend), "MACD", 2), "");
+  EXPECT_EQ(legendText(*panesWith({}, ChartKind::trend), "MACD", 2), "MACD(12,26,9)");
 }
 
 TEST_F(PaneLegends, FollowTheSavedParametersAtOnce) {
