@@ -29,7 +29,8 @@ std::optional<int> roomOf(const std::string& path) {
 bool mayInclude(int from, int to) {
   if (kRooms[from] == "formula") return to <= 2 || to == from;   // crypto, foundation, securities
   if (kRooms[from] == "platform") return to <= 1 || to == from;  // knows no securities and no servers
-  if (to == 9 && from < 13) return false;                        // formulas are for the screens
+  if (to == 9 && from < 13)
+    return kRooms[from] == "settings";  // formulas are for the screens and their default indicators
   return to <= from;
 }
 
