@@ -7,6 +7,7 @@
 #include "crypto/hex.h"
 #include "foundation/bytes/byte_writer.h"
 #include "foundation/text/gbk.h"
+#include "market/broker/broker_commands.h"
 #include "market/world/calendar.h"
 
 namespace market {
@@ -122,6 +123,7 @@ std::string suspend(Server& server, std::string_view text, bool suspended) {
 std::string kick(Server& server, std::string_view text) {
   constexpr std::uint32_t kickOut = 102;
   const std::string user = takeWord(text);
+  if (const broker::Customer* customer = server.broker().customer(user)) server.kick(*customer, std::string(text));
   foundation::ByteWriter fields;
   fields.append(clibUtf8ToMultiByte(text).view());
   fields.zeros(1 + 16 + 8);
@@ -132,6 +134,7 @@ std::string push(Server& server, std::string_view text) {
   constexpr int message = 103, goingDown = 107;
   const auto type = wholeNumber(takeWord(text));
   if (!type || *type <= 0) return error("push TYPE");
+  if (const auto packet = broker::centrePush(*type, text)) return server.pushFromCentre(*packet), done;
   foundation::ByteWriter fields;
   if (*type == goingDown) fields.zeros(6);
   if (*type != message && *type != goingDown) fields.zeros(2);
@@ -176,6 +179,25 @@ std::string revoke(Server& server, std::string_view text) {
   return text == "token" ? (server.identity().revokeTokens(), done) : error("revoke token");
 }
 
+// --- the broker ---
+
+template <broker::CommandError (*change)(broker::Broker&, std::string_view)>
+std::string changeBooks(Server& server, std::string_view text) {
+  const broker::CommandError failure = change(server.broker(), text);
+  return failure ? error(*failure) : done;
+}
+
+std::string setPageSize(Server& server, std::string_view text) {
+  const auto rows = wholeNumber(text);
+  return rows >= 0 ? (server.centre().controls.pageSize = std::size_t(*rows), done) : error("page ROWS");
+}
+
+std::string changeDictionary(Server& server, std::string_view text) {
+  if (text == "changed") return server.centre().changeDictionaries(), done;
+  if (text != "download" && text != "inline") return error("dictionary changed|download|inline");
+  return server.centre().controls.download = text == "download", done;
+}
+
 struct Entry {
   std::string_view word;
   std::string (*run)(Server&, std::string_view);
@@ -199,7 +221,15 @@ constexpr Entry commands[] = {
     {"accept", [](Server& server, std::string_view port) { return changePort(server, port, false, false); }},
     {"session", changeSession},
     {"signature", changeSignature},
-    {"revoke", revoke}};
+    {"revoke", revoke},
+    {"fill", changeBooks<broker::fillOrder>},
+    {"reject", changeBooks<broker::rejectOrder>},
+    {"account", changeBooks<broker::changeAccount>},
+    {"order-timeout",
+     [](Server& server, std::string_view) { return server.centre().controls.orderTimeout = true, done; }},
+    {"page", setPageSize},
+    {"dictionary", changeDictionary},
+    {"notice", [](Server& server, std::string_view text) { return server.centre().controls.notice = text, done; }}};
 
 }  // namespace
 

@@ -7,12 +7,19 @@
 //   price CODE PRICE                    the crowd's value, and a trade there
 //   trade CODE PRICE SHARES buy|sell    an order, and one that meets it
 //   suspend CODE, resume CODE, quiet    no trading there; no crowd anywhere
-//   kick USER TEXT                      push 102, then that user's connections end
-//   push 103 TEXT, push 107, push N     pushes to everybody
+//   kick USER TEXT                      push 102, then that user's connections end; a customer of the broker gets
+//                                       4200 with -5 for every call until it logs in again
+//   push 103 TEXT, push 107, push N     pushes to everybody; 4300, 4302 and 4305 come from the trading centre
 //   refuse PORT, full PORT, accept PORT
 //   session key=INDEX algorithm=N digest=0|1
 //   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits
 //   revoke token                        the tokens known so far no longer log in
+//
+//   fill ORDER SHARES, reject ORDER TEXT, account NUMBER name=value ...      see broker/broker_commands.h
+//   order-timeout                       the next order is taken and filled, but not answered
+//   page ROWS                           of the broker's lists; 0: as usual
+//   dictionary changed|download|inline  another one for new connections; fetched by 3014, or as usual
+//   notice TEXT                         the trading centre's notice at a login
 //
 // CODE may be "market|code" where a code stands twice.
 #pragma once

@@ -16,8 +16,8 @@ namespace {
 
 constexpr char help[] = R"(vyr_market [options]
 
-A market on 127.0.0.1 that plays the quote servers. Its first line of output is "ready" and its four ports. It reads
-commands from standard input, one a line, and ends with it.
+A market on 127.0.0.1 that plays the quote servers and a broker. Its first line of output is "ready" and its four ports.
+It reads commands from standard input, one a line, and ends with it.
 
   --port N             the first of four ports, in steps of 2; 0: four free ones (7709)
   --seed N             another seed, another market (1)

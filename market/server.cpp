@@ -4,6 +4,7 @@
 
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_writer.h"
+#include "market/broker/books/demo_accounts.h"
 #include "market/quotes/quote_fields.h"
 #include "market/quotes/request_table.h"
 #include "market/services/call_table.h"
@@ -49,11 +50,14 @@ std::string pushPacket(std::uint32_t type, std::string_view fields) {
 Server::Server(const Options& options)
     : world_(options.seed, options.day),
       clock_(options.day, options.at, options.speed, std::chrono::steady_clock::now()),
+      broker_(world_, options.seed),
+      centre_(broker_, keys_, clock_),
       transportKey_(shippedKey("TransportKey")),
       noise_(options.seed, Purpose::noise),
       loop_(*this) {
   if (!options.log.empty()) log_.open(options.log);
   world_.setTime(clock_.second());
+  broker::addDemoAccounts(broker_);
   if (!clock_.isDriven()) world_.followAll();
   std::uint16_t* const ports[] = {&ports_.quotes, &ports_.services, &ports_.trading, &ports_.web};
   for (int i = 0; i < 4; ++i) *ports[i] = loop_.listen(options.port ? std::uint16_t(options.port + 2 * i) : 0);
@@ -63,6 +67,7 @@ void Server::advance(int seconds) {
   for (int i = 0; i < seconds; ++i) {
     clock_.step();
     world_.setTime(clock_.second());
+    broker_.follow();
     pushQuotes();
   }
   for (const auto& [id, connection] : loop_.connections()) connection->write(std::chrono::steady_clock::now());
@@ -78,10 +83,21 @@ void Server::push(std::uint32_t type, std::string_view fields, const std::string
   const std::string packet = pushPacket(type, fields);
   for (const auto& [id, connection] : loop_.connections()) {
     const auto client = clients_.find(id);
+    if (Role(connection->listener()) == Role::trading) continue;
     if (client == clients_.end() || (!user.empty() && client->second->session.user != user)) continue;
     connection->send(packet);
     if (close) connection->closeWhenSent();
   }
+}
+
+void Server::pushFromCentre(const std::string& packet) {
+  for (const auto& [id, connection] : loop_.connections())
+    if (Role(connection->listener()) == Role::trading && clients_.contains(id)) connection->send(packet);
+}
+
+void Server::kick(const broker::Customer& customer, const std::string& reason) {
+  for (const auto& [id, client] : clients_)
+    if (client->line.customers.erase(&customer)) client->line.kicked[&customer] = reason;
 }
 
 void Server::received(Connection& connection) {
@@ -141,7 +157,6 @@ void Server::takeAddressQuery(Connection& connection) {
 
 bool Server::readRequest(const Connection& connection, std::string_view packet, Client& client, Request& request) {
   const RequestHeader& header = request.header;
-  request.option = packet.substr(header.size, header.optionLength);
   auto body =
       client.session.cipher.decode(packet.substr(header.size + header.optionLength), header.coding, header.plainLength);
   if (!body) return false;
@@ -149,10 +164,13 @@ bool Server::readRequest(const Connection& connection, std::string_view packet, 
   request.seen = {.connection = connection.id(),
                   .role = Role(connection.listener()),
                   .serial = header.serial,
-                  .command = header.command};
-  if (header.family == Family::quotes) readOption(request.seen, request.option);
+                  .command = header.command,
+                  .option = std::string(packet.substr(header.size, header.optionLength))};
+  if (header.family == Family::quotes) readOption(request.seen, request.seen.option);
   request.seen.body = holdsSecrets(request.seen.call) ? "***" : request.body;
-  return true;
+  if (header.family == Family::quotes) return true;
+  request.toCentre = {header.command, request.seen.option, request.body, connection.address()};
+  return centre_.read(client.line, request.toCentre, request.seen);
 }
 
 void Server::note(const Seen& seen) {
@@ -167,13 +185,13 @@ void Server::note(const Seen& seen) {
 void Server::handle(Connection& connection, Client& client, Request& request) {
   note(request.seen);
   const std::optional<Fault> fault = faults_.take(request.seen);
-  if (fault && fault->kind == Fault::other && fault->part == "security") {
+  if (fault && fault->kind == Fault::other && fault->part == "security" && request.header.family == Family::quotes) {
     // The record of another security than the one that was asked for.
     const std::size_t code = request.seen.function == 4651 ? 26 : 4;
     if (request.body.size() >= code + 6)
       request.body.replace(code, 6, request.body.compare(code, 6, "600001") == 0 ? "600002" : "600001");
   }
-  std::optional<Reply> reply = answer(connection, client.session, request);
+  std::optional<Reply> reply = answer(connection, client, request, fault);
   if (!reply) return connection.close();
   send(connection, client.session.cipher, client.outbox, request.header, request.seen, std::move(*reply), fault,
        noise_);
@@ -181,9 +199,13 @@ void Server::handle(Connection& connection, Client& client, Request& request) {
     client.session.cipher.setTransportKey(std::exchange(client.session.nextTransportKey, {}));
 }
 
-std::optional<Reply> Server::answer(const Connection& connection, Session& session, const Request& request) {
+std::optional<Reply> Server::answer(const Connection& connection, Client& client, const Request& request,
+                                    const std::optional<Fault>& fault) {
   const std::uint16_t command = request.header.command;
-  if (request.header.family == Family::trading) return unknown(request, std::to_string(command));
+  Session& session = client.session;
+  if (fault && fault->kind == Fault::code) return refusal(request.header.family, fault->number, fault->part);
+  if (request.header.family == Family::trading)
+    return centre_.answer(client.line, session.cipher, request.toCentre, fault);
   switch (command) {
     case loadCommand: return answerLoad(request.seen.role);
     case touchCommand: return answerTouch(connection, session, request);

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "market/broker/centre.h"
 #include "market/market_clock.h"
 #include "market/options.h"
 #include "market/services/identity.h"
@@ -34,14 +35,22 @@ class Server : public Loop::Handler {
   Faults& faults() { return faults_; }
   KeyExchange& keys() { return keys_; }
   Identity& identity() { return identity_; }
+  broker::Broker& broker() { return broker_; }
+  broker::Centre& centre() { return centre_; }
 
   // Second by second; what is due on the way is sent.
   void advance(int seconds);
 
   // A push to every connection of the quotes' family, or to those of one user.
   void push(std::uint32_t type, std::string_view fields, const std::string& user = {}, bool close = false);
+  // The same to the connections of the trading centre.
+  void pushFromCentre(const std::string& packet);
+  // Where that customer is logged in, its calls are refused until it logs in again.
+  void kick(const broker::Customer& customer, const std::string& reason);
   // Which port says that it is full, or takes no connections.
-  void setFull(Role role, bool full) { full_[std::size_t(role)] = full; }
+  void setFull(Role role, bool full) {
+    (role == Role::trading ? centre_.controls.full : full_[std::size_t(role)]) = full;
+  }
   void refuse(Role role, bool refused) { loop_.refuse(std::size_t(role), refused); }
 
   // The latest requests: 64 MB of them.
@@ -59,11 +68,13 @@ class Server : public Loop::Handler {
   struct Client {
     Session session;
     Outbox outbox{};
+    broker::Line line{};
   };
   struct Request {
     RequestHeader header{};
     Seen seen{};
-    std::string option{}, body{};
+    std::string body{};
+    broker::Centre::Packet toCentre{};
   };
 
   Client& clientOf(const Connection& connection);
@@ -74,7 +85,8 @@ class Server : public Loop::Handler {
   void handle(Connection& connection, Client& client, Request& request);
 
   // Nothing for a damaged request: it ends the connection.
-  std::optional<Reply> answer(const Connection& connection, Session& session, const Request& request);
+  std::optional<Reply> answer(const Connection& connection, Client& client, const Request& request,
+                              const std::optional<Fault>& fault);
   std::optional<Reply> answerTouch(const Connection& connection, Session& session, const Request& request);
   std::optional<Reply> answerQuote(const Request& request);
   std::optional<Reply> answerCall(Session& session, const Request& request);
@@ -88,6 +100,8 @@ class Server : public Loop::Handler {
   MarketClock clock_;
   Identity identity_;
   KeyExchange keys_;
+  broker::Broker broker_;
+  broker::Centre centre_;
   Faults faults_;
   std::string transportKey_;
   std::ofstream log_;

@@ -24,10 +24,13 @@ constexpr FaultWord faultWords[] = {
     {"code", Fault::code, Rest::numberAndText},    {"other", Fault::other, Rest::part},
     {"fragments", Fault::fragments, Rest::number}, {"plain", Fault::plain, Rest::nothing},
     {"packed", Fault::packed, Rest::nothing},      {"twice", Fault::twice, Rest::nothing},
-    {"late", Fault::late, Rest::nothing},          {"garbage", Fault::garbage, Rest::nothing}};
+    {"late", Fault::late, Rest::nothing},          {"garbage", Fault::garbage, Rest::nothing},
+    {"option", Fault::option, Rest::number}};
+
+constexpr std::string_view lengthParts[] = {"wire", "plain", "count", "items", "text"};
 
 bool isKnownPart(const Fault& fault) {
-  if (fault.kind == Fault::length) return fault.part == "wire" || fault.part == "plain" || fault.part == "count";
+  if (fault.kind == Fault::length) return std::ranges::count(lengthParts, fault.part) > 0;
   if (fault.kind == Fault::other) return fault.part == "security" || fault.part == "serial" || fault.part == "function";
   return true;
 }

@@ -3,6 +3,7 @@
 
 #include <chrono>
 #include <cstdint>
+#include <map>
 #include <optional>
 #include <string>
 #include <string_view>
@@ -18,9 +19,11 @@ struct Seen {
   Role role = Role::quotes;
   std::uint32_t serial = 0;
   int command = 0;
-  int function = 0;    // of a quote request or a trading function
-  std::string call{};  // of a named call
-  std::string body{};  // decoded; "***" when it holds a secret
+  int function = 0;      // of a quote request or a trading function
+  std::string call{};    // of a named call
+  std::string option{};  // the bytes between header and body
+  std::string body{};    // decoded; "***" when it holds a secret, and in a trading record for each secret value
+  std::map<int, std::string> fields{};  // of a trading function: those that aren't empty, in UTF-8, secrets as "***"
 
   std::string line() const;
 };
@@ -44,8 +47,9 @@ struct Fault {
     deaf,       // neither answers nor reads any more
     cut,        // sends `number` bytes of the answer and closes
     reset,      // the same with a TCP reset
-    length,     // `part` is wrong by `number`: "wire" or "plain" in the header, "count" in a quote record
-    code,       // refuses with the code `number` and `part` as text
+    length,     // `part` is wrong by `number`: "wire" or "plain" in the header, "count" of records or rows,
+                // "items" or "text" in the answer of a trading centre
+    code,       // refuses with the code `number` and `part` as text, and does nothing
     other,      // answers with another `part`: "security", "serial" or "function"
     fragments,  // `number` bytes in a write
     plain,
@@ -53,6 +57,7 @@ struct Fault {
     twice,    // sends the answer two times
     late,     // sends the answer after the next one
     garbage,  // a body of noise
+    option,   // an option block of `number` bytes in front of the body; not from a trading centre
   };
 
   Kind kind = silence;

@@ -5,6 +5,7 @@
 #include "market/quotes/handlers.h"
 #include "market/quotes/quote_fields.h"
 #include "market/world/calendar.h"
+#include "market/world/new_issues.h"
 
 namespace market {
 namespace {
@@ -41,20 +42,21 @@ marketdata::BlockAnswer answer(World& world, const marketdata::BlockRequest& req
 }
 
 marketdata::NewSharesAnswer answer(World& world, const marketdata::NewSharesRequest&) {
-  const auto share = [&](int market, std::string_view code, std::string_view name, int subscription, float price) {
-    return marketdata::NewShare{.security = {market, std::string(code)},
-                                .name = std::string(name),
-                                .subscriptionDate = world.date(),
-                                .price = price,
-                                .priceEarnings = 21.5f,
-                                .publicationDate = nextTradingDay(world.date()),
-                                .subscriptionCode = subscription,
-                                .mostShares = 1,
-                                .drawDate = nextTradingDay(nextTradingDay(world.date()))};
-  };
-  return {.date = world.date(),
-          .shares = {share(0, "301211", "松果软件", 301'211, 18.6f), share(1, "603216", "贝壳物流", 732'216, 9.8f),
-                     share(1, "688225", "陶罐电子", 787'225, 32.1f)}};
+  marketdata::NewSharesAnswer answer{.date = world.date()};
+  for (const NewIssue& issue : newIssues()) {
+    if (issue.sale != NewIssue::lottery) continue;
+    const Security& security = issue.security;
+    answer.shares.push_back({.security = {security.market, issue.shareCode},
+                             .name = security.name,
+                             .subscriptionDate = world.date(),
+                             .price = float(security.money(security.previousClose)),
+                             .priceEarnings = 21.5f,
+                             .publicationDate = nextTradingDay(world.date()),
+                             .subscriptionCode = std::stoi(security.code),
+                             .mostShares = float(issue.most) / 10'000,
+                             .drawDate = nextTradingDay(nextTradingDay(world.date()))});
+  }
+  return answer;
 }
 
 marketdata::OptionsAnswer answer(World& world, const marketdata::OptionsRequest&) {

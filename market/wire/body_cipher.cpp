@@ -78,6 +78,12 @@ std::optional<BodyCipher::Encoded> BodyCipher::encode(std::string_view body, std
 
 void BodyCipher::decipherBlocks(std::string& bytes) const { blowfish_.Decrypt({bytes.data(), bytes.size() / 8 * 8}); }
 
+std::string BodyCipher::encipheredBlocks(std::string bytes) const {
+  fillBlocks(bytes, 8);
+  blowfish_.Encrypt(bytes);
+  return bytes;
+}
+
 bool BodyCipher::decipher(std::string& body, std::uint8_t cipher) {
   switch (cipher) {
     case 0: return true;

@@ -49,6 +49,8 @@ class BodyCipher {
 
   // Whole blocks of cipher 2, in place; what is left of the last one stays as it is.
   void decipherBlocks(std::string& bytes) const;
+  // The bytes, filled up to whole blocks, under cipher 2.
+  std::string encipheredBlocks(std::string bytes) const;
 
  private:
   bool decipher(std::string& body, std::uint8_t cipher);

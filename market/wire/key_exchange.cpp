@@ -43,9 +43,9 @@ std::string KeyExchange::sign() {
   return root_->publicBlob;
 }
 
-std::string KeyExchange::signatureOf(std::string_view publicKey) const {
+std::string KeyExchange::signature() {
   if (!root_) return {};
-  return pkPrivateEncrypt(rootKeyType, sha512Text(publicKey), root_->privateBlob).value_or("");
+  return pkPrivateEncrypt(rootKeyType, sha512Text(publicKey()), root_->privateBlob).value_or("");
 }
 
 std::string KeyExchange::touchAnswer(const Touch& touch, std::string_view address, std::uint32_t serverNow) {
@@ -54,8 +54,8 @@ std::string KeyExchange::touchAnswer(const Touch& touch, std::string_view addres
     for (const std::uint8_t value : {params.keyType, params.keyIndex, params.algorithm, params.parameter,
                                      params.plainDigest, params.cipherDigest, params.hash})
       security.u8(value);
-    section(security, ownKeys().publicBlob);
-    section(security, signatureOf(ownKeys().publicBlob));
+    section(security, publicKey());
+    section(security, signature());
   }
   foundation::ByteWriter out;
   out.append(address);
@@ -71,21 +71,26 @@ std::optional<std::string> KeyExchange::exchange(std::string_view body, BodyCiph
   foundation::ByteReader part = in.part(in.u16());
   const unsigned keyType = part.u8();
   std::string clientKey(part.bytes(part.u16()));
-  const std::string_view signature = part.bytes(part.u16());
+  const std::string_view proof = part.bytes(part.u16());
   if (!part.ok() || keyType != params.keyType) return std::nullopt;
   cipher.decipherBlocks(clientKey);
 
-  const auto digest = pkPrivateDecrypt(keyType, signature, ownKeys().privateBlob);
+  const auto digest = pkPrivateDecrypt(keyType, proof, ownKeys().privateBlob);
   if (!digest || *digest != sha512Text(clientKey)) return std::nullopt;
-  const std::string sessionKey = crypto::secureRandomText(16);
-  const auto sealed = pkPublicEncrypt(keyType, sessionKey, clientKey);
-  if (!sealed || !cipher.setSessionKey(params, sessionKey)) return std::nullopt;
+  const auto sealed = newSessionKey(clientKey, cipher);
+  if (!sealed) return std::nullopt;
 
   foundation::ByteWriter out;
   out.u8(0);
   out.u16(std::uint16_t(sealed->size() + 2));
   section(out, *sealed);
   return out.take();
+}
+
+std::optional<std::string> KeyExchange::newSessionKey(std::string_view clientKey, BodyCipher& cipher) const {
+  const std::string sessionKey = crypto::secureRandomText(16);
+  const auto sealed = pkPublicEncrypt(params.keyType, sessionKey, clientKey);
+  return sealed && cipher.setSessionKey(params, sessionKey) ? sealed : std::nullopt;
 }
 
 const crypto::KeyPair& KeyExchange::ownKeys() {

@@ -47,10 +47,14 @@ class KeyExchange {
   // The answer; `cipher` has the new session key then. Nothing when the client's digest doesn't fit its key.
   std::optional<std::string> exchange(std::string_view body, BodyCipher& cipher);
 
+  const std::string& publicKey() { return ownKeys().publicBlob; }
+  // Of the public key; empty unless `sign` was called.
+  std::string signature();
+  // A new session key for `cipher`, under the client's public key. Nothing when that is no key of the offered type.
+  std::optional<std::string> newSessionKey(std::string_view clientKey, BodyCipher& cipher) const;
+
  private:
   const crypto::KeyPair& ownKeys();  // made when the first client needs them
-
-  std::string signatureOf(std::string_view publicKey) const;
 
   std::optional<crypto::KeyPair> keys_, root_;
   SessionParams keysFor_;

@@ -36,7 +36,13 @@ void spoilBody(const Fault& fault, const Seen& seen, std::string& body, Dice& no
 }
 
 void spoilHeader(const Fault& fault, Family family, std::string& packet) {
-  if (fault.kind != Fault::length || fault.part == "count") return;
+  if (fault.kind == Fault::option && family == Family::quotes) {
+    constexpr std::size_t lengthPlace = 5, headerSize = 14;
+    const auto length = std::uint8_t(fault.number);
+    packet[lengthPlace] = char(length);
+    packet.insert(headerSize, length, '\xA5');
+  }
+  if (fault.kind != Fault::length || (fault.part != "wire" && fault.part != "plain")) return;
   const std::size_t wire = family == Family::quotes ? 6 : 12;
   addAt(packet, fault.part == "wire" ? wire : wire + 2, fault.number);
 }
@@ -99,7 +105,6 @@ void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const Requ
           Reply reply, const std::optional<Fault>& fault, Dice& noise) {
   if (fault && fault->kind == Fault::deaf) connection.stopReading();
   if (fault && (fault->kind == Fault::deaf || fault->kind == Fault::silence)) return;
-  if (fault && fault->kind == Fault::code) reply = refusal(request.family, fault->number, fault->part);
   const bool otherSerial = fault && fault->kind == Fault::other && fault->part == "serial";
   const bool otherFunction = fault && fault->kind == Fault::other && fault->part == "function";
 

@@ -9,7 +9,18 @@
 namespace market {
 
 // What a security, or a part of the market, draws numbers for.
-enum class Purpose : std::uint64_t { listing = 1, company, day, dividends, pastMinutes, value, crowd, factor, noise };
+enum class Purpose : std::uint64_t {
+  listing = 1,
+  company,
+  day,
+  dividends,
+  pastMinutes,
+  value,
+  crowd,
+  factor,
+  noise,
+  token
+};
 
 class Dice {
  public:

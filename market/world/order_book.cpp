@@ -62,6 +62,16 @@ std::optional<Order> OrderBook::cancel(Side side, Price price, std::uint64_t id)
   return found;
 }
 
+void OrderBook::shrink(Side side, Price price, std::uint64_t id, std::int64_t shares) {
+  Levels& own = levels(side);
+  const auto level = own.begin() + (placeOf(own, side, price) - own.cbegin());
+  if (level == own.end()) return;
+  const auto order = std::ranges::find(level->orders, id, &Order::id);
+  if (order == level->orders.end()) return;
+  order->shares -= shares;
+  level->shares -= shares;
+}
+
 void OrderBook::cancelAt(Side side, std::size_t index, std::size_t order) {
   Levels& own = levels(side);
   const auto level = own.end() - 1 - std::ptrdiff_t(index);

@@ -49,6 +49,8 @@ class OrderBook {
   void wait(Side side, const Order& order);
   // Takes an order of `price` back and gives it.
   std::optional<Order> cancel(Side side, Price price, std::uint64_t id);
+  // Makes an order smaller by fewer shares than it has; it keeps its place.
+  void shrink(Side side, Price price, std::uint64_t id, std::int64_t shares);
   // Takes back the order at this place of a level; the best level is 0.
   void cancelAt(Side side, std::size_t level, std::size_t order);
   void clear(Side side) { levels(side).clear(); }

@@ -237,6 +237,7 @@ class Lister {
       Security& security = add(codes[i].first, std::string(codes[i].second), Kind::convertible);
       security.name = all_[company].name.substr(0, 6) + "转债";
       security.initials = all_[company].initials.substr(0, 2) + "ZZ";
+      security.shareCode = all_[company].code;
       security.decimals = 3;
       security.unit = 10;
       security.previousClose = Price(diceOf(security).between(98, 150) * 1000);

@@ -63,6 +63,7 @@ struct Security {
   double earningsPerShare = 0, netAssetsPerShare = 0;
   int holders = 0;
   double eventsPerSecond = 1;  // how lively it is
+  std::string shareCode{};     // of a convertible bond: the share that it turns into
 
   bool isFirstDay() const { return name.starts_with('N'); }
   double money(Price price) const;  // the price as a number

@@ -51,15 +51,15 @@ void TradingPost::advance(std::int64_t until) {
 StageSpan TradingPost::stage() const {
   constexpr int haltedPhase = 8;
   StageSpan span = day_.spans()[span_];
-  if (span.stage == Stage::trading && (suspended_ || isHalted(now_))) span.phase = haltedPhase;
+  if (span.stage == Stage::trading && isStopped()) span.phase = haltedPhase;
   return span;
 }
 
-void TradingPost::place(Side side, const Order& order) {
+void TradingPost::place(Side side, const Order& order, bool rest) {
   const int second = secondOf(now_);
   switch (day_.spans()[span_].stage) {
     case Stage::trading:
-      book_.trade(side, order, fills_);
+      book_.trade(side, order, fills_, rest);
       report(second);
       break;
     case Stage::openingAuction:
@@ -79,6 +79,18 @@ std::optional<Order> TradingPost::cancel(Side side, Price price, std::uint64_t i
   }
   tape_.touch(secondOf(now_));
   return book_.cancel(side, price, id);
+}
+
+void TradingPost::shrink(Side side, Price price, std::uint64_t id, std::int64_t shares) {
+  for (auto& [waitingSide, order] : waiting_)
+    if (order.id == id) order.shares -= shares;
+  book_.shrink(side, price, id, shares);
+  tape_.touch(secondOf(now_));
+}
+
+void TradingPost::reportAfterHours(std::int64_t shares) {
+  if (stage().stage == Stage::afterHours && tape_.last)
+    tape_.addAfterHours({secondOf(now_), tape_.last, shares, TradeSide::afterHours});
 }
 
 void TradingPost::movePrice(Price price) {
@@ -161,13 +173,19 @@ void TradingPost::report(int second) {
     for (; i < fills_.size() && fills_[i].price == trade.price; ++i) trade.shares += fills_[i].shares;
     tape_.add(trade, {trade.shares, amountOf(security_, trade.price, trade.shares)});
   }
-  fills_.clear();
+  endEvent(second);
 }
 
 void TradingPost::report(int second, TradeSide side) {
   Trade trade{second, fills_.front().price, 0, side};
   for (const Fill& fill : fills_) trade.shares += fill.shares;
   tape_.add(trade, {trade.shares, amountOf(security_, trade.price, trade.shares)});
+  endEvent(second);
+}
+
+void TradingPost::endEvent(int second) {
+  for (const Fill& fill : fills_)
+    if (fill.buyer || fill.seller) userFills_.push_back({second, fill});
   fills_.clear();
 }
 

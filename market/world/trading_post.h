@@ -3,6 +3,7 @@
 #pragma once
 
 #include <cstdint>
+#include <utility>
 #include <vector>
 
 #include "market/world/crowd.h"
@@ -15,6 +16,12 @@ namespace market {
 struct AuctionPoint {
   int second = 0;
   AuctionMatch match{};
+};
+
+// A trade in which a user's order took part.
+struct UserFill {
+  int second = 0;
+  Fill fill{};
 };
 
 class TradingPost {
@@ -33,12 +40,21 @@ class TradingPost {
   // The present stage and its number on the wire; a halt has its own.
   StageSpan stage() const;
 
-  // Orders of users and tests, at the time reached. They trade, or wait for the next match.
-  void place(Side side, const Order& order);
+  // Orders of users and tests, at the time reached. They trade, or wait for the next match; without `rest`, what
+  // continuous trading doesn't fill at once is dropped.
+  void place(Side side, const Order& order, bool rest = true);
   std::optional<Order> cancel(Side side, Price price, std::uint64_t id);
+  void shrink(Side side, Price price, std::uint64_t id, std::int64_t shares);
+  // The fills of orders with an id since the last call, the earliest first.
+  std::vector<UserFill> takeUserFills() { return std::exchange(userFills_, {}); }
+  // Puts a user's trade at the closing price on the tape.
+  void reportAfterHours(std::int64_t shares);
+  // Suspended, or in a halt.
+  bool isStopped() const { return suspended_ || isHalted(now_); }
 
   // What tests do to it.
   void quiet() { quiet_ = true; }  // no crowd any more
+  bool isQuiet() const { return quiet_; }
   void suspend(bool suspended) { suspended_ = suspended; }
   bool isSuspended() const { return suspended_; }
   void movePrice(Price price);  // the crowd's value, and a trade there
@@ -52,6 +68,7 @@ class TradingPost {
   void notePoints(std::int64_t until);
   void report(int second);
   void report(int second, TradeSide side);
+  void endEvent(int second);
 
   const Security& security_;
   const TradingDay& day_;
@@ -61,6 +78,7 @@ class TradingPost {
   std::vector<AuctionPoint> auction_;
   std::vector<Fill> fills_;                      // of the present event
   std::vector<std::pair<Side, Order>> waiting_;  // for the next stage that takes orders
+  std::vector<UserFill> userFills_;
   std::size_t span_ = 0;
   std::int64_t now_ = 0, next_ = 0;
   int nextPoint_;
