@@ -12,7 +12,8 @@ namespace edition {
 
 inline constexpr QLatin1String VYR("VYR");  // the one without a broker of its own
 inline constexpr QLatin1String VAKE("VAKE"), VEPU("VEPU"), VETU("VETU"), VIBU("VIBU"), VOBE("VOBE"), VOGI("VOGI"),
-    VOLK("VOLK"), VOTA("VOTA"), VUGE("VUGE"), VUJI("VUJI"), VUKA("VUKA"), VUMO("VUMO"), VUNE("VUNE"), VUTE("VUTE");
+    VOLK("VOLK"), VOPI("VOPI"), VOSU("VOSU"), VOTA("VOTA"), VUGE("VUGE"), VUJI("VUJI"), VUKA("VUKA"), VUMO("VUMO"),
+    VUNE("VUNE"), VUTE("VUTE");
 
 }  // namespace edition
 
