@@ -14,6 +14,7 @@ SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock cloc
       GroupCommands(sessions, targets()),
       TradeCalls(sessions),
       TradingSessions(sessions, *this),
+      TerminalText(sessions, *this),
       m_sessions(sessions),
       m_pump(sessions, targets(), std::move(clock)) {
   m_sessions.appInfo().setNoticeReceiver(Callback<int, const QString&>(this, &SessionMgrBridge::OnCoreNotice));

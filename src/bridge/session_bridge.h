@@ -9,6 +9,7 @@
 //   core_options.h    options by name, cloud commands
 //   group_commands.h  the user's watch lists
 //   trade_calls.h, trading_sessions.h   logins, orders and queries at trading centres
+//   terminal/terminal_text.h   what logins tell of this machine
 //   here              start, end, and the sessions (session_kinds.h)
 //
 // Everything is called, and every callback is called, on the main thread. A callback may do anything.
@@ -29,6 +30,7 @@
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "bridge/stored_values.h"
+#include "bridge/terminal/terminal_text.h"
 #include "bridge/trade_calls.h"
 #include "bridge/trading_sessions.h"
 #include "platform/timers.h"
@@ -41,6 +43,7 @@ class SessionMgrBridge : public Notices,
                          public GroupCommands,
                          public TradeCalls,
                          public TradingSessions,
+                         public TerminalText,
                          public Receiver {
  public:
   // `sessions` belongs to the application, too, and outlives the bridge. `clock` measures the turns of the event loop.
