@@ -14,6 +14,7 @@
 #include "platform/xml_nodes.h"
 #include "sessions/core/app_core.h"
 #include "settings/home_paths.h"
+#include "trading/trading_core.h"
 #include "ui/quotes/stockpage/page_registrar.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
@@ -118,6 +119,7 @@ bool VyrAppDelegate::connectQuotes() {
 
 bool VyrAppDelegate::loadScreens() {
   m_core = std::make_unique<VyrCore>();
+  m_vyrjycorev2 = std::make_unique<VyrJyCoreV2>(m_core->GetCustomSetting(), *m_sessionmgrPro);
   applySchemePalette();
   if (FrameConfigInfo::sharedInstance().frameItems.empty()) m_notices << "界面配置缺失或已损坏，请重新安装。";
   VyrMacCore_Init(PageRegistry::sharedInstance());
@@ -140,6 +142,7 @@ void VyrAppDelegate::unloadScreens() {
   m_tools.reset();
   m_menuBar = nullptr;
   m_mainWindow.reset();
+  m_vyrjycorev2.reset();
   m_core.reset();
 }
 
@@ -180,6 +183,9 @@ void VyrAppDelegate::OnConnectedHQTP(const QString& result) {
   m_connectionFailure = result;
   showConnectionNotice(stands ? QString() : QStringLiteral("行情连接中断，正在重新连接"));
   if (!stands) return;
+  CustomSetting& settings = m_core->GetCustomSetting();
+  const QString address = m_sessionmgrPro->adoptInternetAddress(SessionType::quotes, settings.m_qsjc);
+  if (!address.isEmpty()) settings.strinternetip = address;
   if (m_mainWindow) GetMainWindow()->statusBar()->indexes()->OnRefZsHq();
   NotificationCenter::shared().post(notice::kQuotesConnected);
 }

@@ -26,6 +26,7 @@ class SessionMgr;
 class ToolWindows;
 class VyrAppMainWindowController;
 class VyrCore;
+class VyrJyCoreV2;
 struct MenuCommands;
 struct Notice;
 
@@ -121,6 +122,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   std::unique_ptr<SessionMgr> m_sessions;
   std::unique_ptr<SessionMgrBridge> m_sessionmgrPro;
   std::unique_ptr<VyrCore> m_core;
+  std::unique_ptr<VyrJyCoreV2> m_vyrjycorev2;
   KeyDispatcher m_keys{*this};
   std::unique_ptr<ToolWindows> m_tools;
   std::unique_ptr<VyrAppMainWindowController> m_mainWindow;

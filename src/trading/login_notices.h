@@ -5,7 +5,18 @@
 
 namespace notice {
 
+// After a login, with "KHH", "Name", "ZJZH" (a list, main account first), "HostType", "AccontType", "SessionID",
+// "QSID" and "BranchID". Without user information: an active session has ended, and another may be active now.
 inline constexpr QLatin1String kTradeLoggedIn("MSG_LOGIN_OK");
+// One account, while it is still listed: the object is its entry, "SessionID" its session, and "CURFLAG" is "1" when it
+// was active. All accounts, when they are gone: the object is `kAllAccountsQuit`.
 inline constexpr QLatin1String kTradeLoggedOut("MSG_LOGIN_QUIT");
+inline constexpr QStringView kAllAccountsQuit = u"退出所有账户";
+
+// Comes again every few seconds while the user is idle.
+inline constexpr QLatin1String kTradeLocked("MSG_JY_LOCKED");
+// From the lock screen: the password was right; the user gives up all accounts.
+inline constexpr QLatin1String kTradeUnlocked("MSG_UNLOCK_OK");
+inline constexpr QLatin1String kUnlockQuit("MSG_UNLOCK_QUIT");
 
 }  // namespace notice

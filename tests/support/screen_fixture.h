@@ -21,6 +21,7 @@
 #include "support/fake_core.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
+#include "trading/trading_core.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
@@ -62,6 +63,7 @@ struct ScreenFixture {
   FakeApplication application{fake.bridge};
   VyrCore core;
   CustomSetting& settings = core.GetCustomSetting();
+  VyrJyCoreV2 trading{settings, fake.bridge};
   PageRegistry& pages = PageRegistry::sharedInstance();
 
   // The requests of one function so far, oldest first.

@@ -1,0 +1,76 @@
+#include "trading/branch_profile.h"
+
+#include "bridge/core_text.h"
+#include "foundation/system/files.h"
+#include "ix/tagged_items.h"
+#include "platform/values.h"
+#include "settings/home_paths.h"
+
+namespace {
+
+// From a section's header to the end of the text.
+class ProfileSection {
+ public:
+  ProfileSection(const QString& text, const QString& header) {
+    if (const qsizetype at = text.indexOf(header); at >= 0) m_lines = text.mid(at + header.size()).split("\r\n");
+    if (!m_lines.isEmpty()) m_lines.removeLast();  // it has no end
+  }
+
+  std::optional<QString> text(const QString& key) const {
+    for (const QString& line : m_lines)
+      if (const qsizetype equals = line.indexOf(u'='); equals > 0 && QStringView(line).left(equals).trimmed() == key)
+        return line.mid(equals + 1);
+    return std::nullopt;
+  }
+  int number(const QString& key, int fallback = 0) const {
+    auto value = text(key);
+    return value ? intOf(value->remove(u' ')) : fallback;
+  }
+
+ private:
+  QStringList m_lines;
+};
+
+QHash<QString, QString> suitabilityModes(const ProfileSection& section) {
+  constexpr int highestMode = 10, mostFeatures = 999;
+  QHash<QString, QString> modes;
+  const int count = std::min(section.number("SDX_GN"), mostFeatures);
+  for (int entry = 1; entry <= count; ++entry) {
+    const QStringList parts = section.text(QString::asprintf("SDX_FID_%02d", entry)).value_or("").split(u';');
+    if (parts.size() == 2 && !parts.contains("") && intOf(parts[1]) >= 0 && intOf(parts[1]) <= highestMode)
+      modes.insert(parts[0], parts[1]);
+  }
+  return modes;
+}
+
+}  // namespace
+
+BranchProfile parseBranchProfile(const QString& text) {
+  const ProfileSection bonds(text, "[GZ]"), orders(text, "[WTCONTROL]"), extensions(text, "[XYHYZQ]");
+  BranchProfile profile;
+  profile.nszgzdw = bonds.number("SZGZDW", profile.nszgzdw);
+  profile.nshgzdw = bonds.number("SHGZDW", profile.nshgzdw);
+  profile.m_strzghstip = orders.text("ZGHSTIP").value_or("");
+  profile.zczbjfsfromtc = orders.number("GETBJFSFROMTC") != 0;
+  profile.gtzzc = orders.number("GTZZC") != 0;
+  profile.zjcxczbz = orders.number("ZJCXCZBZ") != 0;
+  profile.m_sdxarr = suitabilityModes({text, "[TOTAL_SDX]"});
+  if (extensions.number("POLICY_NUM") > 2) {
+    profile.m_strxyhyzqinfo1 = extensions.text("Policy1").value_or("");
+    profile.m_strxyhyzqinfo2 = extensions.text("Policy2").value_or("").replace("@@", "\n").replace(u'@', u'\n');
+  }
+  return profile;
+}
+
+void GetServerTradeCCf(VyrTC50ClientInfo& session) {
+  constexpr std::uint8_t profileItem = 5;
+  constexpr std::uint64_t largestFile = 64 << 20;
+  if (session.hasBranchProfile) return;
+  const QString path =
+      cacheFile(QString::asprintf("PeLno_Cache/%u-BRANCH-%08d-2.TCS", session.qsid, intOf(session.mainzjzh.branchId)));
+  CPolymer items;
+  if (!items.Attach(foundation::readFile(path.toStdString(), largestFile).value_or("")) || !items.HasItem(profileItem))
+    return;
+  static_cast<BranchProfile&>(session) = parseBranchProfile(screenText(items.GetString(profileItem)));
+  session.hasBranchProfile = true;
+}

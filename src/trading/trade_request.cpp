@@ -1,0 +1,84 @@
+#include "trading/trade_request.h"
+
+#include "bridge/session_bridge.h"
+#include "foundation/text/gbk.h"
+#include "settings/user_settings.h"
+#include "trading/request_fields.h"
+#include "trading/trade_fields.h"
+#include "trading/trading_core.h"
+
+namespace {
+
+// Lives until the bridge has answered.
+struct AwaitedAnswer {
+  TradeReply receiver;
+  ClientInfoPtr session;
+  QString brokerCode;
+  ParseOptions options;
+
+  void take(const Answer& answer) const {
+    if (!receiver) return;
+    TradeResult result = TradeResult::of(answer, brokerCode, options);
+    result.session = session;
+    receiver(result);
+  }
+};
+
+bool lacksGbkForm(const RequestField& field) { return !foundation::firstOutsideGbk(field.value.toStdString()).empty(); }
+
+}  // namespace
+
+TradeResult TradeResult::of(const Answer& answer, const QString& brokerCode, const ParseOptions& options) {
+  TradeResult result{.outcome = tradeOutcomeOf(answer), .table = ParseRecv(brokerCode)};
+  if (result.table.parseit(answer, options)) return result;
+  if (result.isDone()) {  // only the broker's own words make a refusal
+    const bool isRefusal = result.table.psErrorSign == "S2" && result.table.psErrorNum == "0";
+    result.outcome = isRefusal ? TradeOutcome::refused : TradeOutcome::unknown;
+  }
+  result.reason = result.table.psErrorData.isEmpty() ? QString("未知错误") : result.table.psErrorData;
+  return result;
+}
+
+TradeRequest::TradeRequest(VyrJyCoreV2& core, ClientInfoPtr session, const RequestFields& accounts)
+    : m_core(&core),
+      m_session(std::move(session)),
+      m_fields(commonFields(*m_session, accounts, core.settings().m_qsjc, core.bridge().GetMachFlag2())) {}
+
+TradeRequest& TradeRequest::set(int fieldId, const QString& value, bool secure) {
+  setRequestField(m_fields, {fieldId, value.isNull() ? QString("") : value, secure});
+  return *this;
+}
+
+TradeRequest& TradeRequest::set(const RequestFields& fields) {
+  for (const RequestField& field : fields) set(field.fieldId, field.value, field.secure);
+  return *this;
+}
+
+void TradeRequest::send(int functionNo, const TradeReply& receiver, const ParseOptions& options) const {
+  if (::send(m_core, &VyrJyCoreV2::isLocked)) return keepBack(receiver, "交易已锁定，请先解锁交易!");
+  submit(functionNo, receiver, options);
+}
+
+void TradeRequest::submit(int functionNo, const TradeReply& receiver, const ParseOptions& options) const {
+  VyrJyCoreV2* core = m_core.get();
+  if (!core || m_session->hasEnded) return keepBack(receiver, "请登录交易系统!");
+  if (!m_session->m_bconlogflag) {
+    core->bridge().ActivationSession(m_session->sessionid);  // the user is waiting: no pause before the next try
+    return keepBack(receiver, "系统重连中,请稍后!");
+  }
+
+  RequestFields fields = m_fields;
+  for (RequestField& field : fields)
+    if (field.fieldId == TradeField::password && field.value.isNull())
+      field.value = m_session->inputsave.password.reveal();
+  const auto awaited =
+      std::make_shared<AwaitedAnswer>(AwaitedAnswer{receiver, m_session, core->settings().m_qsjc, options});
+  if (!core->bridge().TCJYCall5xHJob(functionNo, fields, m_session->sessionid, {awaited, &AwaitedAnswer::take}))
+    keepBack(receiver,
+             std::ranges::any_of(m_fields, lacksGbkForm) ? QString("输入的内容含有不支持的字符!") : "请求发送失败!");
+  wipeRequestFields(fields);
+}
+
+void TradeRequest::keepBack(const TradeReply& receiver, const QString& reason) const {
+  onMainThread(receiver, TradeResult{.outcome = TradeOutcome::notSent, .reason = reason, .session = m_session});
+}

@@ -1,0 +1,89 @@
+// `VyrJyCoreV2`: what all trading screens share. The sessions that are logged in, the brokers, the accounts used
+// before, the market structures, the idle lock, and the beginning of every request.
+//
+// The application makes it after the settings and the bridge, and destroys it before them; a test gets one from
+// `ScreenFixture`. Main thread only.
+#pragma once
+
+#include <chrono>
+
+#include "platform/activity.h"
+#include "platform/timers.h"
+#include "trading/account_history.h"
+#include "trading/broker_list.h"
+#include "trading/market_structures.h"
+#include "trading/trade_request.h"
+
+class SessionMgrBridge;
+
+class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Receiver {
+ public:
+  static VyrJyCoreV2& sharedInstance();
+  static bool exists();
+
+  // Reads its files, and watches for idle time from now on.
+  VyrJyCoreV2(CustomSetting& settings, SessionMgrBridge& bridge);
+  ~VyrJyCoreV2();  // ends all sessions
+  VyrJyCoreV2(const VyrJyCoreV2&) = delete;
+  VyrJyCoreV2& operator=(const VyrJyCoreV2&) = delete;
+
+  CustomSetting& settings() const { return m_settings; }
+  SessionMgrBridge& bridge() const { return m_bridge; }
+
+  // --- brokers ---
+
+  void LoadTradeXML();
+  const QList<JYQSInfo>& GetAllQSInfo() const { return m_brokers; }
+  // Null when none is listed.
+  const JYQSInfo* GetCurrentQSInfo() const { return currentBrokerOf(m_brokers, m_settings); }
+
+  // --- sessions; null where there is none ---
+
+  // The active one first.
+  const QList<ClientInfoPtr>& GetAllClientInfo() const { return m_sessions; }
+  // The first that has a funds account of this side.
+  ClientInfoPtr GetActiveClientInfo(HostType side) const;
+  ClientInfoPtr GetClientInfo(int sessionId) const;
+  // By an entry of `GetFormatComboZjzh`: its session; and its funds account becomes the current one of its side.
+  ClientInfoPtr GetClientInfo2(const QString& entry, const QString& brokerCode) const;
+  void ResetClientInfo_Curzjzh(const QString& entry, const QString& brokerCode);
+  // The session of this login moves to the front; false when there is none.
+  bool SetActiveClientInfo(const HistoryAccount& login);
+  // A complete session stands in front from now on, also one that was listed before.
+  void AddClientInfo(ClientInfoPtr session);
+
+  // Closes the connection and overwrites the passwords, also of a session whose login isn't complete. Nobody is told.
+  void QuitClient(ClientInfoPtr session);
+  // That for all, which also ends a lock.
+  void QuitAllClient();
+
+  // --- the lock ---
+
+  static void UpdateOperTime() { stampUserActivity(); }
+  bool isLocked() const;
+  // Until `notice::kTradeUnlocked` or `notice::kUnlockQuit`; posts `notice::kTradeLocked`.
+  void LockTrade();
+  // Locks when somebody is logged in and the user has been idle for the time of the settings.
+  void OnTimer(std::chrono::seconds now);
+
+  // --- requests; nothing when no session has the number. They differ in the shareholder account that they name ---
+
+  // The first one of the current funds account.
+  std::optional<TradeRequest> Create5XCommon(int sessionId, HostType side);
+  // None, and no funds account.
+  std::optional<TradeRequest> Create5XCommon2(int sessionId, HostType side);
+  std::optional<TradeRequest> Create5XCommon5(int sessionId, HostType side, const QString& shareholder, int category);
+  // The first one of a category; with the flag one of the Beijing exchange before it.
+  std::optional<TradeRequest> Create5XCommon6(int sessionId, HostType side, int category);
+  std::optional<TradeRequest> Create5XCommon7(int sessionId, HostType side, int category, bool prefersBeijing);
+
+ private:
+  void OnUnlock();
+
+  CustomSetting& m_settings;
+  SessionMgrBridge& m_bridge;
+  QList<JYQSInfo> m_brokers;
+  QList<ClientInfoPtr> m_sessions;
+  std::chrono::seconds m_lastTick = activityClock();
+  Timer m_idleTimer;
+};
