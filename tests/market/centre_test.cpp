@@ -55,14 +55,14 @@ TEST_F(TradingCentre, LoginOrderFillAndPosition) {
 TEST_F(TradingCentre, ReadsAndWritesTheseBytes) {
   const auto record = [](const std::map<int, std::string>& byPlace) {
     std::string text;
-    for (int place = 0; place < 82; ++place) text += (byPlace.contains(place) ? byPlace.at(place) : "") + "|";
+    for (int place = 0; place < 86; ++place) text += (byPlace.contains(place) ? byPlace.at(place) : "") + "|";
     text += "\r\n\0"s;
     return std::string(ByteFixture(4).u32(0, std::uint32_t(text.size()))) + text;
   };
   const std::string order =
       record({{3, "10001"}, {9, "0"}, {12, "123456"}, {17, "600000"}, {19, "100"}, {20, "16.00"}});
-  client.wire.sendBytes("\x0E\x07\0\0\0\x1B\x73\0\x73\0\xA0\x0F"s + "\0\0\xCA\0\1"s + std::string(22, '\0') + order);
-  ASSERT_EQ(order.size(), 0x73u);
+  client.wire.sendBytes("\x0E\x07\0\0\0\x1B\x77\0\x77\0\xA0\x0F"s + "\0\0\xCA\0\1"s + std::string(22, '\0') + order);
+  ASSERT_EQ(order.size(), 0x77u);
   EXPECT_EQ(client.wire.receiveBytes(16 + 22),
             "\0\0\0\0\0\x07\0\0\0\0\xA0\x0F\x16\0\x16\0"s + "\0\0\0\0\x0E\0\0\0"s + "0||1|||\r\n1||\r\n");
 
@@ -161,7 +161,7 @@ TEST_F(TradingCentre, FaultsAndControls) {
 }
 
 TEST_F(TradingCentre, WrongLengthsEndAConnectionAtMost) {
-  const std::string record = std::string(ByteFixture(4).u32(0, 85)) + std::string(82, '|') + "\r\n\0"s;
+  const std::string record = std::string(ByteFixture(4).u32(0, 89)) + std::string(86, '|') + "\r\n\0"s;
   const std::pair<std::string, std::vector<std::size_t>> samples[] = {
       {TradingClient::packet(3002, {}, std::string(92, '\0')), {6, 8}},
       {TradingClient::packet(3005, "\1\0"s, std::string(ByteFixture(586).u32(16, 1).u16(20, 137))), {6, 8, 34}},
