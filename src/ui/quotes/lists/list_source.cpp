@@ -12,6 +12,8 @@
 namespace {
 
 constexpr int kAllMainlandShares = 6;  // the domain to which Beijing can be added
+// Each turn gives up the refresh before it: without a limit, a key that is held would never let a slow answer show.
+constexpr int kMostPagesAhead = 4;
 
 struct ListZones {
   const QHash<QString, Zone> byId = readZones("hqzoneinfo2.xml");
@@ -97,7 +99,7 @@ bool VyrMultiStockDataSource::SetShowRows(int rows) {
 }
 
 void VyrMultiStockDataSource::PageDown(Callback<> done) {
-  if (!isServerList() || (m_isLastPage && m_wantedStart >= m_start)) return done();
+  if (!isServerList() || m_wantedStart >= m_start + (m_isLastPage ? 0 : kMostPagesAhead * m_rows)) return done();
   m_wantedStart += m_rows;
   FetchInfo(std::move(done));
 }
@@ -148,7 +150,9 @@ void VyrMultiStockDataSource::willShowQuotes(bool areWhole) {
       rows.emplace_back(StockRow::of(stock)).takeQuote(quote);
     }
   if (!areWhole || (rows.empty() && m_wantedStart > m_start)) {
-    m_wantedStart = m_start;
+    // Turns that were quicker than the answers may have gone past the end: the last page then lies in between.
+    m_wantedStart = areWhole ? std::max(m_start, m_wantedStart - m_wantedRows) : m_start;
+    if (m_wantedStart > m_start) FetchInfo();
     return;
   }
   m_start = m_wantedStart;

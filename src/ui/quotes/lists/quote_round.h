@@ -1,7 +1,6 @@
 // One refresh of a list: several requests for quotes that end together, and exactly once.
 //
-//   m_round.start(QuoteRound::requestsFor(stocks, kListFields, 20), {this, &List::OnQuotes}, {this,
-//   &List::OnRoundEnded});
+//   m_round.start(requests, {this, &List::OnQuotes}, {this, &List::OnRoundEnded});
 #pragma once
 
 #include <QByteArray>

@@ -162,6 +162,19 @@ TEST_F(ListRows, TurnThePagesOfTheServer) {
   EXPECT_EQ(quotes.submitted.size(), sent);
 }
 
+TEST_F(ListRows, EndOnTheLastPageWhenTurnsOutrunTheAnswers) {
+  VyrMultiStockDataSource list(*GetZone("hs_gg_zfb"), GetColumns({}));
+  list.SetShowRows(10);
+  list.FetchInfo();
+  answer(listPage(0, 10));
+  for (int turn = 0; turn < 50; ++turn) list.PageDown();
+  const auto asked = [&] { return requests<marketdata::QuoteListRequest>(); };
+  for (size_t next = 1; next < asked().size(); ++next)
+    answer(listPage(asked()[next].start, std::clamp(25 - asked()[next].start, 0, 10)));
+  EXPECT_EQ(std::tuple(list.GetStart(), list.array().size()), std::tuple(20, 5u));
+  EXPECT_LT(asked().size(), 10u);
+}
+
 TEST_F(ListRows, DropTheAnswerForAnOrderThatWasGivenUp) {
   VyrMultiStockDataSource list(*GetZone("cyb_gg_zfb"), GetColumns({}));
   list.FetchInfo(counted);
