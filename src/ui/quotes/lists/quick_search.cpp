@@ -191,7 +191,7 @@ void VyrZXGAddView::takeFound(std::vector<SecurityInfo> securities) {
   const bool confirms = std::exchange(m_confirmsFound, false);
   m_deadline.reset();
   showResults(securities);
-  if (confirms) confirm();
+  if (confirms && isVisible()) confirm();  // its window may have been closed meanwhile
 }
 
 // A row that the user has picked stays chosen as long as it is there.

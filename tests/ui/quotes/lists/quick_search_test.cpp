@@ -45,6 +45,12 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   find({"600000", "600003"});
   EXPECT_EQ(application.opened.value(0).code, "600000");
   EXPECT_EQ(closings, 1);
+
+  panel.readyinput("600004");
+  key(Qt::Key_Return);
+  panel.hide();
+  find({"600004"});
+  EXPECT_EQ(application.opened.size(), 1);
 }
 
 TEST_F(QuickSearch, PutsTheWholeCodeFirst) {
