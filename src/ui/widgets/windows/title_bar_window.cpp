@@ -132,6 +132,8 @@ void TitleBarWindow::placeContent() {
         {{x, std::floor((m_titleBarHeight - CalmothWindowButton::kSize.height()) / 2)}, CalmothWindowButton::kSize});
     x += 20;
   }
+  // A window that stays above another one has no place in the task bar, and would take that one along.
+  m_minimiseButton->setEnabled(windowType() != Qt::Dialog);
   m_zoomButton->setEnabled(m_canZoom && m_isResizable);
   const bool hasEdges = !isMaximized() && !isFullScreen();
   for (QWidget* edge : m_edges) {
