@@ -147,7 +147,7 @@ QVariant GroupCommands::OperateZXG(const QVariantMap& command) {
     ResetZXGCache();
     if (outcome == Outcome::done && !change->notice.isEmpty() && !flagOf(command["NOMESSAGE"]))
       NotificationCenter::shared().post(change->notice.toString(), nullptr, command);
-    return watchlists::holdsNow(outcome);
+    return flagOf(command["OUTCOME"]) ? QVariant(int(outcome)) : QVariant(watchlists::holdsNow(outcome));
   }
 
   if (!lists) return {};

@@ -19,7 +19,7 @@
 //
 // True says that the lists now are as the command wanted. A notice comes only when something changed, with the command
 // as its user information; "NOMESSAGE" and the commands that end in 2 leave it out. An unknown command, and a list
-// that can't be read, give an invalid value.
+// that can't be read, give an invalid value. With "OUTCOME" a change answers its `watchlists::Outcome` as a number.
 #pragma once
 
 #include <QHash>

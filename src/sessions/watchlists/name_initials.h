@@ -1,4 +1,4 @@
-// The pinyin initials of a Chinese name, from which a group gets its title: 银行 is "YH".
+// The pinyin initials of a Chinese name, from which a group gets its title: 科技 is "KJ".
 #pragma once
 
 #include <string>

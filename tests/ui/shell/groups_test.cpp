@@ -100,6 +100,8 @@ TEST_F(StockGroups, DamagedPricesAreKeptAsideAndToldOnce) {
 TEST_F(StockGroups, TheDialogSaysWhyANameIsRefused) {
   createGroup("科技");
   const std::pair<QString, QString> refused[] = {{"  ", "输入不合规范，添加分组失败!"},
+                                                 {"科技（长线）", "输入不合规范，添加分组失败!"},
+                                                 {QString(17, u'股'), "输入不合规范，添加分组失败!"},
                                                  {"SYS_a", "SYS_ 前缀是系统内部使用分组，添加分组失败!"},
                                                  {"空军", "添加失败，已有相同组名或拼音首字母相同!"}};
   for (const auto& [name, reason] : refused) {

@@ -1,7 +1,6 @@
 // The quote of one security with its order book, in one call and as texts, for pages that need it once.
 //
-//   core.FetchHqInfo(1, "600000", 5, FetchedQuoteCallback(this, &Page::OnQuote));   // void OnQuote(const
-//   FetchedQuote&)
+//   core.FetchHqInfo(1, "600000", 5, FetchedQuoteCallback(this, &Page::OnQuote));
 //
 // The quote comes from the event loop. Nothing comes when the request fails.
 #pragma once

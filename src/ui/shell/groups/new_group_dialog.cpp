@@ -9,6 +9,11 @@
 
 namespace {
 
+void refuseGroupName(GroupRefusal refusal) {
+  if (refusal == GroupRefusal::invalid) showAlert({.text = "输入不合规范，添加分组失败!"});
+  if (refusal == GroupRefusal::taken) showAlert({.text = "添加失败，已有相同组名或拼音首字母相同!"});
+}
+
 // Lives as long as its alert is open.
 class GroupNameQuestion {
  public:
@@ -23,10 +28,11 @@ class GroupNameQuestion {
     stampUserActivity();
     if (button != 0 || !m_field) return;
     const QString name = m_field->text();
-    if (QString(name).remove(' ').isEmpty()) return showAlert({.text = "输入不合规范，添加分组失败!"});
+    if (QString(name).remove(' ').isEmpty()) return refuseGroupName(GroupRefusal::invalid);
     if (name.startsWith("SYS_")) return showAlert({.text = "SYS_ 前缀是系统内部使用分组，添加分组失败!"});
-    const std::optional<StockGroup> group = VyrZXGManager::createGroup(name);
-    if (!group) return showAlert({.text = "添加失败，已有相同组名或拼音首字母相同!"});
+    GroupRefusal refusal{};
+    const std::optional<StockGroup> group = VyrZXGManager::createGroup(name, &refusal);
+    if (!group) return refuseGroupName(refusal);
     NotificationCenter::shared().post(m_kind == NewGroup::shown ? GroupNotice::added : GroupNotice::addedQuietly,
                                       group->name, {{GroupNotice::groupKey, group->key}});
     m_created(*group);

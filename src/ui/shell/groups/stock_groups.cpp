@@ -7,6 +7,7 @@
 #include "platform/values.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
+#include "sessions/watchlists/group_commands.h"
 #include "settings/broker_config.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
@@ -67,8 +68,15 @@ QList<StockGroup> customGroups() {
 
 QList<StockGroup> allGroups() { return QList<StockGroup>{{kDefaultGroup, kDefaultGroupName}} + customGroups(); }
 
-std::optional<StockGroup> createGroup(const QString& name) {
-  if (!operateOnGroup("CreateGroup", name).toBool()) return std::nullopt;
+std::optional<StockGroup> createGroup(const QString& name, GroupRefusal* refusal) {
+  using watchlists::Outcome;
+  const QVariant answer = operateOnGroup("CreateGroup", name, {{"OUTCOME", true}});
+  const Outcome outcome = answer.isValid() ? Outcome(answer.toInt()) : Outcome::failed;
+  if (refusal)
+    *refusal = outcome == Outcome::taken     ? GroupRefusal::taken
+               : outcome == Outcome::invalid ? GroupRefusal::invalid
+                                             : GroupRefusal::told;
+  if (outcome != Outcome::done) return std::nullopt;
   const QList<StockGroup> groups = customGroups();
   return groups.isEmpty() ? std::nullopt : std::optional(groups.last());
 }

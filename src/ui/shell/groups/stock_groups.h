@@ -34,14 +34,20 @@ struct GroupStock {
   }
 };
 
+enum class GroupRefusal {
+  taken,    // the name, or another one with its initials
+  invalid,  // too long, or with a character that has no initial
+  told,     // a limit or a file: the user has heard of it already
+};
+
 namespace VyrZXGManager {
 
 // --- groups ---
 
 QList<StockGroup> customGroups();
 QList<StockGroup> allGroups();  // the default group, then those
-// Nothing when the name, or another one with its initials, is taken. Posts nothing: see new_group_dialog.h.
-std::optional<StockGroup> createGroup(const QString& name);
+// Posts nothing: see new_group_dialog.h. `refusal` hears why there is no new group.
+std::optional<StockGroup> createGroup(const QString& name, GroupRefusal* refusal = nullptr);
 bool deleteGroup(const StockGroup& group);
 // After the files were changed from outside.
 void reloadGroups();
