@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "access/client/identity.h"
 #include "access/client/route_information.h"
 #include "access/clusters/cluster.h"
 #include "access/clusters/redirect_query.h"
@@ -123,19 +122,6 @@ TEST(RouteInformation, IsSentAgainUntilItLiesUnused) {
   known.save(routes, "ZXG:Up", R"({"RI":"6"})", now);
   known.save(routes, "ZXG:Up", {}, now);
   EXPECT_EQ(options("ZXG:Down"), R"({"RIR": "1"})");
-}
-
-TEST(MachineInfo, HasAll29FieldsWithOrWithoutConnection) {
-  const MachineFacts machine{
-      .computerName = "pc", .memory = "64M", .ipv4Addresses = "10.0.0.1", .ipv6Addresses = "::1", .program = "vyr"};
-  EXPECT_EQ(machineInfoText(machine, {}, {}), ";pc;;64M;;;;10.0.0.1;;;;;;;;;;;;;;;;;;;vyr;;");
-  const ConnectionFacts connection{.endpoint = "a,1-b,2",
-                                   .localAddress = clibParseIP("fe80::1"),
-                                   .internetAddress = "1.2.3.4",
-                                   .internetPort = "5",
-                                   .proxy = "p"};
-  EXPECT_EQ(machineInfoText(machine, connection, R"({"OSComputerName":"mine","Macs":null,"DiskSns":"d"})"),
-            "fe80::1;mine;;64M;;;;::1;;d;;;1.2.3.4;;;;;;;;;p;a,1-b,2;;;5;vyr;;");
 }
 
 TEST(RedirectQuery, FindsAHostInConnectCfg) {

@@ -8,6 +8,7 @@
 #include "access/engine/request_log.h"
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/numbers.h"
+#include "tradecentre/server_information.h"
 
 using namespace vyr::ulmex;
 using vyr::numberAt;
@@ -76,13 +77,6 @@ SkepInetAddr parseAddress(const std::string& text) {
   const std::size_t comma = text.find(',');
   const std::int64_t port = comma == text.npos ? 0 : clibAtol(std::string_view(text).substr(comma + 1));
   return {clibParseIP(text.substr(0, comma)), std::uint16_t(port)};
-}
-
-// The kind and the size of the key that the server showed.
-std::string keyDescription(const net::SessionParams& params) {
-  constexpr const char* kNames[] = {"RSA", "RSA2", "ECC1", "SM2", "ECC2"};
-  if (params.publicKeyType >= std::size(kNames)) return {};
-  return "(" + std::string(kNames[params.publicKeyType]) + "-" + std::to_string(params.keyIndex) + ")";
 }
 
 }  // namespace
@@ -162,7 +156,7 @@ std::optional<Values> CTAClient::connectionValue(std::string_view key) const {
   if (key == "EthernetIp") return ask([&] { return text(clibIPToText(peer->GetLocalAddr())); });
   if (key == "InternetIp") return ask([&] { return text(addressText(peer->GetBestInetAddr())); });
   if (key == "MAC") return ask([&] { return text(clibMacToText(peer->GetLocalHardwareAddr())); });
-  if (key == "ServDesc") return ask([&] { return text(keyDescription(peer->GetSessionParams())); });
+  if (key == "ServDesc") return ask([&] { return text(tradecentre::keyDescription(peer->GetSessionParams())); });
   if (key == "NetworkSecurity") {
     return ask([&] {
       const net::SessionParams params = peer->GetSessionParams();
@@ -206,19 +200,9 @@ std::string CTAClient::GetMachineInfo() const {
     if (!machineInfo_.empty()) return machineInfo_;
     items = machineInfoItems_;
   }
-  ConnectionFacts facts;
-  if (const auto peer = this->peer()) {
-    const SkepInetAddr internet = peer->GetBestInetAddr();
-    facts = {.endpoint = peer->GetEndpointText(),
-             .localAddress = peer->GetLocalAddr(),
-             .internetAddress = internet.isSet() ? clibIPToText(internet.address) : "",
-             .internetPort = std::to_string(internet.port),
-             .proxy = {}};
-  }
-  const net::ProxyChain proxies = engine()->GetPeerOptions().proxies;
-  for (const net::Proxy& proxy : proxies.hops)
-    if (proxy.type != net::ProxyType::none) facts.proxy = proxy.host;
-  return machineInfoText(engine()->machine(), facts, items);
+  auto facts = tradecentre::ConnectionFacts::of(peer().get(), engine()->GetPeerOptions().proxies);
+  facts.isProxyFixed = true;
+  return tradecentre::machineInfoText(engine()->machine(), facts, items);
 }
 
 std::shared_ptr<const CTAIdentity> CTAClient::identity() const {

@@ -31,7 +31,8 @@ struct HostLoad {
   std::uint32_t capacity = 100;
   std::uint32_t extra = 100;  // milliseconds that are added to its delay; -1: not to be chosen
   bool excluded = false;
-  std::uint32_t baseDelay = 0;  // takes the place of `extra` in a search among many hosts
+  std::uint32_t baseDelay = 0;                       // takes the place of `extra` in a search among many hosts
+  std::optional<vyr::ulmex::JobError> refusal = {};  // why it is excluded, for the user
 };
 
 class CTAClient : public CSkepClient, public vyr::ulmex::IClient {

@@ -1,11 +1,8 @@
-// Who a client says that it is, and what it tells about the machine.
+// Who a client says that it is.
 #pragma once
 
 #include <cstdint>
 #include <string>
-#include <string_view>
-
-#include "foundation/address/ip_address.h"
 
 // A value: clients replace theirs whole, so that whoever holds one reads it without a lock. Texts are GBK, cut to their
 // largest length. The password isn't here: the client keeps it masked.
@@ -22,28 +19,3 @@ struct CTAIdentity {
   std::uint8_t idealPkiType = 0;
   std::string oemName, loginId, uniqueName;  // long
 };
-
-namespace vyr::ulmex {
-
-// What doesn't change while the program runs. Lists have a comma between their items.
-struct MachineFacts {
-  std::string computerName = {}, userName = {}, osVersion = {}, memory = {};
-  std::string hardwareAddresses = {}, ipv4Addresses = {}, ipv6Addresses = {};
-  std::string program = {};
-
-  static MachineFacts collect();
-};
-
-// What belongs to one connection; empty without one.
-struct ConnectionFacts {
-  std::string endpoint = {};  // "local address,port-remote address,port"
-  IPADDR localAddress = {};
-  std::string internetAddress = {}, internetPort = {};
-  std::string proxy = {};
-};
-
-// The 29 fields with ";" between them that logins carry. `items` is a JSON object whose members replace the fields of
-// their names; GBK.
-std::string machineInfoText(const MachineFacts& machine, const ConnectionFacts& connection, std::string_view items);
-
-}  // namespace vyr::ulmex

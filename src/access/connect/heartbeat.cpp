@@ -76,9 +76,14 @@ void CTAJob_Pushing::TakeEvent(CTAPeer& peer, SkepReport& report) {
   JobError error;
   if (!DecodeAnswer(peer, report, error)) return Fail(error);
   const AnswerParts parts = peer.family().GetAnswerParts(report.answer->packet);
+  command_ = report.answer->answerCode;
   fragment_ = report.answer->percent;
   option_ = parts.option;
   body_ = parts.body;
   ReadBody();
   CompleteOK();
+}
+
+vyr::Values CTAJob_Pushing::Get(std::string_view key) const {
+  return key == "LastCmdNo" ? vyr::Values{command_} : CTAEventJob::Get(key);
 }

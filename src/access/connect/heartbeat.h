@@ -75,7 +75,11 @@ class CTAJob_Pushing : public CTAEventJob {
  public:
   explicit CTAJob_Pushing(vyr::ulmex::JobKind kind = vyr::ulmex::JobKind::pushing) : CTAEventJob(kind) {}
   void TakeEvent(CTAPeer& peer, SkepReport& report) override;
+  vyr::Values Get(std::string_view key) const override;  // also "LastCmdNo"
 
  protected:
   virtual void ReadBody() {}
+
+ private:
+  std::uint16_t command_ = 0;
 };

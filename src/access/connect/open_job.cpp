@@ -180,6 +180,7 @@ void CTAJob_Open::onLoad(Candidate& candidate, SkepReport& report) {
     return;
   }
   candidate.load = ownClient()->LoaderAnswerParser(candidate.peer->family().GetAnswerParts(report.answer->packet).body);
+  if (candidate.load) candidate.error = candidate.load->refusal;
   // A host that is full, or doesn't say, can't be chosen.
   if (candidate.load && candidate.load->capacity == 0) candidate.load.reset();
 }

@@ -13,9 +13,12 @@
 #include "access/engine/job_classes.h"
 #include "access/engine/request_log.h"
 #include "access/push/push_parser.h"
+#include "access/trading/trading_client.h"
+#include "access/trading/trading_jobs.h"
 #include "foundation/config/keys.h"
 #include "foundation/config/xml/xml_profile.h"
 #include "foundation/system/directories.h"
+#include "foundation/system/files.h"
 
 using namespace vyr::ulmex;
 using vyr::numberAt;
@@ -73,7 +76,7 @@ CTAEngine::CTAEngine(Parts parts, std::string homeFolder, std::string logFolder)
     : CSkepCliModel(static_cast<CSysRSManager&>(*this), parts.settings.ioThreads),
       engineSettings_(std::move(parts.settings)),
       callRoutes_(std::move(parts.routes)),
-      machine_(MachineFacts::collect()),
+      machine_(tradecentre::MachineFacts::collect()),
       transportKey_(foundation::Keys().find("TransportKey").value_or("")),
       defaultQueue_(std::make_shared<CTASkepJobQueue>()) {
   SetPeerOptions(engineSettings_.peerOptions);
@@ -84,6 +87,7 @@ CTAEngine::CTAEngine(Parts parts, std::string homeFolder, std::string logFolder)
   SetLocalKeyPath(engineSettings_.localKeyPath);
   openLog(logFolder);
   loadCertificates(homeFolder);
+  if (engineSettings_.centres.enabled) makeCentreModel();
   if (transportKey_.empty()) UlmexLog(0, "TransportKey is missing: nothing that has to be enciphered can be sent");
 }
 
@@ -110,6 +114,14 @@ void CTAEngine::loadCertificates(const std::string& homeFolder) {
     if (!file.empty() && !AppendRootCertFromFile(homeFolder + folder + file))
       UlmexLog(2, "AppendRootCertFromFile, %s:FAILED", file.c_str());
   }
+}
+
+void CTAEngine::makeCentreModel() {
+  std::string folder = engineSettings_.centres.workPath;
+  if (!folder.empty()) folder = clibGetFullPath(folder) + (folder.ends_with('/') ? "" : "/");
+  centres_ = std::make_unique<CTcCliModel>(*this, machine_, folder);
+  centres_->settings.loginHooks = true;
+  centres_->jobCallback = CTAJob_TC50::OnModelEvent;
 }
 
 bool CTAEngine::StartupEx(std::string& reason) {
@@ -152,6 +164,7 @@ void CTAEngine::setJobNotify(JobNotify notify) {
 std::shared_ptr<CTAClient> CTAEngine::newClient(std::string_view kind) {
   std::shared_ptr<CTAClient> client;
   if (kind == "CT_INET") client = std::make_shared<CTAClientMC>();
+  if (kind == "CT_5X") client = std::make_shared<CTAClient5X>();
   if (client) client->BindEngine(std::static_pointer_cast<CTAEngine>(shared_from_this()), ++lastClientNumber_);
   return client;
 }

@@ -18,7 +18,6 @@
 #include <string_view>
 #include <vector>
 
-#include "access/client/identity.h"
 #include "access/client/route_information.h"
 #include "access/clusters/channel.h"
 #include "access/clusters/cluster.h"
@@ -29,6 +28,7 @@
 #include "net/direct_connection.h"
 #include "net/skep/client_model.h"
 #include "net/skep/peer.h"
+#include "tradecentre/terminal_information.h"
 
 class CTAClient;
 class CTAEventJob;
@@ -36,6 +36,7 @@ class CTAFamily;
 class CTAJob_Open;
 class CTAOriginJob;
 class CTAPeer;
+class CTcCliModel;
 
 class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::ulmex::IEngine {
  public:
@@ -69,7 +70,8 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   // --- what stays as it was at the start ---
   const vyr::ulmex::EngineSettings& engineSettings() const { return engineSettings_; }
   const std::vector<vyr::ulmex::CallRoute>& callRoutes() const { return callRoutes_; }
-  const vyr::ulmex::MachineFacts& machine() const { return machine_; }
+  const tradecentre::MachineFacts& machine() const { return machine_; }
+  CTcCliModel* GetTcCliModel() const { return centres_.get(); }  // null when PELNO is switched off
   vyr::ulmex::Clusters& clusters() { return clusters_; }
 
   // --- for clients, connections and jobs ---
@@ -106,6 +108,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   void openLog(const std::string& logFolder) const;
   void loadCertificates(const std::string& homeFolder);
   bool makeClusterKeys(std::uint32_t keyType, std::uint8_t keyIndex) const;
+  void makeCentreModel();
   void joinAsides();
   void endAddressLookUp(const std::optional<SkepInetAddr>& seen);
   void letGo();
@@ -114,7 +117,8 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
 
   const vyr::ulmex::EngineSettings engineSettings_;
   const std::vector<vyr::ulmex::CallRoute> callRoutes_;
-  const vyr::ulmex::MachineFacts machine_;
+  const tradecentre::MachineFacts machine_;
+  std::unique_ptr<CTcCliModel> centres_;
   const std::string transportKey_;
   vyr::ulmex::Clusters clusters_;
   const std::shared_ptr<vyr::ulmex::CTASkepJobQueue> defaultQueue_;

@@ -103,6 +103,7 @@ EngineSettings EngineSettings::read(const CXMLProfileSection& engine) {
                   .level = int(engine.GetUIntVal("Log", "Level", 3)),
                   .maxSize = engine.GetUIntVal("Log", "MaxSize", 0x40000000),
                   .path = textOf(engine, "Log", "Path")};
+  settings.centres = {engine.GetBoolVal("PELNO", "Enable", true), textOf(engine, "PELNO", "WorkPath")};
   settings.certificates = readCertificates(engine);
   settings.localKeyPath = engine.GetStringVal("LocalKey", "Path", "Quenlora/ULMex-10100010").ToUTF8();
   return settings;

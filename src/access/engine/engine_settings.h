@@ -51,6 +51,11 @@ struct EngineSettings {
   };
   std::vector<Certificates> certificates;
   std::string localKeyPath;
+  // PELNO: the clients of trading centres.
+  struct Centres {
+    bool enabled = true;
+    std::string workPath;  // for their cache; empty: the program's cache folder
+  } centres;
 
   // `engine` is the element TAEngine; without one, everything has its usual value.
   static EngineSettings read(const CXMLProfileSection& engine);

@@ -10,6 +10,7 @@
 #include "access/connect/heartbeat.h"
 #include "access/connect/open_job.h"
 #include "access/connect/secure_open.h"
+#include "access/trading/trading_jobs.h"
 
 using namespace vyr::ulmex;
 
@@ -22,6 +23,7 @@ std::shared_ptr<CTAOriginJob> make(JobKind) {
 }
 
 std::shared_ptr<CTAOriginJob> makeNamedCall(JobKind kind) { return std::make_shared<CTAJob_InetTQL>(kind); }
+std::shared_ptr<CTAOriginJob> makeTradingJob(JobKind kind) { return std::make_shared<CTAJob_TC50>(kind); }
 
 using Maker = std::shared_ptr<CTAOriginJob> (*)(JobKind);
 const std::map<JobKind, Maker> kMakers = {
@@ -40,6 +42,15 @@ const std::map<JobKind, Maker> kMakers = {
     {JobKind::checkAccount, make<CTAJob_CheckACC>},
     {JobKind::time, make<CTAJob_Time>},
     {JobKind::null, make<CTAJob_Null>},
+    {JobKind::tcLogin, makeTradingJob},
+    {JobKind::tcRawCall, makeTradingJob},
+    {JobKind::tcSimpleCall, makeTradingJob},
+    {JobKind::tcFunctionCall, makeTradingJob},
+    {JobKind::tcMultiPageCall, makeTradingJob},
+    {JobKind::tcMobileLogin, makeTradingJob},
+    {JobKind::tcMobileSimpleCall, makeTradingJob},
+    {JobKind::tcMobileCall, makeTradingJob},
+    {JobKind::tcMobileMultiPage, makeTradingJob},
 };
 
 }  // namespace

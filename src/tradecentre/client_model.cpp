@@ -1,0 +1,41 @@
+#include "tradecentre/client_model.h"
+
+#include "net/ini_registry.h"
+#include "net/skep/client_model.h"
+#include "tradecentre/client.h"
+#include "tradecentre/identifier_files.h"
+
+CTcCliModel::CTcCliModel(CSkepCliModel& transport, tradecentre::MachineFacts machine,
+                         const std::optional<std::string>& workFolder)
+    : DiskCache(workFolder ? std::optional(tradecentre::cacheFolderBelow(*workFolder)) : std::nullopt),
+      transport_(transport),
+      machine_(std::move(machine)) {}
+
+std::shared_ptr<CTcClient> CTcCliModel::CreateClient(std::uint32_t options) {
+  return std::make_shared<CTcClient>(*this, options);
+}
+
+std::uint32_t CTcCliModel::NextRequestSerial() {
+  const std::uint32_t serial = ++requestSerial_;
+  return serial != 0 ? serial : ++requestSerial_;
+}
+
+const tradecentre::MachineFacts& CTcCliModel::machine() {
+  std::call_once(identified_, [this] {
+    tradecentre::loadIdentifiers(machine_);
+    const std::string version = TClibStr(STRPLH(), "%.2f", settings.version).c_str();
+    CRegistry registry(CRegistry::Scope::machine);
+    registry.SetAppKey("Quenlora\\PeLno\\" + version);
+    registry.WriteString("Version", "Version", version);
+    registry.WriteString("Version", "Copyright", "Quenlora");
+  });
+  return machine_;
+}
+
+bool CTcCliModel::VerifyWithSiteRootCert(std::uint32_t broker, std::string_view name, std::string_view key,
+                                         std::string_view signature) const {
+  const auto hasSigned = [&](std::string_view certificate) {
+    return transport_.FindRootCert(certificate) && transport_.VerifyWithRootCert(certificate, key, signature);
+  };
+  return !signature.empty() && (hasSigned(std::to_string(broker)) || hasSigned(name));
+}

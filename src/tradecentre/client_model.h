@@ -1,0 +1,100 @@
+// `CTcCliModel`: what all clients of trading centres share: settings, the disk cache, the facts of the machine, and who
+// is told what happens.
+//
+// This room knows the conversation, and has neither threads nor sockets. Its owner makes the connections, sends the
+// requests that jobs write, and hands them the answers (job.h; the owner is access/trading).
+#pragma once
+
+#include <array>
+#include <atomic>
+#include <chrono>
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <vector>
+
+#include "tradecentre/disk_cache.h"
+#include "tradecentre/terminal_information.h"
+
+class CIXCommon;
+class CSkepCliModel;
+class CTcClient;
+class CTcJob;
+
+namespace tradecentre {
+
+struct Event {
+  enum Code {
+    stateChanged = 0,    // old state, new state
+    connectionLost = 2,  // state before, closed by this side
+    loginRead = 6,
+    dataPush = 7,       // text
+    serverNotice = 8,   // flag; text
+    hostTexts = 9,      // two values; three texts
+    branchTexts = 10,   // the same
+    loginMessage = 11,  // text
+    serverStatus = 20,  // nine values; text
+  };
+  Code code;
+  std::vector<std::int64_t> numbers{};
+  std::vector<std::string> texts{};
+};
+
+enum class JobEvent { firstRun = 0, completed = 1, progress = 2, pushed = 3, beforeLogin = 5, afterLogin = 6 };
+
+struct RecordHookValues {
+  bool isRequest = false;
+  std::uint32_t serial = 0;
+  std::array<std::uint32_t, 5> sessionValues{};
+  std::uint32_t extra = 0;  // from the prefix of an answer
+};
+
+}  // namespace tradecentre
+
+class CTcCliModel : public tradecentre::DiskCache {
+ public:
+  // `transport` has the key pairs, certificates and proxies; it outlives the model, as the model its clients. Without
+  // a work folder the cache stays in memory.
+  CTcCliModel(CSkepCliModel& transport, tradecentre::MachineFacts machine,
+              const std::optional<std::string>& workFolder);
+
+  // Set before the first client is made, like the callbacks.
+  struct Settings {
+    std::uint16_t clientType = 14, build = 0;  // for clients without their own
+    float version = 5.12f;
+    std::uint8_t cliType = 12, cliFlag = 0;
+    bool usesSessionCipher = true;
+    bool checksServerKey = false;  // its signature
+    bool sendsTerminalText = true;
+    bool loginHooks = false;  // jobs tell of `beforeLogin` and `afterLogin`
+    std::chrono::seconds heartbeatSpan{20};
+    // Only the server knows what these mean.
+    bool serverInfoOption = true, serverInfoFlag31 = false;
+    std::uint32_t serverInfoBits = 1, serverInfoValue = 332;
+    std::string serverInfoText;
+  } settings;
+  // A login also fetches the shareholder codes and the banks.
+  std::atomic<bool> m_bInitQueryOn = true;
+
+  // They are called with the client's lock held, and may use that client and job: hold the job, or end it.
+  std::function<void(CTcJob&, tradecentre::JobEvent)> jobCallback;
+  std::function<void(CTcClient&, const tradecentre::Event&)> eventCallback;
+  // Sees the record of each call before it is finished, and that of its answer.
+  std::function<void(CTcJob&, CIXCommon&, const tradecentre::RecordHookValues&)> requestHook;
+
+  std::shared_ptr<CTcClient> CreateClient(std::uint32_t options = 0);
+  std::uint32_t NextRequestSerial();  // never 0
+
+  CSkepCliModel& transport() const { return transport_; }
+  // The first call reads or makes the identifier files.
+  const tradecentre::MachineFacts& machine();
+  // Whether the certificate of the broker's number, or else that of this name, has signed the key.
+  bool VerifyWithSiteRootCert(std::uint32_t broker, std::string_view name, std::string_view key,
+                              std::string_view signature) const;
+
+ private:
+  CSkepCliModel& transport_;
+  tradecentre::MachineFacts machine_;
+  std::once_flag identified_;
+  std::atomic<std::uint32_t> requestSerial_ = 0;
+};
