@@ -1,10 +1,12 @@
 // What a frame of the K-line chart costs at 1920 x 1080; for scale 2 run it with QT_SCALE_FACTOR=2.
 // Wanted: 10,000 candles with volume and six lines below 5 ms (scale 2: 8 ms), 240 bars below 3 ms however many are
-// held, a new price with six panes over 5,000 bars below 8 ms.
+// held, a new price with six panes over 5,000 bars below 8 ms; with 10,000 bars and six panes a step of panning or
+// zooming below 16 ms, and a move of the cross-hair below 2 ms.
 #include <benchmark/benchmark.h>
 
 #include <QApplication>
 #include <QDate>
+#include <QMouseEvent>
 #include <random>
 
 #include "paint_pending.h"
@@ -44,6 +46,13 @@ struct Chart : EVyrFxtView {
     QCoreApplication::processEvents();
   }
 
+  void pointer(QEvent::Type type, double x, double y, Qt::MouseButtons held) {
+    QMouseEvent event(type, {x, y}, mapToGlobal(QPointF(x, y)),
+                      type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton, held, {});
+    QCoreApplication::sendEvent(this, &event);
+    paintPending(*this);
+  }
+
   std::vector<Analyse_Unit> bars;
   EVyrSinHqInfo quote{.setcode = 1, .gpcode = "600000", .dataPreMac = 2};
 };
@@ -80,13 +89,26 @@ void NewPrice(benchmark::State& state) {
 }
 BENCHMARK(NewPrice)->Unit(benchmark::kMillisecond);
 
+// The pointer goes to and fro: sideways it pans, up and down it zooms.
+void Drag(benchmark::State& state, QPointF stride) {
+  Chart chart(24'000, 10'000, 5);
+  chart.pointer(QEvent::MouseButtonPress, 500, 100, Qt::LeftButton);
+  int step = 0;
+  for (auto _ : state) {
+    const QPointF point = QPointF(500, 100) + stride * (1 + std::abs(++step % 40 - 20));
+    chart.pointer(QEvent::MouseMove, point.x(), point.y(), Qt::LeftButton);
+  }
+}
+BENCHMARK_CAPTURE(Drag, pan, QPointF(10, 0))->Unit(benchmark::kMillisecond);
+BENCHMARK_CAPTURE(Drag, zoom, QPointF(0, 10))->Unit(benchmark::kMillisecond);
+
 void CrossHair(benchmark::State& state) {
   Chart chart(24'000, 10'000, 5);
   chart.showFxtCross();
   int step = 0;
   for (auto _ : state) {
-    chart.OnMoveCursor({double(++step % 1800), 300});
-    paintPending(chart);
+    ++step;
+    chart.pointer(QEvent::MouseMove, step * 7 % 1800, 30 + step * 3 % 300, Qt::NoButton);
   }
 }
 BENCHMARK(CrossHair)->Unit(benchmark::kMillisecond);

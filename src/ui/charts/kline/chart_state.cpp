@@ -18,7 +18,7 @@ KlineOptions klineOptionsOf(const CustomSetting& settings) {
 
 BarAxis barAxisOf(const VisibleWindow& window, int held, BarPitch pitch, const QRectF& pane) {
   const bool uncoversOlder = window.offset > 0 && window.first > 0;
-  const bool uncoversBar = (uncoversOlder || window.offset < 0) && !window.isZooming;
+  const bool uncoversBar = uncoversOlder || window.offset < 0;
   const int first = window.first - uncoversOlder;
   const double halfBody = Get5Rate(pitch.body / 2);
   return {.bars = BarSpan{first, window.count + uncoversBar}.within(held),

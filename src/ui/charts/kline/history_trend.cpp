@@ -54,5 +54,5 @@ void HistoryTrend::OnCloseWindowController() {
 }
 
 void HistoryTrend::dealTheDirection2(bool earlier) {
-  if (m_isOpen) m_chart.MoveCursor(earlier);
+  if (m_isOpen) m_chart.stepCross(earlier);
 }

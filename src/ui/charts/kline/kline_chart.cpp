@@ -1,16 +1,14 @@
 #include "ui/charts/kline/kline_chart.h"
 
-#include <QMouseEvent>
 #include <QPainter>
 
 #include "formula/functions/frame/security_class.h"
-#include "platform/activity.h"
 #include "platform/notifications.h"
+#include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/captions/caption.h"
 #include "ui/charts/kline/painting/base_painter.h"
 #include "ui/charts/kline/painting/candle_painter.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
-#include "ui/charts/parts/tile_press.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
 
@@ -27,9 +25,12 @@ PriceAdjustment adjustmentOfSetting(int setting) {
 EVyrFxtView::EVyrFxtView(const QRectF& frame, bool onStockPage)
     : View(frame),
       m_custom(VyrCore::sharedInstance().GetCustomSetting()),
-      m_cross(new EVyrCrossView(CrossLayout::kline, this)) {
+      m_cross(new EVyrCrossView(CrossLayout::kline, this)),
+      m_details(new DataFxtDetailComponent) {
+  setMouseTracking(true);
   setAttribute(Qt::WA_OpaquePaintEvent);
   addSubview(m_cross);
+  m_cross->addSubview(m_details);
   m_state.mode.onStockPage = onStockPage;
   m_state.adjustment = adjustmentOfSetting(m_custom.m_nfqflag);
   if (m_custom.m_nklinenum == -1) m_custom.m_nklinenum = kUsualVisibleBars;
@@ -37,12 +38,14 @@ EVyrFxtView::EVyrFxtView(const QRectF& frame, bool onStockPage)
   HideFtFlag(false);
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrFxtView::OnHqBaseInfo);
   NotificationCenter::shared().observe(this, notice::kRedrawKline, &EVyrFxtView::OnSelfRefresh);
+  observeKeys();
 }
 
 // --- what it shows ---
 
 void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
   if (code == m_state.security.code && setcode == m_state.security.market) return;
+  abandonPress();
   m_state.security = {
       .market = setcode,
       .code = code,
@@ -50,7 +53,6 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
       .volumeUnit = code.isEmpty() ? 1 : std::max(1.0f, formula::CalcVolumeUnit(setcode, code.toStdString()))};
   m_state.quote.reset();
   m_state.overlay.clear();
-  m_state.isTouched = false;
   m_baseQuote.reset();
   for (int pane = kFirstLowerPane; QString & substitute : m_volumeSubstitutes) {
     // Unless the user has chosen another formula since.
@@ -81,12 +83,12 @@ void EVyrFxtView::OnFqClick() {
 }
 
 void EVyrFxtView::restartSeries() {
-  m_state.isTouched = false;
   cleanDataAndZb();
   send(m_delegate, &FxtDelegate::changeFXTPara);
 }
 
 void EVyrFxtView::cleanDataAndZb() {
+  abandonPress();
   CloseFxtCrosss();
   m_state.series.clear();
   m_state.window = {};
@@ -232,11 +234,7 @@ void EVyrFxtView::showEvent(QShowEvent* event) {
   if (m_state.mode.onStockPage) appServices().setM_ggfxtDelegate(this);
 }
 
-void EVyrFxtView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
-  if (event->button() != Qt::LeftButton) return event->ignore();
-  if (const ChartLabel* label = labelAt(m_labels, locationOf(event))) return label->action();
-  for (const ChartLabels& legend : m_legends)
-    if (const ChartLabel* title = labelAt(legend, locationOf(event))) return title->action();
-  if (m_state.mode.isTile) postTilePress(*this, *event);
+void EVyrFxtView::hideEvent(QHideEvent* event) {
+  View::hideEvent(event);
+  abandonPress();
 }

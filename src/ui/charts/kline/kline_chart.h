@@ -5,9 +5,10 @@
 // price range, formulas and their ranges, texts. The legends lie above the picture, so that the cross-hair changes them
 // without repainting the bars.
 //
-//   kline_chart.cpp             security, period, the refresh chain, painting, clicks on labels
+//   kline_chart.cpp             security, period, the refresh chain, painting
 //   kline_intake.cpp            pages of bars, scrolling and zooming
-//   input/keyboard_cursor.cpp   the cross-hair, bar by bar
+//   input/keyboard_cursor.cpp   the cross-hair with its box, and the keys
+//   input/pointer_tool.cpp      presses, hovering and the wheel
 #pragma once
 
 #include <chrono>
@@ -15,6 +16,8 @@
 #include "platform/view.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
+#include "ui/charts/kline/input/drag_scroll.h"
+#include "ui/charts/kline/input/pointer_taker.h"
 #include "ui/charts/kline/painting/gap_painter.h"
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/crosshair.h"
@@ -22,6 +25,7 @@
 #include "ui/shell/page/page_message.h"
 
 class ColourInfo;
+class DataFxtDetailComponent;
 struct Notice;
 
 namespace notice {
@@ -54,6 +58,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
 
   Weak<FxtDelegate> m_delegate;
   Weak<VyrVCProtocol> vcdelegate;  // the page
+  Weak<PointerTaker> m_pointerTaker;
 
   const KlineState& state() const { return m_state; }
   const IndicatorPanes& panes() const { return m_panes; }
@@ -122,6 +127,17 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void CloseFxtCrosss();
   void OnHistoryClosed();  // by the user, at its window
 
+  void stepCross(bool earlier);  // as an arrow key: shows it, or moves it by one bar and scrolls at the edge
+  const DataFxtDetailComponent& detailView() const { return *m_details; }
+
+  // --- gestures ---
+
+  DragScroll& scroller() { return m_scroll; }
+  // Maximises the pane at this point, or gives the others their room back.
+  void handleLongPressGestures(const QPointF& point);
+  bool isDrawingStudy() const;  // the user has taken a tool from the palette; the keys rest meanwhile
+  void tellPage(const QString& messageType);
+
   bool IsNowFxtGn() const override { return m_state.mode.onStockPage && isVisible(); }
   bool IsCrossShowFlag() const override { return m_state.mode.onStockPage && m_state.cross.shown; }
   bool CloseGgFxtCross() override;
@@ -137,10 +153,25 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void paintEvent(QPaintEvent* event) override;
   void contextMenuEvent(QContextMenuEvent* event) override;
   void showEvent(QShowEvent* event) override;
+  void hideEvent(QHideEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void mouseReleaseEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
 
  private:
+  struct Press {
+    QPointF start{}, last{};
+    bool isSecond = false;  // of a double click
+    bool isTaken = false;   // by the `PointerTaker`
+    bool hasMoved = false;
+  };
+  struct Wheel {
+    int turned = 0;  // since the last step
+    std::optional<DragScroll::Time> lastStep{};
+  };
+
   const ChartColours& chartColours() const;
   const ColourInfo& uiColours() const;
   void restartSeries();
@@ -161,6 +192,14 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void askForOlderBars(bool mayHaveMore = true);
   void onCursorMoved();
 
+  void observeKeys();
+  bool takesKey(const Notice& key) const;
+  PointerTaker* pointerTaker() const;
+  const ChartLabel* clickableAt(const QPointF& point) const;
+  void onClick(const QPointF& point);
+  void endPress();
+  void abandonPress();
+
   CustomSetting& m_custom;
   KlineState m_state;
   IndicatorPanes m_panes{ChartKind::kline};
@@ -168,6 +207,10 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   std::array<QString, 2> m_volumeSubstitutes;  // what panes 1 and 2 show in place of the volume under a line of dots
   Clock::time_point m_lastRefresh;
   EVyrCrossView* const m_cross;
+  DataFxtDetailComponent* const m_details;
+  std::optional<Press> m_press;
+  Wheel m_wheel;
+  DragScroll m_scroll{*this};
 
   std::vector<PriceGap> m_gaps;
   ChartLabels m_labels;

@@ -50,8 +50,7 @@ void EVyrFxtView::onFirstBars() {
     m_volumeSubstitutes[index] = substitutes[index];
     SetInitZb(substitutes[index], pane);
   }
-  if (std::exchange(m_state.mode.reportsFirstBars, false))
-    send(vcdelegate, &VyrVCProtocol::OnPushVC, PageMessage{{"MSGTYPE", "INIT_KLINE"}});
+  if (std::exchange(m_state.mode.reportsFirstBars, false)) tellPage("INIT_KLINE");
 }
 
 void EVyrFxtView::updateKLine2(std::span<const Analyse_Unit> bars, int generation) {

@@ -42,7 +42,17 @@ void EVyrCrossView::refreshShow() {
   m_tags = showFlag ? Tags{priceTag(), timeTag(), volumeTag(), historyTag()} : Tags{};
   if (showFlag && isHidden()) raise();
   setVisible(showFlag);
-  if (showFlag) redraw();
+  const QRegion covered = showFlag ? coveredRegion() : QRegion();
+  update(std::exchange(m_covered, covered) | covered);
+}
+
+QRegion EVyrCrossView::coveredRegion() const {
+  const auto around = [](const QRectF& rect) { return rect.adjusted(-2, -2, 2, 2).toAlignedRect(); };
+  QRegion region = around({xPos, 0, 0, double(height())});
+  region += around({0, yPos, double(width()), 0});
+  for (const Tag* tag : {&m_tags.price, &m_tags.time, &m_tags.volume, &m_tags.history})
+    if (!tag->text.isEmpty()) region += around(tag->frame);
+  return region;
 }
 
 double EVyrCrossView::GetFxtZbBottom() const {

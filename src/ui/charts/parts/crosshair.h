@@ -11,6 +11,7 @@
 // Children, such as a detail box, show and hide with the cross-hair.
 #pragma once
 
+#include <QRegion>
 #include <vector>
 
 #include "platform/view.h"
@@ -66,7 +67,8 @@ class EVyrCrossView : public View, public CrossState {
 
   explicit EVyrCrossView(CrossLayout layout, Weak<CrossDelegate> chart = {});
 
-  // Shows the state as it is now. Hiding the cross-hair closes the trend of a past day.
+  // Shows the state as it is now, and repaints only where lines and tags stood and stand. Hiding the cross-hair closes
+  // the trend of a past day.
   void refreshShow();
   const Tags& tags() const { return m_tags; }
 
@@ -99,11 +101,13 @@ class EVyrCrossView : public View, public CrossState {
   Tag timeTag() const;
   Tag volumeTag() const;
   Tag historyTag() const;
+  QRegion coveredRegion() const;
   void drawLines(Canvas& canvas) const;
   void drawTag(Canvas& canvas, const Tag& tag) const;
   void drawHistoryLink(Canvas& canvas) const;
 
   Tags m_tags;
+  QRegion m_covered;
   QString m_volume;
   QColor m_volumeColor;
   bool m_bheriflag = false;

@@ -1,5 +1,37 @@
 // The cross-hair of the K-line chart: showing it, stepping it from bar to bar, and the trend of its day.
+#include "platform/notifications.h"
+#include "settings/user_settings.h"
+#include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/kline_chart.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/widgets/number_texts.h"
+
+void EVyrFxtView::observeKeys() {
+  const auto onKey = [this](QLatin1String name, auto action) {
+    NotificationCenter::shared().observe(this, name, [this, action](const Notice& key) {
+      if (takesKey(key)) action();
+    });
+  };
+  for (const auto& [name, way] : {std::pair(notice::kKlineUp, ZoomWay::in), {notice::kKlineDown, ZoomWay::out}})
+    onKey(name, [this, way = way] {
+      CloseFxtCrosss();
+      m_scroll.startZoom(way);
+    });
+  onKey(notice::kKlineLeft, [this] { stepCross(true); });
+  onKey(notice::kKlineRight, [this] { stepCross(false); });
+  onKey(notice::kKlineEnter, [this] { m_cross->OnHisZst2(); });
+}
+
+bool EVyrFxtView::takesKey(const Notice& key) const {
+  return key.isFrom(this) && m_state.mode.onStockPage && !m_press && !m_scroll.isRunning() && !isDrawingStudy();
+}
+
+void EVyrFxtView::stepCross(bool earlier) {
+  if (!m_state.cross.shown) return showFxtCross();
+  if (MoveCursor(earlier)) return;
+  scrollTo(m_state.window.first + (earlier ? -1 : 1));
+  MoveCursor(earlier);
+}
 
 void EVyrFxtView::showFxtCross(std::optional<double> y) {
   if (m_state.series.empty()) return;
@@ -44,9 +76,15 @@ bool EVyrFxtView::CloseGgFxtCross() {
 }
 
 void EVyrFxtView::onCursorMoved() {
+  const auto before = m_legends;
   prepareLegends();
+  for (size_t pane = 0; pane < kPaneCount; ++pane) {
+    // The last value of a row may stand beside the scale.
+    const QRectF& row = m_state.layout.legends[pane];
+    if (!std::ranges::equal(before[pane], m_legends[pane], {}, &ChartLabel::text, &ChartLabel::text))
+      update(QRectF(0, row.y() - 1, width(), row.height() + 2).toAlignedRect());
+  }
   placeCross();
-  update();
 }
 
 void EVyrFxtView::placeCross() {
@@ -64,6 +102,12 @@ void EVyrFxtView::placeCross() {
     m_cross->nxsflag = state.isIndex() ? 0 : state.decimals();
     m_cross->nhisdate = bar.date;
     m_cross->SetHeriflag(state.mode.landscape);
+
+    const double tagWidth = std::max(labelWidth(priceText(state.scale.range.max, m_cross->nxsflag)),
+                                     labelWidth(priceText(state.scale.range.min, m_cross->nxsflag)));
+    m_details->setFrame(detailFrame(state, std::ceil(tagWidth) + 8));
+    m_details->showDetail(
+        barDetails(state, {.today = m_baseQuote ? m_baseQuote->ActiveCapital : 0, .alwaysToday = m_custom.bvolTQ}));
   }
   m_cross->refreshShow();
 }

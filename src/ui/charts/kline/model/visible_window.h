@@ -15,7 +15,6 @@ struct VisibleWindow {
   int wanted = kUsualVisibleBars;  // the zoom
   int cursor = 0;                  // the bar whose values the legends show
   double offset = 0;               // points by which a drag has moved the bars to the right, less than one bar
-  bool isZooming = false;          // the offset uncovers no further bar then
 
   int end() const { return first + count; }
   int last() const { return first + count - 1; }

@@ -1,0 +1,251 @@
+// Pointer and keys in the K-line chart.
+#include <gtest/gtest.h>
+
+#include <QMouseEvent>
+#include <QWheelEvent>
+
+#include "bar_fixtures.h"
+#include "platform/notifications.h"
+#include "support/qt_printers.h"
+#include "support/screen_fixture.h"
+#include "ui/charts/kline/bar_details.h"
+#include "ui/charts/kline/kline_chart.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/widgets/list_notices.h"
+
+namespace {
+
+struct KlineInput : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
+  // 80 of 500 bars, 8 points apart.
+  KlineInput() {
+    settings.nfxt_autorefreshtime = -1;
+    chart.setMode(withForm(state.mode, KlineForm::stockPage));
+    chart.vcdelegate = this;
+    chart.ReInitInfo("600000", 1);
+    chart.showAnalyse(dayBars(500, 1000), {});
+    showAndSettle(chart);
+  }
+
+  void OnPushVC(const PageMessage& message) override { messages << messageType(message); }
+
+  void pointer(QEvent::Type type, QPointF point, Qt::MouseButtons held, int after) {
+    QMouseEvent event(type, point, chart.mapToGlobal(point), type == QEvent::MouseMove ? Qt::NoButton : Qt::LeftButton,
+                      held, {});
+    event.setTimestamp(time += after);
+    QCoreApplication::sendEvent(&chart, &event);
+    QCoreApplication::sendPostedEvents();
+  }
+  void press(QPointF point) { pointer(QEvent::MouseButtonPress, point, Qt::LeftButton, 1000); }
+  void dragTo(QPointF point) { pointer(QEvent::MouseMove, point, Qt::LeftButton, 10); }
+  void release(QPointF point, int after = 1000) { pointer(QEvent::MouseButtonRelease, point, {}, after); }
+  void hover(QPointF point) { pointer(QEvent::MouseMove, point, {}, 10); }
+  void click(QPointF point) { press(point), release(point, 50); }
+  void doubleClick(QPointF point) {
+    click(point);
+    pointer(QEvent::MouseButtonDblClick, point, Qt::LeftButton, 50);
+    release(point, 50);
+  }
+  void key(QLatin1String name) {
+    NotificationCenter::shared().post(name, &chart);
+    QCoreApplication::sendPostedEvents();
+  }
+  // What a member of the window is after each step of the present run.
+  std::vector<int> run(int VisibleWindow::*member) {
+    std::vector<int> values{state.window.*member};
+    while (chart.scroller().isRunning()) {
+      chart.scroller().step();
+      if (state.window.*member != values.back()) values.push_back(state.window.*member);
+    }
+    return values;
+  }
+  QPointF over(int bar, double y = 100) const { return {state.axis.centreOf(bar), y}; }
+  QPointF inPane(int pane) const { return state.layout.panes[size_t(pane)].center(); }
+  QStringList details() const {
+    QStringList texts;
+    for (const BarDetail& row : chart.detailView().rows()) texts << row.text;
+    return texts;
+  }
+
+  EVyrFxtView chart{{0, 0, 692, 600}, true};
+  const KlineState& state = chart.state();
+  QStringList messages;
+  quint64 time = 0;
+};
+
+}  // namespace
+
+TEST_F(KlineInput, AClickShowsTheCrossHairWhichFollowsUntilTheNextClick) {
+  press(over(430));
+  dragTo(over(430) + QPointF(1, 1));
+  release(over(430) + QPointF(1, 1));
+  ASSERT_TRUE(state.cross.shown) << "a hand that trembles still clicks";
+  EXPECT_EQ(state.window.cursor, 430);
+  EXPECT_EQ(messages, (QStringList{"DISABLE_GG_SCROLL", "ENABLE_GG_SCROLL"}));
+  EXPECT_GT(chart.detailView().x(), over(430).x());
+
+  const QString legend = chart.legend(2).at(1).text;
+  hover(over(490, inPane(2).y()));
+  hover({680, 100});  // beside the bars
+  EXPECT_EQ(state.window.cursor, 490);
+  EXPECT_NE(chart.legend(2).at(1).text, legend);
+  EXPECT_EQ(details().at(4), QString::number(state.series[490].closep, 'f', 2));
+  EXPECT_LT(chart.detailView().geometry().right(), over(490).x());
+
+  press(over(490)), dragTo(over(450)), release(over(450));
+  EXPECT_EQ(std::tuple(state.cross.shown, state.window.cursor, state.window.first), std::tuple(true, 450, 420));
+  click(over(450));
+  EXPECT_EQ(std::pair(state.cross.shown, state.window.cursor), std::pair(false, 499));
+  for (const QPointF outside : {QPointF(2, 100), {670, 100}, {300, 8}}) {
+    click(outside);
+    EXPECT_FALSE(state.cross.shown);
+  }
+}
+
+TEST_F(KlineInput, ClicksChangeTheFormulaOfAPaneAndDoubleClicksItsRoom) {
+  click(over(430));
+  click(inPane(2));
+  EXPECT_EQ(chart.panes().output(2)->name, "KDJ");
+  EXPECT_TRUE(state.cross.shown);
+
+  doubleClick(inPane(2));
+  EXPECT_EQ(state.panes.maximised, 2);
+  doubleClick(inPane(kPricePane));
+  EXPECT_EQ(state.panes.maximised, kPricePane);
+  doubleClick(inPane(kPricePane));
+  EXPECT_FALSE(state.panes.maximised);
+}
+
+TEST_F(KlineInput, DraggedBarsStayUnderThePointerWhilePagesArrive) {
+  const QPointF start = over(430);
+  press(start);
+  dragTo(start - QPointF(50, 0));
+  EXPECT_EQ(std::pair(state.window.first, state.window.offset), std::pair(420, 0.0)) << "nothing is newer";
+  dragTo(start + QPointF(33, 40));
+  EXPECT_NEAR(state.axis.centreOf(430), start.x() + 83, 0.01);
+
+  chart.updateKLine2(dayBars(0, 500), state.series.generation());
+  chart.showAnalyse(dayBars(501, 1001), {});
+  dragTo(start + QPointF(110, 0));
+  EXPECT_NEAR(state.axis.centreOf(930), start.x() + 160, 0.01);
+  release({900, 100});  // outside
+  EXPECT_EQ(std::tuple(state.window.offset, state.window.count, state.series.size()), std::tuple(0.0, 80, 1000));
+  EXPECT_FALSE(state.cross.shown || state.isTouched || chart.scroller().isRunning());
+}
+
+TEST_F(KlineInput, AFlickGlidesOnUntilItRestsOrIsCaught) {
+  chart.scrollTo(415);
+  press({100, 100}), dragTo({220, 100}), release({220, 100}, 100);
+  EXPECT_EQ(run(&VisibleWindow::first),
+            (std::vector{388, 379, 372, 367, 363, 360, 357, 354, 351, 348, 345, 342, 339, 336, 333, 330}));
+
+  press({220, 100}), dragTo({100, 100}), release({100, 100}, 100);
+  press({100, 100});
+  EXPECT_EQ(run(&VisibleWindow::first), std::vector{356});
+}
+
+TEST_F(KlineInput, DraggingDownAndUpZooms) {
+  press({300, 100}), dragTo({302, 150}), dragTo({400, 200}), dragTo({400, 180}), release({400, 180});
+  EXPECT_EQ(std::pair(state.window.count, state.window.end()), std::pair(96, 500));
+  press({300, 200}), dragTo({300, 180}), release({300, 180}, 100);
+  EXPECT_EQ(run(&VisibleWindow::count).back(), 44) << "a flick goes on to about half";
+}
+
+TEST_F(KlineInput, UpAndDownZoomInRunsToTheirLimits) {
+  const struct {
+    int from, most;
+    QLatin1String key;
+    int firstStep, last;
+  } cases[] = {{100, 150, notice::kKlineDown, 105, 150},
+               {100, -1, notice::kKlineDown, 109, 199},
+               {400, -1, notice::kKlineDown, 438, 500},
+               {20, -1, notice::kKlineUp, 19, 15},
+               {15, -1, notice::kKlineUp, 15, 15}};
+  for (const auto& one : cases) {
+    settings.nmaxknum = one.most;
+    chart.setVisibleCount(one.from);
+    chart.showFxtCross();
+    key(one.key), key(one.key);  // the second comes during the run
+    const std::vector<int> counts = run(&VisibleWindow::count);
+    EXPECT_EQ(std::pair(counts.front(), counts.back()), std::pair(one.firstStep, one.last));
+    EXPECT_FALSE(state.cross.shown);
+  }
+}
+
+TEST_F(KlineInput, LeftAndRightStepTheCrossHairAndScrollAtTheEdges) {
+  key(notice::kKlineLeft), key(notice::kKlineRight);
+  EXPECT_EQ(std::tuple(state.cross.shown, state.window.cursor, state.window.first), std::tuple(true, 499, 420));
+  for (int step = 0; step < 82; ++step) key(notice::kKlineLeft);
+  EXPECT_EQ(std::pair(state.window.cursor, state.window.first), std::pair(417, 417));
+  hover(over(496));
+  key(notice::kKlineRight);
+  EXPECT_EQ(std::pair(state.window.cursor, state.window.first), std::pair(497, 418));
+}
+
+TEST_F(KlineInput, APressThatLosesItsReleaseHoldsNoRefreshBack) {
+  const std::function<void()> interruptions[] = {[&] {
+                                                   hover({300, 100});
+                                                 },
+                                                 [&] { chart.hide(); }, [&] { chart.ResetPeriod("LAB_FXT_Z"); }};
+  for (const auto& interrupt : interruptions) {
+    chart.show();
+    press({100, 100}), dragTo({133, 100});
+    EXPECT_TRUE(state.isTouched);
+    interrupt();
+    EXPECT_FALSE(state.isTouched || state.window.offset != 0);
+  }
+  click({100, 100}), doubleClick({100, 100});
+  for (const auto name : {notice::kKlineUp, notice::kKlineDown, notice::kKlineLeft, notice::kKlineEnter}) key(name);
+  EXPECT_FALSE(state.cross.shown || chart.scroller().isRunning()) << "there are no bars";
+  EXPECT_EQ(settings.m_nklinenum, 80);
+}
+
+TEST_F(KlineInput, ATakenPressIsNoGesture) {
+  struct Taker final : PointerTaker, Receiver {
+    bool takesPress(const QPointF&) override { return true; }
+    void onRelease(const QPointF& point) override { released = point; }
+    QPointF released;
+  } taker;
+  chart.m_pointerTaker = &taker;
+  press({100, 100}), dragTo({200, 100}), release({210, 100}, 10);
+  EXPECT_EQ(taker.released, QPointF(210, 100));
+  click({100, 100});
+  EXPECT_FALSE(state.cross.shown || state.isTouched || state.window.first != 420);
+}
+
+TEST_F(KlineInput, TheWheelStepsThroughTheListTenTimesASecondAtMost) {
+  QString steps;
+  NotificationCenter::shared().observe(this, notice::kListArrowDown, [&] { steps += "d"; });
+  NotificationCenter::shared().observe(this, notice::kListArrowUp, [&] { steps += "u"; });
+  for (const auto& [after, turn] : {std::pair(0, -120), {50, -120}, {60, 120}, {200, -60}, {10, -60}, {200, 0}}) {
+    QWheelEvent event({100, 100}, {100, 100}, {}, {0, turn}, {}, {}, Qt::NoScrollPhase, false);
+    event.setTimestamp(time += after);
+    QCoreApplication::sendEvent(&chart, &event);
+  }
+  EXPECT_EQ(steps, "dud");
+}
+
+TEST(BarDetails, WritesTheFiguresOfEachKind) {
+  const Analyse_Unit before{.date = 20240314, .closep = 10},
+      bar{20240315, 10 * 3600 + 1800, 9.9f, 10.5f, 9.8f, 10.35f, 1.234e8f, 25'000'000};
+  const auto textsOf = [&](securities::Kind kind, float unit, EVyrSinHqInfo quote, float capital, DetailCapital today,
+                           BarPeriod period, float closeBefore = 10) {
+    KlineState state{.security = {.kind = kind, .volumeUnit = unit}, .quote = quote, .period = {period}};
+    std::vector<Analyse_Unit> bars{before, bar};
+    bars[0].closep = closeBefore;
+    bars[1].fSettle = capital;
+    state.series.takeNewestPage(bars);
+    state.window.cursor = 1;
+    QStringList texts;
+    for (const BarDetail& row : barDetails(state, today)) texts << row.text;
+    return texts.join("|");
+  };
+  using enum securities::Kind;
+  EXPECT_EQ(textsOf(AGG, 100, {}, -50'000, {100'000}, BarPeriod::day),
+            "2024/3/15|9.90|10.50|9.80|10.35|25.0万|1.23亿|0.35(3.50%)|0.70(7.00%)|5.00%|5.00亿");
+  EXPECT_EQ(textsOf(AGG, 100, {}, 50'000, {200'000, true}, BarPeriod::minutes5, 0),
+            "3/15 10:30|9.90|10.50|9.80|10.35|25.0万|1.23亿|10.35|0.70|1.25%|20.0亿");
+  EXPECT_EQ(textsOf(JYSZS, 100, {.zsflag = true, .xsflag = 3}, 0, {}, BarPeriod::week),
+            "2024/3/15|9.900|10.500|9.800|10.350|2500.0万|1.23亿|0.350(3.500%)|0.700(7.000%)||");
+  EXPECT_EQ(textsOf(MAINQH, 1, {.xsflag = 1}, 10.2f, {}, BarPeriod::day),
+            "2024/3/15|9.9|10.5|9.8|10.4|2500.0万||0.4(3.50%)|0.7(7.00%)||");
+}
