@@ -101,14 +101,12 @@ void AddSessionInfoFields(CIXCommon& record, const CTcClient& client) {
   else
     addCustomer(record, client, login.uidType, login.uid);
   record.SetItemValue(field::fundsAccount, "");
-  record.SetItemValue(field::orderMethod, login.orderMethod);
 }
 
 void AddAccountFields(CIXCommon& record, const CTcClient& client) {
   record.SetItemValue(field::loginAccount, client.login().uid);
   record.SetItemValue(field::account, client.login().uid);
   record.SetItemValue(field::password, client.GetPassword(), true);
-  record.SetItemValue(field::orderMethod, client.login().orderMethod);
   record.SetCacheAndCookiesItems();
 }
 
@@ -191,6 +189,9 @@ std::optional<std::string> CTcJob::callRecord(Cookie cookie, std::size_t room) {
   if (parameters_.IsOverflow() || common.IsOverflow()) return fail(Failure::overflow), std::nullopt;
   if (sent_.kind == CallKind::login) common.ApplyTo(record);
   parameters_.ApplyTo(record);
+  // Some orders, such as conversions, name a method of their own.
+  if (isFunction && parameters_.GetString(field::orderMethod).value_or("").empty())
+    record.SetItemValue(field::orderMethod, client_->login().orderMethod);
   // The result set of a login has the login's rows, not those of its queries.
   if (isFunction && record.FindField(field::position))
     record.SetItemValue(field::position, cookie == Cookie::functionCall ? resultSet_.GetNextPos() : "P");
