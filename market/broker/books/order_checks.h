@@ -21,7 +21,7 @@ std::int64_t mostShares(World& world, const TradeOrder& order);
 LotRule lotsOf(const Security& security);
 // Within which investors name their price in an inquiry.
 PriceRange inquiryRange(const Security& security);
-// For lotteries of new shares: 500 for every 5,000 yuan that the account held on that exchange at the previous close.
+// For lotteries of new shares: 500 for every 5,000 yuan that the account has held on that exchange since yesterday.
 std::int64_t lotteryQuota(const Account& account, Category category);
 
 // A security whose risk the buyer has to accept, and one that is too risky for every customer.

@@ -33,6 +33,14 @@ Row blockLimits(const Security& security) {
           {field::blockLowest, priceText(security, limits.lowest)}};
 }
 
+// For the confirmation of a purchase, then of a sale.
+Row registrationTips(const Security& security) {
+  if (security.kind != Kind::star && security.kind != Kind::chiNext) return {};
+  return {{field::isRegistered, "1"},
+          {field::cageTips, "连续竞价阶段,买入价格高于基准价格的102%的委托无效。{T}连续竞价阶段,卖出价格低于基准价格的98%的委托无效。"},
+          {field::marketOrderTips, "市价委托的成交价格可能高于您的预期。{T}市价委托的成交价格可能低于您的预期。"}};
+}
+
 Row priceTypeFields(const Security& security) {
   std::string codes, names;
   for (const PriceType type : priceTypesOf(security)) {
@@ -57,11 +65,11 @@ Row rulesRow(const Call& call, const Security& security) {
                     {field::sellStep, digits(lots.step)},
                     {field::buyTick, tickText(call.world(), security)},
                     {field::sellTick, tickText(call.world(), security)},
-                    {field::unit, std::string(unitOf(security))},
-                    {field::isRegistered, digits(security.kind == Kind::star || security.kind == Kind::chiNext)}});
+                    {field::unit, std::string(unitOf(security))}});
   if (security.kind <= Kind::beijing)
     row.emplace_back(field::cage, security.kind == Kind::beijing ? "range=10,ratio=5" : "range=10,ratio=2");
-  return joined(joined(std::move(row), priceTypeFields(security)), blockLimits(security));
+  for (const Row& more : {priceTypeFields(security), registrationTips(security), blockLimits(security)}) row = joined(std::move(row), more);
+  return row;
 }
 
 // The order that the ticket has in mind. Without a price it is at the other side's best one.
@@ -131,6 +139,7 @@ Result boardRules(const Call& call) {
 
 Result securityInformation(const Call& call) {
   return aboutIntendedOrder(call, field::price, [&](const TradeOrder& order) {
+    if (order.venue == Venue::block) return Row{{field::blockTip, "约定序号、价格和数量与对方一致时成交。"}};
     if (order.business != Business::lend) return Row();
     return Row{{field::daysOfUse, digits(daysOfUse(call.world(), *order.security))}};
   });
