@@ -175,6 +175,11 @@ std::string changeSignature(Server& server, std::string_view text) {
   return text == "off" ? (server.keys().signNoMore(), done) : error("signature on|off");
 }
 
+std::string changeAddressServer(Server& server, std::string_view text) {
+  if (text != "on" && text != "off") return error("address-server on|off");
+  return server.keys().addressServer = text == "on" ? "127.0.0.1," + std::to_string(server.ports().web) : "", done;
+}
+
 std::string revoke(Server& server, std::string_view text) {
   return text == "token" ? (server.identity().revokeTokens(), done) : error("revoke token");
 }
@@ -221,6 +226,7 @@ constexpr Entry commands[] = {
     {"accept", [](Server& server, std::string_view port) { return changePort(server, port, false, false); }},
     {"session", changeSession},
     {"signature", changeSignature},
+    {"address-server", changeAddressServer},
     {"revoke", revoke},
     {"fill", changeBooks<broker::fillOrder>},
     {"reject", changeBooks<broker::rejectOrder>},

@@ -13,6 +13,7 @@
 //   refuse PORT, full PORT, accept PORT
 //   session key=INDEX algorithm=N digest=0|1
 //   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits
+//   address-server on|off               the touch tells clients to ask the web port for their address
 //   revoke token                        the tokens known so far no longer log in
 //
 //   fill ORDER SHARES, reject ORDER TEXT, account NUMBER name=value ...      see broker/broker_commands.h

@@ -56,6 +56,12 @@ std::string KeyExchange::touchAnswer(const Touch& touch, std::string_view addres
       security.u8(value);
     section(security, publicKey());
     section(security, signature());
+    if (!addressServer.empty()) {
+      constexpr std::uint8_t lookUp = 2;
+      security.u8(lookUp);
+      security.append(addressServer);
+      security.zeros(1 + 2);
+    }
   }
   foundation::ByteWriter out;
   out.append(address);

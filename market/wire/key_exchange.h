@@ -6,7 +6,7 @@
 //   32  [6]  hardware address, [16] build name           36  u32  seconds since 1970
 //   54  u16  client type, u32 version, u16 entry point   40  u16 n, [n]: nothing below encryption level 2, else
 //   63  [17] text, empty or 16 characters                    u8 x 7 session parameters, u16 + public key,
-//   80  u8   encryption level, u8 wished key type            u16 + signature
+//   80  u8   encryption level, u8 wished key type            u16 + signature; perhaps u8 2, address server NUL, u16 0
 //
 //   exchange 9902                                        answer
 //    0  u8 0, u16 L                                       0  u8 0, u16 n
@@ -36,6 +36,7 @@ std::optional<Touch> readTouch(std::string_view body);
 class KeyExchange {
  public:
   SessionParams params{};
+  std::string addressServer{};  // "host,port": where the touch tells clients to ask for their address; may be empty
 
   // From now on the public key is signed. Gives the root certificate against which a client can check that.
   std::string sign();

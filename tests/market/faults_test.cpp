@@ -112,3 +112,15 @@ TEST_F(MarketFaults, WrongCommandsSaySo) {
         "session key=99", "session key", "session =", "speed nan", "clear x"})
     EXPECT_TRUE(market.run(command).starts_with("error")) << command;
 }
+
+TEST(MarketExtras, SendsWhatRealServersMayAdd) {
+  market::Market market({.at = 9 * 3600});
+  market.run("fault command=9905 option 3");
+  market.run("address-server on");
+  market::test::WireClient client(market.ports().quotes);
+  client.send(9905, std::string(1, '\0'));
+  const std::string packet = client.receiveBytes(14 + 3 + 1);
+  EXPECT_EQ(packet.substr(5, 3) + packet.substr(14), std::string("\3\1\0\xA5\xA5\xA5\0", 7));
+  const std::string touch = client.ask(9901, std::string(ByteFixture(82).u8(80, 2)));
+  EXPECT_TRUE(touch.ends_with("\002127.0.0.1," + std::to_string(market.ports().web) + std::string(3, '\0')));
+}
