@@ -120,8 +120,9 @@ TEST_F(BrokerFixture, MarketOrdersGoAsFarAsTheirType) {
   const struct {
     std::string code, type, shares, state;
     int filled;
-  } cases[] = {{"000003", "1", "200", "部成", 100}, {"000005", "2", "100", "已报", 0},  {"000006", "3", "700", "部撤", 600},
-               {"000007", "4", "700", "部撤", 500}, {"000008", "5", "700", "已撤", 0},  {"000009", "5", "600", "已成", 600},
+  } cases[] = {{"000003", "1", "200", "部成", 100}, {"000005", "2", "100", "已报", 0},
+               {"000006", "3", "700", "部撤", 600}, {"000007", "4", "700", "部撤", 500},
+               {"000008", "5", "700", "已撤", 0},   {"000009", "5", "600", "已成", 600},
                {"600001", "6", "700", "部成", 500}};
   for (const auto& one : cases) {
     const Price close = security(one.code).previousClose;
@@ -147,13 +148,15 @@ TEST_F(Broker, EachBoardHasItsListsAndItsCancel) {
     Fields more;
     int list;
     Fields asked, cancel;
-  } boards[] = {{202, 0, "920001", "101", {{125, "60"}}, 1412, {{125, "12"}, {362, "PC.Stock.XSBWTCD_bjs"}}, {}},
-                {202, 0, "400001", "100", {{125, "12"}}, 1412, {{362, "PC.Stock.XSBWTCD"}}, {}},
-                {1384, 102, "688001", "201", {{166, "10"}}, 1544, {{362, "PC.Stock.KCB_wtcd"}}, {{130, "102"}}},
-                {202, 102, "300001", "100", {{166, "10"}}, 1560, {{362, "PC.Stock.cdcx_cybph"}}, {}},
-                {1450, 0, "00001", "200", {{125, "40"}, {166, "3"}, {397, "8"}}, 1460, {{397, "8"}}, {{1227, "CANCEL"}}},
-                {1450, 0, "00001", "200", {{125, "41"}, {166, "2"}, {397, "8"}}, 1460, {{397, "12"}}, {{1227, "CANCEL"}}}};
-  for (const auto& board : boards) enter(board.flag, board.code, near(board.code, -9), board.shares, board.more, board.function);
+  } boards[] = {
+      {202, 0, "920001", "101", {{125, "60"}}, 1412, {{125, "12"}, {362, "PC.Stock.XSBWTCD_bjs"}}, {}},
+      {202, 0, "400001", "100", {{125, "12"}}, 1412, {{362, "PC.Stock.XSBWTCD"}}, {}},
+      {1384, 102, "688001", "201", {{166, "10"}}, 1544, {{362, "PC.Stock.KCB_wtcd"}}, {{130, "102"}}},
+      {202, 102, "300001", "100", {{166, "10"}}, 1560, {{362, "PC.Stock.cdcx_cybph"}}, {}},
+      {1450, 0, "00001", "200", {{125, "40"}, {166, "3"}, {397, "8"}}, 1460, {{397, "8"}}, {{1227, "CANCEL"}}},
+      {1450, 0, "00001", "200", {{125, "41"}, {166, "2"}, {397, "8"}}, 1460, {{397, "12"}}, {{1227, "CANCEL"}}}};
+  for (const auto& board : boards)
+    enter(board.flag, board.code, near(board.code, -9), board.shares, board.more, board.function);
   EXPECT_EQ(call(1100).total, 4);
   for (auto board : boards) {
     const TradingAnswer list = call(board.list, board.asked);
@@ -240,7 +243,8 @@ TEST_F(Broker, MovesMoneyWithItsBanks) {
   const std::vector<Fields> links = call(908).rows;
   ASSERT_EQ(links.size(), 3u);
   const auto transfer = [&](std::size_t link, int direction, std::string sum, Fields more = {}) {
-    more.insert({{1103, links[link].at(1103)}, {132, links[link].at(132)}, {1108, std::to_string(direction)}, {1107, sum}});
+    more.insert(
+        {{1103, links[link].at(1103)}, {132, links[link].at(132)}, {1108, std::to_string(direction)}, {1107, sum}});
     return call(900, more).text;
   };
   const auto balanceAt = [&](std::size_t link) {

@@ -26,7 +26,8 @@ struct Wealth {
 };
 
 struct Conservation : BrokerFixture {
-  static constexpr std::string_view codes[] = {"600000", "000001", "300001", "688001", "510300", "123001", "900901", "00001"};
+  static constexpr std::string_view codes[] = {"600000", "000001", "300001", "688001",
+                                               "510300", "123001", "900901", "00001"};
 
   Conservation() {
     for (broker::Customer& each : books.customers())
@@ -35,15 +36,16 @@ struct Conservation : BrokerFixture {
     for (const Account* account : accounts)
       for (const std::string_view code : codes)
         if (account->holder(broker::categoryOf(security(code))))
-          broker::changeAccount(books, account->number + " funds=90000000 dollars=900000 " + std::string(code) + "=2000000" +
-                                           (account->credit ? " limit=5000000" : ""));
+          broker::changeAccount(books, account->number + " funds=90000000 dollars=900000 " + std::string(code) +
+                                           "=2000000" + (account->credit ? " limit=5000000" : ""));
   }
 
   // Of customers, banks, the broker's fees and its lender; with the exchange's too on demand.
   Wealth wealth(bool withExchange) {
     Wealth sum;
     for (const Account* account : accounts) {
-      for (const Currency currency : broker::kCurrencies) sum.money[std::size_t(currency)] += account->purses[currency].cash;
+      for (const Currency currency : broker::kCurrencies)
+        sum.money[std::size_t(currency)] += account->purses[currency].cash;
       for (const broker::BankLink& link : account->banks) sum.money[std::size_t(link.currency)] += link.balance;
       for (const broker::Position& position : account->positions) sum.add(position.security, position.shares);
     }
@@ -61,18 +63,25 @@ struct Conservation : BrokerFixture {
     const int kind = below(100);
     if (kind < 35) {
       const std::size_t recent = std::min<std::size_t>(account.orders.size(), 30);
-      call(200, {{146, std::to_string(account.orders[account.orders.size() - 1 - std::size_t(below(recent))]->number)}});
+      call(200,
+           {{146, std::to_string(account.orders[account.orders.size() - 1 - std::size_t(below(recent))]->number)}});
     } else if (kind < 36) {
-      call(900, {{1103, account.banks[0].number}, {135, "123456"}, {1104, "123456"}, {1108, std::to_string(below(2))},
+      call(900, {{1103, account.banks[0].number},
+                 {135, "123456"},
+                 {1104, "123456"},
+                 {1108, std::to_string(below(2))},
                  {1107, broker::moneyText(below(1'000'000))}});
     } else {
       constexpr int creditFlags[] = {0, 1, 69, 70, 71, 73, 74, 75, 76};
       const int flag = account.credit ? creditFlags[below(std::size(creditFlags))] : below(2);
       const std::string code(codes[below(std::size(codes))]);
-      const std::string shares = std::to_string(flag == 75 ? below(90'000) : 200 * (1 + below(4)) + (code == "688001") * below(99));
+      const std::string shares =
+          std::to_string(flag == 75 ? below(90'000) : 200 * (1 + below(4)) + (code == "688001") * below(99));
       const int type = flag == 74 ? below(2) : kind > 90 ? below(7) : 0;
       order(flag, code, near(code, below(9) - 4), shares,
-            {{166, std::to_string(type)}, {298, account.credit ? account.credit->ordinary->number : ""}, {158, "123456"}});
+            {{166, std::to_string(type)},
+             {298, account.credit ? account.credit->ordinary->number : ""},
+             {158, "123456"}});
     }
   }
 
@@ -83,7 +92,8 @@ struct Conservation : BrokerFixture {
       ASSERT_TRUE(order->rest() >= 0 && order->heldMoney >= 0);
       if (!order->isOpen()) continue;
       using enum broker::Business;
-      if (order->business == buy || order->business == buyToReturn) frozen[broker::currencyOf(*order->security)] += order->heldMoney;
+      if (order->business == buy || order->business == buyToReturn)
+        frozen[broker::currencyOf(*order->security)] += order->heldMoney;
       if (order->business == sell || order->business == sellToRepay) offered[order->security] += order->rest();
     }
     for (const Currency currency : broker::kCurrencies) {

@@ -37,7 +37,8 @@ Row blockLimits(const Security& security) {
 Row registrationTips(const Security& security) {
   if (security.kind != Kind::star && security.kind != Kind::chiNext) return {};
   return {{field::isRegistered, "1"},
-          {field::cageTips, "连续竞价阶段,买入价格高于基准价格的102%的委托无效。{T}连续竞价阶段,卖出价格低于基准价格的98%的委托无效。"},
+          {field::cageTips,
+           "连续竞价阶段,买入价格高于基准价格的102%的委托无效。{T}连续竞价阶段,卖出价格低于基准价格的98%的委托无效。"},
           {field::marketOrderTips, "市价委托的成交价格可能高于您的预期。{T}市价委托的成交价格可能低于您的预期。"}};
 }
 
@@ -68,7 +69,8 @@ Row rulesRow(const Call& call, const Security& security) {
                     {field::unit, std::string(unitOf(security))}});
   if (security.kind <= Kind::beijing)
     row.emplace_back(field::cage, security.kind == Kind::beijing ? "range=10,ratio=5" : "range=10,ratio=2");
-  for (const Row& more : {priceTypeFields(security), registrationTips(security), blockLimits(security)}) row = joined(std::move(row), more);
+  for (const Row& more : {priceTypeFields(security), registrationTips(security), blockLimits(security)})
+    row = joined(std::move(row), more);
   return row;
 }
 
