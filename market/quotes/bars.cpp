@@ -65,7 +65,9 @@ class Bars {
     std::vector<Bar> bars = isOfMinutes(request_.period) ? minutes(needed) : days(needed);
     if (request_.period == BarPeriod::severalDays) bars = foldByCount(bars);
     if (isFolded(request_.period)) bars = foldByDate(bars);
-    for (Bar& bar : bars) bar.volume /= float(marketdata::volumeFactor(request_.period));
+    // Bars count shares, but those of an index its members' lots.
+    const std::int64_t unit = isIndex(security_.kind) ? security_.unit : 1;
+    for (Bar& bar : bars) bar.volume /= float(unit * marketdata::volumeFactor(request_.period));
     return bars;
   }
 

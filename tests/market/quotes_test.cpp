@@ -167,6 +167,16 @@ TEST(MarketQuotes, AgreeWithOneAnother) {
   }
 }
 
+TEST(MarketQuotes, BarsCountSharesButThoseOfAnIndexLots) {
+  Market market({.at = afterClose});
+  WireClient client(market.ports().quotes);
+  for (const auto& [code, inLot] : {std::pair("600000", 100), {"999999", 1}}) {
+    const double lots = at<std::int32_t>(client.quote(request(4650, 42, 1, code).u8(26, 1)), 96 + 36);
+    const std::string bars = client.quote(request(4654, 48, 1, code).i16(26, 4).i16(34, 1).u8(39, 1));
+    EXPECT_NEAR(at<float>(bars, 61) / inLot, lots, lots / 1000) << code;
+  }
+}
+
 TEST(MarketQuotes, PagesNameEverySecurityOnce) {
   Market market({.at = 9 * 3600 + 20 * 60});
   WireClient client(market.ports().quotes);
