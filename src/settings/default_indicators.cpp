@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "formula/engine/formula_store.h"
-#include "platform/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 
@@ -70,7 +69,10 @@ std::vector<float> ZbxxInfo::parametersOf(const tag_INDEXINFO& formula) const {
   std::vector<float> values;
   for (const tag_ParaInfo& parameter : formula.aPara) {
     const QVariant saved = isSaved ? m_parameters.value(parameterKey(name, values.size())) : QVariant();
-    values.push_back(saved.isValid() ? float(intOf(saved)) : parameter.nDefault);
+    // The file may be damaged, and the formula's range may have changed since.
+    bool isNumber = false;
+    const float value = saved.toString().toFloat(&isNumber);
+    values.push_back(isNumber && value >= parameter.nMin && value <= parameter.nMax ? value : parameter.nDefault);
   }
   return values;
 }
@@ -81,8 +83,12 @@ const Zbxxmx* ZbxxInfo::getZbmxfromZbType(int number) const {
 }
 
 bool ZbxxInfo::SetZbmx(Zbxxmx formula) {
-  for (std::size_t i = 0; i < formula.nParamarr.size(); ++i)
-    m_parameters[parameterKey(formula.zbName, i)] = QString::number(formula.GetParam(int(i)));
+  for (std::size_t i = 0; i < formula.nParamarr.size(); ++i) {
+    // Whole numbers, but a default with a fraction stays what it is.
+    const bool isDefault = i < formula.nDefaultarr.size() && formula.nParamarr[i] == formula.nDefaultarr[i];
+    m_parameters[parameterKey(formula.zbName, i)] =
+        isDefault ? QString::number(formula.nDefaultarr[i], 'g', 7) : QString::number(formula.GetParam(int(i)));
+  }
   std::erase_if(m_formulas, [&](const Zbxxmx& old) { return old.nzbType == formula.nzbType; });
   m_formulas.push_back(std::move(formula));
   return kParameterFile.write(m_parameters);

@@ -46,11 +46,14 @@ TEST_F(DefaultIndicators, BeginAsShippedAndOutliveTheProgram) {
 }
 
 TEST_F(DefaultIndicators, WhatIsMissingOrDamagedTakesItsDefault) {
-  writeStateFile(userFile("zbparam.dict"), QVariantMap{{"zbinfo", QVariantList{QVariantMap{{"MACD_PARAM1", "7"}}}}});
+  const QVariantMap saved{
+      {"MACD_PARAM1", "7"}, {"KDJ_PARAM1", "-5"}, {"KDJ_PARAM2", "2000000000"}, {"KDJ_PARAM3", "abc"}};
+  writeStateFile(userFile("zbparam.dict"), QVariantMap{{"zbinfo", QVariantList{saved}}});
   QFile damaged(userFile("zbtype.dict"));
   ASSERT_TRUE(damaged.open(QIODevice::WriteOnly) && damaged.write("<plist") > 0 && damaged.flush());
   const ZbxxInfo choices = started();
   EXPECT_EQ(choices.parametersOf(macd()), (std::vector<float>{7, 26, 9}));
+  EXPECT_EQ(choices.parametersOf(*engine.FindFormulaByName(0, "KDJ")), (std::vector<float>{9, 3, 3}));
   EXPECT_EQ(choices.GetZstFt1Zb_Def("BREED_ZS"), "VOL");
   EXPECT_TRUE(QFile::exists(userFile("zbtype.dict.bad")));
   EXPECT_FALSE(ZbxxInfo().loadZbxxFromFile(nullptr));
