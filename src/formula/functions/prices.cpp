@@ -47,14 +47,10 @@ void divideBy(Line out, float divisor) {
     if (isValid(value)) value = validOrNothing(value / divisor);
 }
 
-// In lots. Bonds trade in lots of ten, and formulas count each piece.
 void volume(CCalcContext& context, Block& out, Arguments) {
   readBars(context, out.line(), field::volume);
   const CurrentSecurity security = currentSecurity(context);
-  const int category = CalcStockCategory(security.setcode, security.code);
-  const bool countsPieces = (category >= 2 && category <= 5) || (category >= 13 && category <= 16);
-  const float unit = CalcVolumeUnit(security.setcode, security.code);
-  divideBy(out.line(), countsPieces ? unit / 10 : unit);
+  divideBy(out.line(), volumeDivisorOf(security.setcode, security.code));
 }
 
 // Bars of futures and options hold the open interest in place of the amount.

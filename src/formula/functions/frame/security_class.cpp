@@ -60,6 +60,12 @@ float CalcVolumeUnit(int setcode, std::string_view code) {
   }
 }
 
+float volumeDivisorOf(int setcode, std::string_view code) {
+  const int category = CalcStockCategory(setcode, code);
+  const bool countsPieces = (category >= 2 && category <= 5) || (category >= 13 && category <= 16);
+  return CalcVolumeUnit(setcode, code) / (countsPieces ? 10 : 1);
+}
+
 std::vector<BarCapital> FetchBarCapital(const CCalcContext& context) {
   struct Query {  // 12 bytes: the chart fills in the shares
     std::int32_t date = 0;

@@ -12,8 +12,10 @@ namespace formula {
 // classification of their own: it differs from the charts' (securities/price_limits.h) for bonds.
 int CalcStockCategory(int setcode, std::string_view code);
 
-// By what `VOL` divides volumes: the shares of a lot, with the exceptions that formulas know.
+// The shares of a lot, with the exceptions that formulas know.
 float CalcVolumeUnit(int setcode, std::string_view code);
+// By what `VOL` divides volumes: that unit, but bonds trade in lots of ten and formulas count each piece.
+float volumeDivisorOf(int setcode, std::string_view code);
 
 // Shares; 0 where the chart doesn't know them.
 struct BarCapital {

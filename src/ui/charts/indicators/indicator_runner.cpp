@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "formula/engine/formula_store.h"
+#include "formula/functions/frame/security_class.h"
 #include "ui/theme/chart_colours.h"
 
 namespace {
@@ -46,6 +47,17 @@ QHash<int, QString> textsOf(const std::vector<float>& numbers, const CMainCalcIn
     texts.insert(number, fromEngineText(text));
   }
   return texts;
+}
+
+// Formulas have units of their own: pieces of a bond, hundredths of a Hong Kong share. The volume pane counts as the
+// quote beside it does. Bars come in shares, minutes in lots.
+void countAsQuotesDo(IndicatorOutput& volumes, const ChartSecurity& security, ChartKind chart) {
+  const float factor = formula::volumeDivisorOf(security.market, security.code.toStdString()) /
+                       (chart == ChartKind::kline ? std::max(security.volumeUnit, 1.0f) : 1);
+  for (IndicatorLine& line : volumes.lines)
+    for (std::vector<float>& column : line.columns)
+      for (float& value : column)
+        if (formula::isValid(value)) value *= factor;
 }
 
 }  // namespace
@@ -93,6 +105,7 @@ std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(tag_INDEX
     output.lines.push_back(lineWithoutValues(formula, info));
   // SAR turns on highs and lows, which minutes don't have.
   if (m_chart == ChartKind::kline || !output.isSar()) calculate(formula, output, run);
+  if (output.isVolume()) countAsQuotesDo(output, m_facts.security(), m_chart);
   return run.output = std::make_shared<const IndicatorOutput>(std::move(output));
 }
 

@@ -19,7 +19,7 @@ struct ChartSecurity {
   QString code{};
   securities::Kind kind = securities::Kind::NONE;
   int category = 0;      // as the formula engine counts them
-  float volumeUnit = 1;  // by which formulas divide its volumes
+  float volumeUnit = 1;  // the shares of a lot; below 1 in Hong Kong
   securities::TradingHours hours{};
 
   bool isMainlandIndex() const;

@@ -48,6 +48,22 @@ TEST_F(PaneLegends, OfTheTrendChart) {
   EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:11.500");
 }
 
+TEST_F(PaneLegends, VolumesCountAsTheQuoteDoes) {
+  const std::tuple<int, const char*, const char*> cases[] = {
+      {1, "600000", " 100"}, {1, "113050", " 1000"}, {31, "00012", " 10000"}, {1, "999999", " 10000"}};
+  for (const auto& [market, code, ofTenThousandShares] : cases) {
+    IndicatorPanes kline(ChartKind::kline), trend(ChartKind::trend);
+    kline.setSecurity(market, QString::fromUtf8(code));
+    kline.setBars(bars, kDay, 0);
+    EXPECT_EQ(legendText(kline, "VOL", 1).section('|', 1, 1), QString::fromUtf8(ofTenThousandShares)) << code;
+    trend.setSecurity(market, QString::fromUtf8(code));
+    trend.setMinutes(minutesOf(bars));
+    EXPECT_EQ(legendText(trend, "VOL", 1).section('|', 1),
+              code == std::string("999999") ? QString(" 1") : QString(" 100"))
+        << code;
+  }
+}
+
 TEST_F(PaneLegends, AveragesOfAFundHaveThreeDecimalsWhenTheSettingSaysSo) {
   IndicatorPanes panes(ChartKind::kline);
   panes.setSecurity(1, "510050");
