@@ -78,6 +78,31 @@ std::uint32_t flagsOf(World& world, const Security& security) {
   return flags;
 }
 
+struct ShownLevel {
+  Price price = 0;
+  std::int64_t shares = 0;
+  int orders = 0;
+};
+
+// While the orders of an auction cross, both sides show their match, and below it, without a price, what is left over.
+ShownLevel shownLevel(const Security& security, const OrderBook& book, Side side, std::size_t index) {
+  if (book.depth(Side::sell) > 0 && book.best(Side::buy) >= book.best(Side::sell)) {
+    if (index > 1) return {};
+    const AuctionMatch match = book.match(security.previousClose);
+    if (index == 0) return {.price = match.price, .shares = match.matched};
+    return {.shares = std::max<std::int64_t>(0, side == Side::buy ? match.unmatched : -match.unmatched)};
+  }
+  if (index >= book.depth(side)) return {};
+  const OrderBook::Level& level = book.level(side, index);
+  return {level.price, level.shares, int(level.orders.size())};
+}
+
+// `direction` is 1 for those that have risen, -1 for those that have fallen.
+std::ptrdiff_t movingMembers(World& world, const Security& index, int direction) {
+  return std::ranges::count_if(world.members(index),
+                               [&](const Security* member) { return riseInPercent(world, *member) * direction > 0; });
+}
+
 // Of one side of the book.
 struct Waiting {
   double value = 0;
@@ -374,18 +399,13 @@ std::vector<MmpInfo> levelsOf(World& world, const Security& security, int count)
   if (!book || security.kind == Kind::currency) return {};
   std::vector<MmpInfo> levels(std::size_t(std::clamp(count, 0, 10)));
   for (std::size_t i = 0; i < levels.size(); ++i) {
-    if (i < book->depth(Side::buy)) {
-      const OrderBook::Level& bid = book->level(Side::buy, i);
-      levels[i].buyp = float(security.money(bid.price));
-      levels[i].buyv = std::uint64_t(lotsOf(security, bid.shares));
-      levels[i].buyseatnum = int(bid.orders.size());
-    }
-    if (i < book->depth(Side::sell)) {
-      const OrderBook::Level& ask = book->level(Side::sell, i);
-      levels[i].sellp = float(security.money(ask.price));
-      levels[i].sellv = std::uint64_t(lotsOf(security, ask.shares));
-      levels[i].sellseatnum = int(ask.orders.size());
-    }
+    const ShownLevel bid = shownLevel(security, *book, Side::buy, i), ask = shownLevel(security, *book, Side::sell, i);
+    levels[i].buyp = float(security.money(bid.price));
+    levels[i].buyv = std::uint64_t(lotsOf(security, bid.shares));
+    levels[i].buyseatnum = bid.orders;
+    levels[i].sellp = float(security.money(ask.price));
+    levels[i].sellv = std::uint64_t(lotsOf(security, ask.shares));
+    levels[i].sellseatnum = ask.orders;
   }
   return levels;
 }
@@ -393,9 +413,11 @@ std::vector<MmpInfo> levelsOf(World& world, const Security& security, int count)
 double fieldOf(World& world, const Security& security, QuoteField field) {
   const Tape& tape = world.tape(security);
   const OrderBook* book = world.book(security);
-  const auto best = [&](Side side) { return book ? security.money(book->best(side)) : 0; };
+  const auto best = [&](Side side) { return book ? security.money(shownLevel(security, *book, side, 0).price) : 0; };
+  // An index has no orders: it counts its rising and its falling members there.
   const auto bestLots = [&](Side side) {
-    return book && book->depth(side) ? double(lotsOf(security, book->level(side, 0).shares)) : 0;
+    if (!book) return double(movingMembers(world, security, side == Side::buy ? 1 : -1));
+    return double(lotsOf(security, shownLevel(security, *book, side, 0).shares));
   };
   switch (field) {
     case QuoteField::previousClose: return security.money(security.previousClose);

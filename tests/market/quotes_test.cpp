@@ -6,6 +6,7 @@
 #include "market/bytes.h"
 #include "market/market.h"
 #include "market/wire_client.h"
+#include "marketdata/order_book.h"
 
 using namespace market;
 using namespace market::test;
@@ -137,6 +138,25 @@ TEST_F(ThreeTrades, StandInListsMinutesBarsAndTicks) {
   EXPECT_FLOAT_EQ(at<float>(ticks, 43), 17.20f);
   EXPECT_EQ(at<std::uint32_t>(ticks, 47), 5u);
   EXPECT_EQ(at<std::int16_t>(ticks, 55), 1);
+}
+
+TEST_F(ThreeTrades, MakeOneMemberOfTheIndexRise) {
+  const std::string counts = client.quote(ByteFixture(48).u16(0, 4651).u32(2, 3u << 24).u16(22, 1).i16(24, 1).text(26, "999999"));
+  EXPECT_EQ(at<std::uint32_t>(counts, counts.size() - 8), 1u);
+  EXPECT_EQ(at<std::uint32_t>(counts, counts.size() - 4), 0u);
+}
+
+TEST(MarketQuotes, AnAuctionShowsItsMatchInPlaceOfTheOrders) {
+  Market market({.at = 9 * 3600 + 20 * 60});
+  WireClient client(market.ports().quotes);
+  const auto book = marketdata::read<marketdata::OrderBookAnswer>(client.quote(request(4650, 42).u8(31, 5)));
+  ASSERT_TRUE(book && book->levels.size() == 5);
+  const auto &match = book->levels[0], &rest = book->levels[1];
+  EXPECT_GT(match.buyp, 0);
+  EXPECT_EQ(match.buyp, match.sellp);
+  EXPECT_EQ(match.buyv, match.sellv);
+  EXPECT_EQ(rest.buyp + rest.sellp, 0);
+  EXPECT_TRUE(rest.buyv == 0 || rest.sellv == 0);
 }
 
 TEST(MarketQuotes, AgreeWithOneAnother) {
