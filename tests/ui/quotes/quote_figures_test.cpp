@@ -32,6 +32,8 @@ TEST(QuoteFigures, ReadAsInvestorsExpect) {
       {last, "", [](Quote& q) { q.hqdate = 0; }},
       {last, "1.500", [](Quote& q) { q.xsflag = 3, q.nowP = 0, q.closeP = 1.5f; }},
       {last, "--", [](Quote& q) { q.nowP = q.closeP = 0; }},
+      {last, "10.00", beforeTheOpen},
+      {last, "10.20", [](Quote& q) { q.nowP = 0, q.buyP = q.sellP = {10.2f}; }},
       {change, "0.15"},
       {changePercent, "1.50%"},
       {change, "0.20", beforeTheOpen},
@@ -67,7 +69,7 @@ TEST(QuoteFigures, ReadAsInvestorsExpect) {
   }
   for (const QuoteColumn unknown :
        {open, high, low, average, amplitude, turnoverRate, volumeRatio, limitDown, settlement, floatCapital, floatValue,
-        totalValue, indicativeValue, premium, leverage, breakEven})
+        totalValue, indicativeValue, premium, leverage, breakEven, earningsPerShare, netAssetsPerShare})
     EXPECT_EQ(showValue(unknown, quotedShare(), {}), "--") << int(unknown);
 }
 

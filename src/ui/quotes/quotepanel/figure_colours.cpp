@@ -17,7 +17,7 @@ std::optional<QColor> fullPanelColour(const ColourInfo& colours, QuoteColumn col
                                       bool industryBlock) {
   using enum QuoteColumn;
   switch (column) {
-    case last:
+    case last: return againstClose(colours, shownPriceOf(quote), quote);
     case fundPrice:
     case fundYield:
     case fundWeeklyYield: return againstClose(colours, quote.nowP, quote);

@@ -103,7 +103,7 @@ QString figureText(QuoteColumn column, const EVyrSinHqInfo& q, const FigureConte
     case open: return knownPrice(q.openP, q);
     case high: return knownPrice(q.maxP, q);
     case low: return knownPrice(q.minP, q);
-    case last: return knownPrice(worth, q);
+    case last: return knownPrice(shownPriceOf(q), q);
     case average: return knownPrice(q.fjj, q);
     case settlement:
     case previousSettlement: return knownPrice(q.clearPrice, q);
@@ -145,9 +145,10 @@ QString figureText(QuoteColumn column, const EVyrSinHqInfo& q, const FigureConte
     case trailingPriceEarnings: return ifPositive(q.J_syl_tim, 2);
     case trailingPriceToBook: return ifPositive(q.zs_sjl_ttm, 2);
     case priceToBook: return isPrice(q.J_jzc) ? ifPositive(worth / q.J_jzc, 2) : kUnknownFigure;
-    case earningsPerShare: return priceText(q.J_jly, 3);
+    case earningsPerShare: return ifKnown(q.J_jly != 0, priceText(q.J_jly, 3));
     case netAssetsPerShare:
-      return std::isnan(q.J_jzc) ? QString() : priceText(q.J_jzc, context.kind == Kind::BGG ? 3 : 2);
+      if (std::isnan(q.J_jzc)) return {};
+      return ifKnown(q.J_jzc != 0, priceText(q.J_jzc, context.kind == Kind::BGG ? 3 : 2));
 
     case fundPrice:
     case fundYield:
@@ -192,6 +193,12 @@ QString showValue(QuoteColumn column, const EVyrSinHqInfo& quote, const FigureCo
 
 bool hasLimitUp(const EVyrSinHqInfo& quote) { return quote.fztj > 0.00009 && quote.fztj < 99999.99; }
 bool hasLimitDown(const EVyrSinHqInfo& quote) { return quote.fdtj > 0.00009; }
+
+float shownPriceOf(const EVyrSinHqInfo& quote) {
+  const bool isMatched = !quote.buyP.empty() && isPrice(quote.buyP.front()) && !quote.sellP.empty() &&
+                         quote.buyP.front() == quote.sellP.front();
+  return isMatched && !isPrice(quote.nowP) ? quote.buyP.front() : worthOf(quote);
+}
 
 float changeOf(const EVyrSinHqInfo& quote) {
   const float price = isPrice(quote.nowP) || quote.buyP.empty() ? quote.nowP : quote.buyP.front();

@@ -50,6 +50,8 @@ constexpr bool isPrice(double price) { return price > 0.00001; }
 bool hasLimitUp(const EVyrSinHqInfo& quote);
 bool hasLimitDown(const EVyrSinHqInfo& quote);
 
+// The last price. Before the first trade: the price at which the opening auction would match, else the previous close.
+float shownPriceOf(const EVyrSinHqInfo& quote);
 // Against the previous close: of the last price, before the first trade of the best bid; 0 without either.
 float changeOf(const EVyrSinHqInfo& quote);
 
