@@ -96,6 +96,13 @@ TEST_F(ChartPages, TheTitleShowsNothingOfTheSecurityBefore) {
   EXPECT_EQ(title.shownTexts(), QStringList{"000001"});
   answer(OrderBookAnswer{.security = {0, "000001"}, .name = "纸月", .quote = Quote{.previousClose = 20, .last = 19}});
   EXPECT_EQ(title.shownTexts(), QStringList({"000001  纸月", "19.00    -1.00  -5.00%"}));
+
+  for (int width = 500; width > 0; width -= 7) {
+    title.setFrame({0, 0, double(width), 40});
+    showAndSettle(title);
+    ASSERT_TRUE(QStringList({"19.00    -1.00  -5.00%", "19.00    -1.00", "19.00", ""}).contains(title.shownTexts()[1]));
+  }
+  EXPECT_EQ(title.shownTexts()[1], "") << "no half numbers";
 }
 
 TEST_F(ChartPages, TheFiguresOfATile) {
@@ -108,6 +115,7 @@ TEST_F(ChartPages, TheFiguresOfATile) {
             "10.50  5.00%  ▲ 0.50|现量|10.0万|换手|1.50%|量比|3.00|均价|10.25");
   EXPECT_EQ(line({.zsflag = true, .closeP = 3000, .nowP = 3000, .buyV = {120}, .sellV = {70}}),
             "3000.00  0.00%  0.00|涨家|120|跌家|70");
+  EXPECT_EQ(line({.closeP = 10, .nowP = 10, .nowVol = 5}), "10.00  0.00%  0.00|现量|5|换手|--|量比|--|均价|--");
   EXPECT_EQ(line({.closeP = 10}), "--");
 }
 

@@ -83,6 +83,8 @@ TEST_F(CombinedPages, EveryFormOfTheSidePanelHidesTheBookOfAnIndexOnly) {
     EXPECT_FALSE(panel->orderBook()->view()->isVisible());
     panel->InitWithGGInfos(share);
     EXPECT_TRUE(panel->orderBook()->view()->isVisible());
+    panel->InitWithGGInfos({.code = "HSI", .setcode = 27});
+    EXPECT_FALSE(panel->orderBook()->view()->isVisible());
   }
 }
 

@@ -34,12 +34,6 @@ bool hasChartsOnly(const VyrItemInfo& tabs) {
   });
 }
 
-bool hasNoOrderBook(const SecurityInfo& security) {
-  using securities::Kind;
-  const Kind kind = VyrCore::sharedInstance().kindOf(security.setcode, security.code);
-  return kind == Kind::JYSZS || kind == Kind::HYBKZS || kind == Kind::BKZS;
-}
-
 }  // namespace
 
 // What scrolls: it holds the parts, and paints the caption and the lines between them.
@@ -184,7 +178,7 @@ void VyrGgInfoComboController::ProcessGGInfo() {
   // The quote panel comes last: it may tell the others about the security.
   for (Page* part : std::initializer_list<Page*>{m_mmpvc, m_tickvc, m_zsfxtvc, m_zsfxtvc2, m_tabvc, m_baseinfo})
     if (part) part->InitWithGGInfos(m_ggdict);
-  m_needs.isIndex = hasNoOrderBook(m_ggdict);
+  m_needs.isIndex = isIndexKind(VyrCore::sharedInstance().kindOf(m_ggdict.setcode, m_ggdict.code));
   layOutAgain();
 }
 

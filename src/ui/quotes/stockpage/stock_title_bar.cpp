@@ -60,10 +60,13 @@ void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
   if (quote.nowP <= kLowestPrice || quote.has(QuoteFlag::suspended)) return;
   add("现量", quote.nowVol <= 100'000 ? QString::number(quote.nowVol) : priceText(quote.nowVol / 1e4, 1) + "万",
       colours.GGK_DGTLVolColor);
-  add("换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor);
-  add("量比", priceText(quote.liangbi, 2),
+  const auto addIfKnown = [&](bool known, const QString& caption, const QString& value, const QColor& color) {
+    known ? add(caption, value, color) : add(caption, "--", colours.GGK_DGTLOtherColor);
+  };
+  addIfKnown(quote.hsl > 0 || quote.ActiveCapital > 0, "换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor);
+  addIfKnown(quote.liangbi > 0, "量比", priceText(quote.liangbi, 2),
       quote.liangbi >= kHeavyVolumeRatio ? colours.GGKPanKou_BigMountColor : changeColour(quote.liangbi - 1));
-  add("均价", priceText(quote.fjj, quote.xsflag), changeColour(quote.fjj - quote.openP));
+  addIfKnown(quote.fjj > 0, "均价", priceText(quote.fjj, quote.xsflag), changeColour(quote.fjj - quote.openP));
 }
 
 }  // namespace
@@ -162,7 +165,12 @@ void VyrGpTitleView::prepare() {
   m_shown.clear();
   const QFontMetricsF metrics(titleFont());
   double right = 0;
-  for (const TitleText& text : texts) {
+  for (TitleText& text : texts) {
+    // Half a number reads as another one: the quote loses its last numbers whole.
+    const bool isQuote = m_shown.size() == 1;
+    const qsizetype wholeLength = text.text.size();
+    while (isQuote && !text.text.isEmpty() && right + text.gap + metrics.horizontalAdvance(text.text) > bounds().width())
+      text.text = text.text.left(std::max<qsizetype>(0, text.text.lastIndexOf("  "))).trimmed();
     const QRectF frame(right + text.gap, 0, metrics.horizontalAdvance(text.text), bounds().height());
     right = frame.right();
     const bool isFigure = m_shown.size() > 1;
@@ -171,6 +179,7 @@ void VyrGpTitleView::prepare() {
       break;
     }
     m_shown.push_back({text, frame});
+    if (isQuote && text.text.size() < wholeLength) break;
   }
   if (m_ntitlemode == TitleMode::tile)
     m_searchArea = showsAddButton() ? QRectF(0, 0, 3 * kAddButtonLeft, bounds().height()) : QRectF();
