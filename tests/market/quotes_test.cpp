@@ -141,7 +141,8 @@ TEST_F(ThreeTrades, StandInListsMinutesBarsAndTicks) {
 }
 
 TEST_F(ThreeTrades, MakeOneMemberOfTheIndexRise) {
-  const std::string counts = client.quote(ByteFixture(48).u16(0, 4651).u32(2, 3u << 24).u16(22, 1).i16(24, 1).text(26, "999999"));
+  const std::string counts =
+      client.quote(ByteFixture(48).u16(0, 4651).u32(2, 3u << 24).u16(22, 1).i16(24, 1).text(26, "999999"));
   EXPECT_EQ(at<std::uint32_t>(counts, counts.size() - 8), 1u);
   EXPECT_EQ(at<std::uint32_t>(counts, counts.size() - 4), 0u);
 }

@@ -151,7 +151,7 @@ TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
     marketdata::QuoteRow row;
     row.security = {market, code};
     row.name = "指数";
-    row.set(QuoteField::last, 3250.12);
+    row.set(QuoteField::last, answer.rows.empty() ? 0 : 3250.12);
     row.set(QuoteField::previousClose, 3200);
     answer.rows.push_back(row);
   }
@@ -161,6 +161,7 @@ TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
   EXPECT_FALSE(strip.quote(0));
   session.answer(bytes.substr(0, 300));  // the last one is cut
   settle();
+  EXPECT_EQ(strip.quote(0)->price, 3200) << "not open yet";
   EXPECT_NEAR(strip.quote(2)->price, 3250.12, 0.001);
   EXPECT_FALSE(strip.quote(3));
 

@@ -65,7 +65,7 @@ void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
   };
   addIfKnown(quote.hsl > 0 || quote.ActiveCapital > 0, "换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor);
   addIfKnown(quote.liangbi > 0, "量比", priceText(quote.liangbi, 2),
-      quote.liangbi >= kHeavyVolumeRatio ? colours.GGKPanKou_BigMountColor : changeColour(quote.liangbi - 1));
+             quote.liangbi >= kHeavyVolumeRatio ? colours.GGKPanKou_BigMountColor : changeColour(quote.liangbi - 1));
   addIfKnown(quote.fjj > 0, "均价", priceText(quote.fjj, quote.xsflag), changeColour(quote.fjj - quote.openP));
 }
 
@@ -169,7 +169,8 @@ void VyrGpTitleView::prepare() {
     // Half a number reads as another one: the quote loses its last numbers whole.
     const bool isQuote = m_shown.size() == 1;
     const qsizetype wholeLength = text.text.size();
-    while (isQuote && !text.text.isEmpty() && right + text.gap + metrics.horizontalAdvance(text.text) > bounds().width())
+    while (isQuote && !text.text.isEmpty() &&
+           right + text.gap + metrics.horizontalAdvance(text.text) > bounds().width())
       text.text = text.text.left(std::max<qsizetype>(0, text.text.lastIndexOf("  "))).trimmed();
     const QRectF frame(right + text.gap, 0, metrics.horizontalAdvance(text.text), bounds().height());
     right = frame.right();

@@ -106,8 +106,10 @@ void IndexStrip::OnReceiveHq2(const Answer& answer) {
   for (const marketdata::QuoteRow& row : quotes->rows)
     for (size_t i = 0; i < kIndexes; ++i) {
       if (row.security != marketdata::SecurityKey{kTable[i].market, kTable[i].code}) continue;
-      m_quotes[i] = {QString::fromStdString(row.name), row.decimals(), row.price(QuoteField::last),
-                     row.price(QuoteField::previousClose), row.value(QuoteField::amount)};
+      // Before the open an index stands at its previous close.
+      const auto last = row.price(QuoteField::last), close = row.price(QuoteField::previousClose);
+      m_quotes[i] = {QString::fromStdString(row.name), row.decimals(), last > 0 ? last : close, close,
+                     row.value(QuoteField::amount)};
     }
   redraw();
 }
