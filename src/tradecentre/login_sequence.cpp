@@ -27,6 +27,8 @@ constexpr LoginStep kLoginSteps[] = {
 }  // namespace
 
 void CTcJob::startLogin() {
+  // A login that is refused here must not replace the password of the one that stands.
+  if (firstStep == Cookie::none && !mayAsk(Cookie::serverInformation)) return;
   const auto text = [this](std::uint16_t id) {
     return foundation::leftGbk(parameters_.GetString(id).value_or(""), 63);
   };

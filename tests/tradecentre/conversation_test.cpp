@@ -246,6 +246,11 @@ TEST_F(Conversation, OnlyAnAcceptedPasswordReplacesTheOldOne) {
     EXPECT_EQ(client->GetPassword().view(), password);
   }
   EXPECT_EQ(client->login().sessionText, "new");
+
+  make(CTcJob::Type::login).GetParamSet().SetString(134, "other", true);
+  EXPECT_EQ(play({}), 10014);
+  EXPECT_EQ(client->GetPassword().view(), "654321");
+  EXPECT_EQ(client->GetState(), ClientState::loggedOn);
 }
 
 TEST_F(Conversation, TheOptionWordChoosesCodesAndPrefixes) {
