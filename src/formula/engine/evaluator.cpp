@@ -165,11 +165,11 @@ BlockPointer CCalcContext::lineOfFormula(std::string_view name, std::string_view
   if (!record) return nullptr;
   auto known = referenced_.find(record);
   if (known == referenced_.end()) {
-    // The run that refers to it goes on where it was.
-    const auto outer = std::tuple(instruction, bAbort, bSkipRest, bOther);
+    // The run that refers to it goes on where it was, and the signal words stay its own.
+    const auto outer = std::tuple(instruction, bAbort, bSkipRest, bOther, std::exchange(pSignals, {}));
     std::vector<BlockPointer> lines(kMostLines);
     CalcFormula(*record, lines);
-    std::tie(instruction, bAbort, bSkipRest, bOther) = outer;
+    std::tie(instruction, bAbort, bSkipRest, bOther, pSignals) = outer;
     known = referenced_.emplace(record, std::move(lines)).first;
   }
   const int number = CMainCalcInterface::findLine(*record, line);

@@ -4,8 +4,9 @@ namespace formula {
 
 std::span<const FunctionFamily> allFamilies() {
   static const FunctionFamily families[] = {
-      averages(),  dates(),  drawing(),    holdingCost(),   indexSeries(), logic(),         math(),
-      operators(), prices(), references(), signalFilters(), statistics(),  turningPoints(), windows(),
+      averages(),      dates(),      drawing(), externalData(), finance(),       holdingCost(), identity(),
+      indexSeries(),   liveQuote(),  logic(),   math(),         operators(),     prices(),      references(),
+      signalFilters(), statistics(), strings(), tradeSignals(), turningPoints(), windows(),
   };
   return families;
 }

@@ -8,8 +8,12 @@ namespace formula {
 FunctionFamily averages();
 FunctionFamily dates();
 FunctionFamily drawing();
+FunctionFamily externalData();
+FunctionFamily finance();
 FunctionFamily holdingCost();
+FunctionFamily identity();
 FunctionFamily indexSeries();
+FunctionFamily liveQuote();
 FunctionFamily logic();
 FunctionFamily math();
 FunctionFamily operators();
@@ -17,6 +21,8 @@ FunctionFamily prices();
 FunctionFamily references();
 FunctionFamily signalFilters();
 FunctionFamily statistics();
+FunctionFamily strings();
+FunctionFamily tradeSignals();
 FunctionFamily turningPoints();
 FunctionFamily windows();
 

@@ -22,29 +22,19 @@ struct OtherSecurity {
 
 bool isFuturesMarket(int setcode) { return (setcode >= 28 && setcode <= 30) || setcode == 47 || setcode == 66; }
 
+bool hasIndustriesAbroad(int setcode) { return setcode == 31 || setcode == 48 || setcode == 74; }
+
 OtherSecurity marketIndex(const CCalcContext& context) {
   const std::string_view code = context.szCode;
-  const int setcode = context.nSetCode;
-  if (code == "399006" || code == "000688") return {-1, std::string(code)};
-  if (setcode == 0) return {-1, code.starts_with('3') && !code.starts_with("39") ? "399006" : "399001"};
-  if (isFuturesMarket(setcode)) return {-1, std::string(code.substr(0, code.find_first_of("0123456789")))};
-  if (setcode == 27 || setcode == 31 || setcode == 48 || setcode == 49 || setcode == 71) return {27, "HSI"};
-  const bool isStarMarket = setcode == 1 && (code.starts_with("688") || code.starts_with("689"));
-  return {-1, isStarMarket ? "000688" : "999999"};
+  if (isFuturesMarket(context.nSetCode)) return {-1, std::string(code.substr(0, code.find_first_of("0123456789")))};
+  const std::string_view index = mainIndexCode(context);
+  return {index == "HSI" ? 27 : -1, std::string(index)};
 }
 
 OtherSecurity industryIndex(const CCalcContext& context) {
-  const std::string_view code = context.szCode;
-  if (context.nSetCode == 1 && (code.starts_with("880") || code.starts_with("881"))) return {-1, std::string(code)};
-  const auto profile = fetchRecord<ProfileRecord>(context);
-  const bool isAbroad = context.nSetCode == 31 || context.nSetCode == 48 || context.nSetCode == 74;
-  const char* format = context.nSetCode == 74 ? "US%04d"
-                       : isAbroad             ? "HK%04d"
-                       : profile.i8(173)      ? "881%03d"
-                                              : "880%03d";
-  char name[32];
-  std::snprintf(name, sizeof name, format, profile.i32(151));
-  return {isAbroad ? 70 : 1, name};
+  if (isBlockIndex(context)) return {-1, std::string(context.szCode.view())};
+  return {hasIndustriesAbroad(context.nSetCode) ? 70 : 1,
+          industryIndexCode(fetchRecord<ProfileRecord>(context), context.nSetCode)};
 }
 
 OtherSecurity underlying(const CCalcContext& context) {
@@ -120,6 +110,35 @@ constexpr Function indexFunctions[] = {
 };
 
 }  // namespace
+
+std::string_view mainlandIndexCode(const CCalcContext& context) {
+  const std::string_view code = context.szCode;
+  if (code == "399006" || code == "000688") return code;
+  if (context.nSetCode == 0) return code.starts_with('3') && !code.starts_with("39") ? "399006" : "399001";
+  const bool isStarMarket = context.nSetCode == 1 && (code.starts_with("688") || code.starts_with("689"));
+  return isStarMarket ? "000688" : "999999";
+}
+
+std::string_view mainIndexCode(const CCalcContext& context) {
+  const int setcode = context.nSetCode;
+  const bool isHongKong = setcode == 27 || setcode == 31 || setcode == 48 || setcode == 49 || setcode == 71;
+  return isHongKong ? "HSI" : mainlandIndexCode(context);
+}
+
+bool isBlockIndex(const CCalcContext& context) {
+  const std::string_view code = context.szCode;
+  return context.nSetCode == 1 && (code.starts_with("880") || code.starts_with("881"));
+}
+
+std::string industryIndexCode(const ProfileRecord& profile, int setcode) {
+  const char* format = setcode == 74                  ? "US%04d"
+                       : hasIndustriesAbroad(setcode) ? "HK%04d"
+                       : profile.i8(173)              ? "881%03d"
+                                                      : "880%03d";
+  char code[32];
+  std::snprintf(code, sizeof code, format, profile.i32(151));
+  return code;
+}
 
 void marketIndexCloses(CCalcContext& context, Line out) {
   lineUp(context, marketIndex(context), out, Zeros::repeatPrevious, field::close);

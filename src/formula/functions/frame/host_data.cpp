@@ -27,9 +27,14 @@ int askHost(const CCalcContext& context, const DataQuestion& question, std::span
 }
 
 int countHostRecords(const CCalcContext& context, int dataType) {
-  if (!hasHostData(context)) return 0;
   DataQuestion question = questionOf(context, dataType);
-  question.count = question.last = -1;
+  question.last = -1;
+  return countHostRecords(context, question);
+}
+
+int countHostRecords(const CCalcContext& context, DataQuestion question) {
+  if (!hasHostData(context)) return 0;
+  question.count = -1;
   return std::max(context.engine.facts().data(question, {}), 0);
 }
 

@@ -33,6 +33,7 @@ int askHost(const CCalcContext& context, const DataQuestion& question, std::span
 
 // How many records there are.
 int countHostRecords(const CCalcContext& context, int dataType);
+int countHostRecords(const CCalcContext& context, DataQuestion question);
 
 // One record. `answered` tells whether the chart had one.
 template <typename Record>
@@ -40,6 +41,18 @@ Record fetchRecord(const CCalcContext& context, Security security = {}, bool* an
   Record record;
   const int count = context.FetchData(Record::type, record.bytes(), 1, security.code, security.setcode);
   if (answered) *answered = count > 0;
+  return record;
+}
+
+// One record of exactly that security: setcode -1 means any market here.
+template <typename Record>
+Record fetchRecordOf(const CCalcContext& context, Security security) {
+  DataQuestion question = questionOf(context, Record::type);
+  question.code = security.code;
+  question.setcode = security.setcode;
+  question.last = 0;
+  Record record;
+  askHost(context, question, record.bytes(), sizeof record);
   return record;
 }
 

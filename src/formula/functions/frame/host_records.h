@@ -23,6 +23,7 @@ class HostRecord {
   std::span<std::byte> bytes() { return bytes_; }
 
   float f32(std::size_t offset) const { return number<float>(offset); }
+  double f64(std::size_t offset) const { return number<double>(offset); }
   std::int32_t i32(std::size_t offset) const { return number<std::int32_t>(offset); }
   std::uint32_t u32(std::size_t offset) const { return number<std::uint32_t>(offset); }
   std::int16_t i16(std::size_t offset) const { return number<std::int16_t>(offset); }
