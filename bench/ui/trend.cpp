@@ -1,8 +1,9 @@
 // What a new price costs the trend chart at 1920 x 1080, from the answer to the picture; for scale 2 run it with
-// QT_SCALE_FACTOR=2. Wanted: one day below 3 ms.
+// QT_SCALE_FACTOR=2. Wanted: one day below 3 ms, and a move of the cross-hair with six legends below 2 ms.
 #include <benchmark/benchmark.h>
 
 #include <QApplication>
+#include <QMouseEvent>
 #include <random>
 
 #include "paint_pending.h"
@@ -68,6 +69,22 @@ void FiveDays(benchmark::State& state) {
   }
 }
 BENCHMARK(FiveDays)->Unit(benchmark::kMillisecond);
+
+void CrossHairMove(benchmark::State& state) {
+  Chart chart(1, 5);
+  chart.showMinute({.minutes = wanderingMinutes(240), .trailer = kQuote});
+  paintPending(chart);
+  chart.stepCursor(-1);
+  int step = 0;
+  for (auto _ : state) {
+    ++step;
+    const QPointF at(500 + step * 7 % 1400, 50 + step * 3 % 300);
+    QMouseEvent move(QEvent::MouseMove, at, at, Qt::NoButton, {}, {});
+    QCoreApplication::sendEvent(&chart, &move);
+    paintPending(chart);
+  }
+}
+BENCHMARK(CrossHairMove)->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

@@ -100,7 +100,7 @@ TEST(TrendGeometry, ThePointerReadsTheMinuteThatIsPaintedUnderIt) {
   EXPECT_EQ(geometry.minuteAt(-50), 0);
   EXPECT_EQ(geometry.minuteAt(795), 1200);
   EXPECT_EQ(heldMinuteAt(state, geometry, 795), 479);
-  EXPECT_EQ(minuteTextAt(state, geometry, geometry.xOfMinute(300)).toStdString(), "10:30");
+  EXPECT_EQ(heldMinuteAt(state, geometry, geometry.xOfMinute(300)), 300);
   EXPECT_EQ(heldMinuteAt(trendStateOf(), geometry, 100), std::nullopt);
 }
 

@@ -26,17 +26,17 @@ float risingAndFallingField(const EVyrSinHqInfo& quote) {
   return std::bit_cast<float>(count(quote.buyV) | count(quote.sellV) << 16);
 }
 
-// The minutes of a mainland index count their turnover in hundreds in place of a volume.
-float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security) {
-  if (security.isMainlandIndex()) return float(minute.nowvol) * 100;
-  return minute.now * float(minute.nowvol) * (securities::isMainland(security.market) ? security.volumeUnit : 1);
-}
-
 int dateOfQuote(const EVyrSinHqInfo& quote) {
   return quote.hqdate > 0 ? quote.hqdate : QDate::currentDate().toString("yyyyMMdd").toInt();
 }
 
 }  // namespace
+
+// The minutes of a mainland index count their turnover in hundreds in place of a volume.
+float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security) {
+  if (security.isMainlandIndex()) return float(minute.nowvol) * 100;
+  return minute.now * float(minute.nowvol) * (securities::isMainland(security.market) ? security.volumeUnit : 1);
+}
 
 const tag_BarInfo* FormulaBars::at(int place) const {
   if (places.empty()) return std::size_t(place) < bars.size() ? &bars[std::size_t(place)] : nullptr;

@@ -24,6 +24,9 @@ struct FormulaBars {
 
 FormulaBars formulaBarsOf(std::span<const Analyse_Unit> bars, int period, int adjustment, const SecurityFacts& facts);
 
+// The money that was traded in a minute, as far as its price and volume tell.
+float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security);
+
 // `dates` are those of the days, oldest first, each `minutesPerDay` long; without any the quote's date counts, or
 // today's. A suspended share without trades has no bars.
 FormulaBars formulaBarsOf(std::span<const Minute_Unit> minutes, std::span<const int> dates, int minutesPerDay,

@@ -54,6 +54,8 @@ class IndicatorPanes {
   // `dates` are those of the days, oldest first, each `minutesPerDay` long; without any the quote's date counts.
   void setMinutes(std::span<const Minute_Unit> minutes, std::span<const int> dates = {}, int minutesPerDay = 0);
 
+  const ChartSecurity& security() const { return m_runner.facts().security(); }
+
   // Which formula each pane shows; a change counts from the next `layOut` on.
   PaneFormulas& formulas() { return m_formulas; }
 

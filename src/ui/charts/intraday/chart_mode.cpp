@@ -4,6 +4,7 @@
 
 #include "settings/user_settings.h"
 #include "ui/charts/indicators/pane_formula.h"
+#include "ui/shell/page/page_message.h"
 
 namespace {
 
@@ -31,5 +32,8 @@ TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode
           .hasPastDayCaption = settings.bvobeflag || settings.m_bfxtls_textflag,
           .framesButtons = settings.bvobeflag || settings.m_bZstFxtBtn_Frame,
           .brokerEdition = settings.bvobeflag,
-          .isLightSkin = isLightSkin};
+          .isLightSkin = isLightSkin,
+          .hasSideArrows = mode.wantsSideArrows && mode.form == TrendForm::stockPage && settings.m_bshowlrflag,
+          .showsLeftPane = LeftPane(settings.nzstlrflag2) != LeftPane::hidden,
+          .showsRightPane = RightPane(settings.nzstlrflag) != RightPane::hidden};
 }

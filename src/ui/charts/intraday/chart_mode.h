@@ -36,6 +36,7 @@ struct TrendMode {
   }
   // The other forms run no formula and paint their volume bars themselves.
   bool showsIndicators() const { return form == TrendForm::stockPage || form == TrendForm::landscape; }
+  bool followsPointer() const { return form != TrendForm::small && !showsPastDay() && !hidesLowerPanes; }
   bool hasDayTabs() const { return form == TrendForm::trendPage || form == TrendForm::landscape; }
 
   friend bool operator==(const TrendMode&, const TrendMode&) = default;
@@ -57,6 +58,8 @@ struct TrendOptions {
   bool framesButtons = false;  // instead of filling them
   bool brokerEdition = false;  // thin lines, fewer times, tighter rows
   bool isLightSkin = false;
+  bool hasSideArrows = false;
+  bool showsLeftPane = false, showsRightPane = true;  // of the page, which the arrows fold away
 };
 
 TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode, bool isLightSkin);

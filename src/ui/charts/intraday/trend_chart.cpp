@@ -1,23 +1,19 @@
 #include "ui/charts/intraday/trend_chart.h"
 
-#include <QMouseEvent>
-
-#include "platform/activity.h"
 #include "platform/notifications.h"
+#include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/model/minute_intake.h"
 #include "ui/charts/intraday/painting/axis_labels.h"
 #include "ui/charts/intraday/painting/controls.h"
 #include "ui/charts/intraday/painting/grid_painter.h"
 #include "ui/charts/intraday/painting/price_painter.h"
 #include "ui/charts/intraday/painting/volume_painter.h"
-#include "ui/charts/parts/tile_press.h"
+#include "ui/charts/parts/crosshair.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/shell_notices.h"
 
 namespace {
-
-// A setting that all trend charts follow has changed.
-constexpr QLatin1String kTrendRefreshNotice("ACTION_ZSTREFRESH");
 
 enum DayTab { oneDayTab, fiveDaysTab };
 
@@ -45,7 +41,9 @@ EVyrZstView::EVyrZstView(const QRectF& frame, bool onStockPage)
     : View(frame),
       m_state{.mode = {.onStockPage = onStockPage}},
       m_legendLayer(new LegendLayer(*this)),
-      m_dayTabs(new EFxtSegment({"分时", "五日"}, &chartColoursOf(mode()))) {
+      m_dayTabs(new EFxtSegment({"分时", "五日"}, &chartColoursOf(mode()))),
+      m_cross(new EVyrCrossView(CrossLayout::trend)),
+      m_box(new DataDetailComponent) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   addSubview(m_legendLayer);
   m_legendLayer->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
@@ -53,9 +51,13 @@ EVyrZstView::EVyrZstView(const QRectF& frame, bool onStockPage)
   m_dayTabs->SetSegWidth(52);
   m_dayTabs->hide();
   addSubview(m_dayTabs);
+  addSubview(m_cross);
+  m_cross->addSubview(m_box);
   readOptions();
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrZstView::OnHqBaseInfo);
-  NotificationCenter::shared().observe(this, kTrendRefreshNotice, &EVyrZstView::RefreshNow);
+  NotificationCenter::shared().observe(this, notice::kTrendRefresh, &EVyrZstView::RefreshNow);
+  NotificationCenter::shared().observe(this, notice::kTrendLeft, [this](const Notice& key) { OnArrowKey(key, -1); });
+  NotificationCenter::shared().observe(this, notice::kTrendRight, [this](const Notice& key) { OnArrowKey(key, 1); });
 }
 
 void EVyrZstView::ReInitInfo(const QString& code, const QString& name, int market) {
@@ -77,6 +79,7 @@ void EVyrZstView::setMode(const TrendMode& mode) {
   const TrendMode before = std::exchange(m_state.mode, mode);
   readOptions();
   if (!mode.showsSameDaysAs(before)) return CleanScreen();
+  if (!mode.followsPointer()) CloseGgZstCross();
   if (mode.form != before.form) handMinutesToPanes();
   redraw();
 }
@@ -89,14 +92,15 @@ void EVyrZstView::HideFtFlag(bool hidden) {
 }
 
 void EVyrZstView::CleanScreen() {
+  CloseGgZstCross();
   m_state.series = {};
-  m_legendMinute.reset();
   handMinutesToPanes();
   redraw();
 }
 
 void EVyrZstView::ReinitWithBackColor() {
   m_dayTabs->changeScheme();
+  m_box->redraw();
   redraw();
 }
 
@@ -107,6 +111,7 @@ void EVyrZstView::RefreshNow() {
 
 void EVyrZstView::showHisMinute(const marketdata::TrendDayAnswer& answer, int date) {
   if (!takeTrendDay(m_state, answer, date)) return;
+  if (m_state.series.minutes.empty()) CloseGgZstCross();
   handMinutesToPanes();
   redraw();
 }
@@ -135,40 +140,14 @@ void EVyrZstView::OnHqBaseInfo(const Notice& notice) {
   redraw();
 }
 
-void EVyrZstView::OnclickJhjj() {
-  bool& isShown = VyrCore::sharedInstance().GetCustomSetting().bJhjj_showflag;
-  isShown = !isShown;
-  NotificationCenter::shared().post(kTrendRefreshNotice, this);
-}
-
-void EVyrZstView::OnKcbPhView() { send(m_delegate, &ZstDelegate::OnKcbPhZst); }
-
 void EVyrZstView::OnClick(int, int index) {
   send(m_delegate, &ZstDelegate::OnDaysChosen, index == fiveDaysTab ? kMostTrendDays : 1);
-}
-
-void EVyrZstView::showLegendsAt(std::optional<int> minute) {
-  if (minute == m_legendMinute) return;
-  m_legendMinute = minute;
-  writeLegends();
 }
 
 bool EVyrZstView::IsNowZstGn() const { return mode().onStockPage && mode().showsIndicators() && isVisible(); }
 
 void EVyrZstView::showEvent(QShowEvent*) {
   if (IsNowZstGn()) appServices().setM_ggzstDelegate(this);
-}
-
-void EVyrZstView::mousePressEvent(QMouseEvent* event) {
-  if (event->button() != Qt::LeftButton) return event->ignore();
-  stampUserActivity();
-  if (mode().isTile) postTilePress(*this, *event);
-}
-
-void EVyrZstView::mouseReleaseEvent(QMouseEvent* event) {
-  const ChartLabel* label = labelAt(m_labels, locationOf(event));
-  if (!label || event->button() != Qt::LeftButton) return event->ignore();
-  label->action();
 }
 
 // An auction that wasn't shown hasn't been asked for either.
@@ -204,9 +183,23 @@ TrendRanges EVyrZstView::layOutPanes(TrendRanges ranges) {
   return ranges;
 }
 
+void EVyrZstView::writeLabels() {
+  m_labels = trendAxisLabels(picture());
+  const TrendActions actions{.switchAuction = {this, &EVyrZstView::OnclickJhjj},
+                             .openAfterHours = {this, &EVyrZstView::OnKcbPhView},
+                             .dayBefore = {this, &EVyrZstView::OnStepDay, true},
+                             .dayAfter = {this, &EVyrZstView::OnStepDay, false},
+                             .foldLeft = {this, &EVyrZstView::OnSideArrow, Qt::LeftEdge},
+                             .foldRight = {this, &EVyrZstView::OnSideArrow, Qt::RightEdge}};
+  std::ranges::move(trendControls(picture(), actions), std::back_inserter(m_labels));
+  VyrCore& core = VyrCore::sharedInstance();
+  const QString delay = quoteDelayNotice(
+      m_state, {.namesProvider = core.GetCustomSetting().m_nggqsflag != 0, .isHongKongLive = core.GetGgL2Hqflag()});
+  if (!delay.isEmpty()) m_labels.push_back(delayNoticeLabel(picture(), delay));
+}
+
 void EVyrZstView::writeLegends() {
   m_legends = {};
-  m_legendLayer->update();
   if (!mode().showsIndicators()) return;
   const QRectF auctionSwitch = auctionSwitchFrame(m_state, m_geometry);
   for (int pane = 0; pane < kPaneCount; ++pane) {
@@ -214,7 +207,8 @@ void EVyrZstView::writeLegends() {
     if (rect.isEmpty()) continue;
     QRectF row(rect.left(), rect.top() - TrendGeometry::kLegendHeight + 2, rect.width(), 15);
     if (pane == 0 && !auctionSwitch.isEmpty()) row.setRight(auctionSwitch.left() - 5);
-    m_legends[std::size_t(pane)] = m_panes.legend(pane, m_legendMinute.value_or(-1), {.row = row}, picture().colours);
+    m_legends[std::size_t(pane)] = m_panes.legend(pane, cursorMinute().value_or(-1), {.row = row}, picture().colours);
+    m_legendLayer->update(row.toAlignedRect().adjusted(0, -2, 0, 2));
   }
 }
 
@@ -240,12 +234,10 @@ void EVyrZstView::prepare() {
   m_geometry = trendGeometryOf(m_state, bounds().size());
   m_timeAxis = trendTimeAxisOf(m_state, m_geometry);
   m_scales = TrendScales(m_state, m_geometry, layOutPanes(trendRangesOf(m_state)));
-  m_labels = trendAxisLabels(picture());
-  const ChartLabels controls = trendControls(picture(), {.switchAuction = {this, &EVyrZstView::OnclickJhjj},
-                                                         .openAfterHours = {this, &EVyrZstView::OnKcbPhView}});
-  m_labels.insert(m_labels.end(), controls.begin(), controls.end());
+  writeLabels();
   writeLegends();
   placeDayTabs();
+  placeCross();
 }
 
 void EVyrZstView::draw(Canvas& canvas) {

@@ -3,7 +3,11 @@
 // server's answers in.
 //
 // Whatever changes the state only asks for a redraw. `prepare` then computes geometry, scales, indicators and texts
-// once, and the painters read them.
+// once, and the painters read them. The cross-hair, its box and the legends lie above that picture.
+//
+//   trend_chart.cpp            security, answers, the refresh chain, painting
+//   input/pointer.cpp          mouse, arrow keys, cross-hair
+//   input/chart_commands.cpp   menu, buttons, maximising
 #pragma once
 
 #include <array>
@@ -16,9 +20,26 @@
 #include "ui/charts/intraday/trend_delegate.h"
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/period_tabs.h"
+#include "ui/charts/parts/security_wheel.h"
 #include "ui/services/chart_keys.h"
+#include "ui/shell/page/page_message.h"
 
+class DataDetailComponent;
+class EVyrCrossView;
 struct Notice;
+
+namespace notice {
+
+// A setting that all trend charts follow has changed.
+inline constexpr QLatin1String kTrendRefresh("ACTION_ZSTREFRESH");
+
+}  // namespace notice
+
+// Where the cross-hair stands, in terms that outlast a change of size or scale.
+struct TrendCursor {
+  double minute = 0;              // from the first one on, with a fraction under the mouse
+  std::optional<double> depth{};  // of the mouse in the price pane, 0 to 1; without it the line lies on the price
+};
 
 class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate {
  public:
@@ -44,13 +65,17 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
 
   // --- commands ---
   void OnclickJhjj();  // shows or hides the auction, in all charts
-  // The minute whose values the legends tell; without one, the latest. Only they are written anew.
-  void showLegendsAt(std::optional<int> minute);
+  void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
+  void handleLongPressGestures(const QPointF& point);  // a double click: maximises that pane, or restores all
+
+  // --- the cross-hair; without minutes it doesn't show ---
+  void ShowZstCross(const QPointF& point);  // nothing happens beside the trading day
+  void stepCursor(int step);                // -1 or 1; a hidden one appears on the last minute
 
   // --- for the application's keys; a chart of the stock page registers when it is shown ---
   bool IsNowZstGn() const override;
-  bool IsCrossShowFlag() const override { return false; }
-  bool CloseGgZstCross() override { return false; }
+  bool IsCrossShowFlag() const override { return mode().onStockPage && m_cursor; }
+  bool CloseGgZstCross() override;
 
   const TrendState& state() const { return m_state; }
   const TrendMode& mode() const { return m_state.mode; }
@@ -61,15 +86,22 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   const TrendScales& scales() const { return m_scales; }
   const ChartLabels& labels() const { return m_labels; }  // scale texts and buttons
   const ChartLabels& legend(int pane) const { return m_legends[std::size_t(pane)]; }
+  const EVyrCrossView& cross() const { return *m_cross; }
+  const DataDetailComponent& detailBox() const { return *m_box; }
 
   Weak<ZstDelegate> m_delegate;
+  Weak<VyrVCProtocol> vcdelegate;  // the page
 
  protected:
   void prepare() override;
   void draw(Canvas& canvas) override;
   void showEvent(QShowEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override { mousePressEvent(event); }
+  void mouseMoveEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
+  void wheelEvent(QWheelEvent* event) override;
+  void contextMenuEvent(QContextMenuEvent* event) override;
 
  private:
   class LegendLayer;
@@ -77,17 +109,30 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void OnClick(int tag, int index) override;
   void OnHqBaseInfo(const Notice& notice);
   void OnKcbPhView();
+  void OnStepDay(bool earlier);
+  void OnSideArrow(Qt::Edge edge);
+  void OnArrowKey(const Notice& notice, int step);
+
+  const ChartLabel* buttonAt(const QPointF& point) const;
+  void onClick(const QPointF& point);
+  void moveCursorTo(const QPointF& point);
+  void setTrendCursor(const std::optional<TrendCursor>& cursor);
+  std::optional<int> cursorMinute() const;  // right of the last minute, that one
+  void placeCross();
 
   void readOptions();
   void handMinutesToPanes();
   TrendRanges layOutPanes(TrendRanges ranges);
+  void writeLabels();
   void writeLegends();
   void placeDayTabs();
   TrendPicture picture() const;
 
   TrendState m_state;
   IndicatorPanes m_panes{ChartKind::trend};
-  std::optional<int> m_legendMinute;
+  std::optional<TrendCursor> m_cursor;
+  std::optional<QPointF> m_click;  // where the button went down, while that may still become a click
+  SecurityWheel m_wheel;
 
   TrendGeometry m_geometry;
   TrendTimeAxis m_timeAxis;
@@ -97,4 +142,6 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
 
   LegendLayer* m_legendLayer;
   EFxtSegment* m_dayTabs;
+  EVyrCrossView* m_cross;
+  DataDetailComponent* m_box;
 };

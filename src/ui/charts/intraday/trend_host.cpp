@@ -1,10 +1,8 @@
 #include "ui/charts/intraday/trend_host.h"
 
-#include <QWheelEvent>
 #include <algorithm>
 
 #include "bridge/answer_record.h"
-#include "platform/activity.h"
 #include "platform/values.h"
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"
@@ -70,11 +68,6 @@ void VyrZstView::ProcessTimer(bool runs) {
   followScreen();
 }
 
-void VyrZstView::wheelEvent(QWheelEvent* event) {
-  stampUserActivity();
-  event->ignore();
-}
-
 void VyrZstView::followScreen() { m_life.setOnScreen(m_runs && isVisible()); }
 
 double VyrZstView::refreshInterval() const {
@@ -110,6 +103,7 @@ void VyrZstView::SetZstMode(TrendForm form) {
 }
 
 void VyrZstView::SwitchZst_day(int days) {
+  m_chart->CloseGgZstCross();
   TrendMode mode = m_chart->mode();
   mode.days = days >= 1 && days <= kMostTrendDays && !mode.showsPastDay() ? days : 1;
   setMode(mode);
@@ -125,6 +119,7 @@ void VyrZstView::HideFtflag(bool hidden) { m_chart->HideFtFlag(hidden); }
 void VyrZstView::UpdateDgtlflag(bool isTile) { setModeFlag(&TrendMode::isTile, isTile); }
 void VyrZstView::SetZstDckFlag(bool leadsToStockPage) { setModeFlag(&TrendMode::leadsToStockPage, leadsToStockPage); }
 void VyrZstView::ShowZoomFlag(bool wantsSideArrows) { setModeFlag(&TrendMode::wantsSideArrows, wantsSideArrows); }
+void VyrZstView::setVcdelegate(Weak<VyrVCProtocol> page) { m_chart->vcdelegate = std::move(page); }
 bool VyrZstView::IsMyView(const QWidget* view) const { return view == m_chart; }
 
 void VyrZstView::changeScheme() {

@@ -17,6 +17,7 @@
 class EVyrZstView;
 class VyrKcbPhZst;
 struct FetchedQuote;
+struct VyrVCProtocol;
 
 class VyrZstView : public View, public ZstDelegate {
  public:
@@ -43,6 +44,7 @@ class VyrZstView : public View, public ZstDelegate {
   void UpdateDgtlflag(bool isTile);
   void SetZstDckFlag(bool leadsToStockPage);
   void ShowZoomFlag(bool wantsSideArrows);
+  void setVcdelegate(Weak<VyrVCProtocol> page);
   void changeScheme();
 
   EVyrZstView& chart() const { return *m_chart; }
@@ -54,7 +56,6 @@ class VyrZstView : public View, public ZstDelegate {
  protected:
   void showEvent(QShowEvent*) override { followScreen(); }
   void hideEvent(QHideEvent*) override { followScreen(); }
-  void wheelEvent(QWheelEvent* event) override;  // counts as activity, and goes on to the page
 
  private:
   void Refresh() override { m_life.askNow(); }

@@ -1,7 +1,4 @@
 // The context menu of both charts. It is made each time that it opens, so its check marks are never stale.
-//
-//   popUpChartMenu(*this, *event, {.security = security, .lowerPanes = 2, .setLowerPanes = {this,
-//   &Chart::ResetFtNum}});
 #pragma once
 
 #include "platform/callback.h"

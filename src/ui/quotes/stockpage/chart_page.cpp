@@ -99,6 +99,7 @@ void VyrFxZstViewController::applyLook() {
     m_ezst->SetZstDckFlag(m_bzstdbkflag);
     m_ezst->HideFtflag(m_look.hidesLowerPanes);
     m_ezst->UpdateDgtlflag(m_bdgtlflag);
+    m_ezst->setVcdelegate(vcdelegate);
   }
   if (m_efxt) {
     m_efxt->SetFxtMode(m_look.kline);

@@ -209,11 +209,6 @@ std::vector<TrendTimeLabel> placeMarks(std::vector<TimeMark> marks, const TrendG
   return labels;
 }
 
-QString monthAndDayText(int date) {
-  const int month = date / 100 % 100, day = date % 100;
-  return month >= 1 && month <= 12 && day >= 1 && day <= 31 ? QString::asprintf("%02i-%02i", month, day) : QString();
-}
-
 TrendTimeAxis axisOfDays(const TrendState& state, const TrendGeometry& geometry) {
   TrendTimeAxis axis;
   const int length = state.series.minutesADay;
@@ -245,4 +240,9 @@ TrendTimeAxis trendTimeAxisOf(const TrendState& state, const TrendGeometry& geom
 QString minuteOfDayText(int minute) {
   const int time = std::max(minute, 0) % kMinutesOfDay;
   return QString::asprintf("%02i:%02i", time / 60, time % 60);
+}
+
+QString monthAndDayText(int date) {
+  const int month = date / 100 % 100, day = date % 100;
+  return month >= 1 && month <= 12 && day >= 1 && day <= 31 ? QString::asprintf("%02i-%02i", month, day) : QString();
 }

@@ -24,3 +24,5 @@ TrendTimeAxis trendTimeAxisOf(const TrendState& state, const TrendGeometry& geom
 
 // 570 is "09:30"; minutes go on past midnight, so 1500 is "01:00".
 QString minuteOfDayText(int minute);
+// 20240305 is "03-05"; empty for what is no date.
+QString monthAndDayText(int date);

@@ -3,8 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "ui/charts/intraday/model/time_axis.h"
-
 namespace {
 
 double insidePane(double y, const QRectF& pane) { return std::min(std::max(y, pane.top() + 1), pane.bottom() - 1); }
@@ -57,14 +55,4 @@ std::optional<float> middlePriceOf(const TrendState& state) {
 std::optional<int> heldMinuteAt(const TrendState& state, const TrendGeometry& geometry, double x) {
   if (state.series.minutes.empty()) return std::nullopt;
   return std::min(geometry.minuteAt(x), int(state.series.minutes.size()) - 1);
-}
-
-QString minuteTextAt(const TrendState& state, const TrendGeometry& geometry, double x) {
-  const std::optional<int> index = heldMinuteAt(state, geometry, x);
-  return index ? minuteOfDayText(state.series.minutes[std::size_t(*index)].minute) : QString();
-}
-
-double priceYAt(const TrendState& state, const TrendGeometry& geometry, const TrendScales& scales, double x) {
-  const std::optional<int> index = heldMinuteAt(state, geometry, x);
-  return scales.yOfPrice(index ? state.series.minutes[std::size_t(*index)].now : state.previousClose());
 }

@@ -2,7 +2,6 @@
 // Every value keeps one point off the edges of its pane, so that a line along an edge stays visible.
 #pragma once
 
-#include <QString>
 #include <optional>
 
 #include "ui/charts/indicators/pane_grid.h"
@@ -37,7 +36,3 @@ std::optional<float> middlePriceOf(const TrendState& state);
 
 // The minute under x; right of the last one that has come, that one. Nothing without minutes.
 std::optional<int> heldMinuteAt(const TrendState& state, const TrendGeometry& geometry, double x);
-// Its time; empty without minutes.
-QString minuteTextAt(const TrendState& state, const TrendGeometry& geometry, double x);
-// The height of its price; that of the previous close without minutes.
-double priceYAt(const TrendState& state, const TrendGeometry& geometry, const TrendScales& scales, double x);

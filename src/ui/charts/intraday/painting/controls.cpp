@@ -1,5 +1,7 @@
 #include "ui/charts/intraday/painting/controls.h"
 
+#include "ui/theme/skin_images.h"
+
 namespace {
 
 constexpr double kButtonHeight = 17;
@@ -18,6 +20,30 @@ ChartLabel buttonLabel(const TrendPicture& picture, const QString& text, const Q
 }
 
 double buttonWidth(const QString& text) { return int(labelWidth(text)) + 10; }
+
+ChartLabel imageButton(const char* name, const QPointF& centre, const Callback<>& action) {
+  ChartLabel button{.leftImage = VyrUtil::GetVyrSkinImg2("VyrCore", name), .action = action};
+  button.frame.setSize(button.leftImage.deviceIndependentSize());
+  button.frame.moveCenter(centre);
+  button.clickArea = button.frame.adjusted(-6, -2, 6, 2);
+  return button;
+}
+
+// In the row of the volume's caption, below the times.
+void addDaySteps(ChartLabels& labels, const TrendGeometry& geometry, const TrendActions& actions) {
+  const double y = geometry.volumePane().top() - kButtonHeight / 2;
+  labels.push_back(imageButton("kleft", {geometry.right - 60, y}, actions.dayBefore));
+  labels.push_back(imageButton("kright", {geometry.right - 18, y}, actions.dayAfter));
+}
+
+// Each points the way that its edge will move. They stand between two scale texts.
+void addSideArrows(ChartLabels& labels, const TrendPicture& picture, const TrendActions& actions) {
+  const TrendOptions& options = picture.state.options;
+  const QRectF prices = picture.geometry.withAuction(picture.geometry.pricePane());
+  const double y = prices.top() + 0.75 * prices.height();
+  labels.push_back(imageButton(options.showsLeftPane ? "zstleft" : "zstright", {prices.left() + 6, y}, actions.foldLeft));
+  labels.push_back(imageButton(options.showsRightPane ? "zstright" : "zstleft", {prices.right() - 6, y}, actions.foldRight));
+}
 
 }  // namespace
 
@@ -47,10 +73,22 @@ ChartLabels trendControls(const TrendPicture& picture, const TrendActions& actio
                                  {prices.right() - width - 2, aboveScaleText - kButtonHeight, width, kButtonHeight},
                                  theme.GGHQ4_LabBackColor, actions.openAfterHours));
   }
+  if (state.mode.showsPastDay()) addDaySteps(labels, picture.geometry, actions);
+  if (state.options.hasSideArrows) addSideArrows(labels, picture, actions);
   if (state.mode.marksHolding)
     labels.push_back({.text = "*",
                       .frame = {picture.geometry.left, prices.top(), 50, 50},
                       .colour = picture.colours.HQ_MINECOLOR,
                       .fontSize = 50});
   return labels;
+}
+
+ChartLabel delayNoticeLabel(const TrendPicture& picture, const QString& text) {
+  const QRectF volumes = picture.geometry.volumePane();
+  const QRectF pane = volumes.isEmpty() ? picture.geometry.pricePane().adjusted(0, 0, 0, -labelHeight()) : volumes;
+  return {.text = text,
+          .frame = {pane.left(), pane.bottom() - kButtonHeight - 1, pane.width() - 5, kButtonHeight},
+          .colour = picture.colours.HQ_GRAPHCOLOR,
+          .fontSize = fittedFontSize(text, pane.width() - 7, 11, 8),
+          .alignment = Qt::AlignRight};
 }

@@ -6,9 +6,13 @@
 
 struct TrendActions {
   Callback<> switchAuction{}, openAfterHours{};
+  Callback<> dayBefore{}, dayAfter{};      // of a past day
+  Callback<> foldLeft{}, foldRight{};  // the panes beside the chart, or unfold them
 };
 
 // Empty for a chart that has no such switch.
 QRectF auctionSwitchFrame(const TrendState& state, const TrendGeometry& geometry);
 
 ChartLabels trendControls(const TrendPicture& picture, const TrendActions& actions);
+// In the lower right corner of the first lower pane, or of the prices where there is none.
+ChartLabel delayNoticeLabel(const TrendPicture& picture, const QString& text);

@@ -1,0 +1,68 @@
+#include "ui/charts/intraday/input/cursor_box.h"
+
+#include "ui/shell/core/core_object.h"
+#include "ui/theme/colour_set.h"
+#include "ui/theme/scheme_colours.h"
+
+namespace {
+
+constexpr double kCursorBoxWidth = 80, kCursorBoxMargin = 5;
+
+QColor colourOfTone(MinuteDetail::Tone tone, const ColourInfo& theme) {
+  switch (tone) {
+    case MinuteDetail::Tone::up: return theme.GGK_Up;
+    case MinuteDetail::Tone::down: return theme.GGK_Down;
+    case MinuteDetail::Tone::level: return theme.GGK_Level;
+    case MinuteDetail::Tone::volume: return GetSysYellowColor();
+    case MinuteDetail::Tone::plain: break;
+  }
+  return theme.GGHQ4_LabTxtColor;
+}
+
+}  // namespace
+
+QRectF cursorBoxFrame(const TrendGeometry& geometry, double cursorX, int details, double priceTagWidth) {
+  constexpr double usualRow = 20, leastRow = 12;
+  const QRectF& pane = geometry.pricePane();
+  const double top = pane.top() + 1, rows = 2 * std::max(details, 1);
+  const double row = std::clamp(std::floor((pane.bottom() - top - kCursorBoxMargin) / rows), leastRow, usualRow);
+  const double x = cursorX < pane.center().x() ? pane.right() - kCursorBoxWidth
+                                               : std::max(pane.left(), geometry.left + priceTagWidth + 2);
+  return {x, top, kCursorBoxWidth, rows * row + kCursorBoxMargin};
+}
+
+void DataDetailComponent::showDetail(std::vector<MinuteDetail> details) {
+  if (details == m_details) return;
+  m_details = std::move(details);
+  redraw();
+}
+
+void DataDetailComponent::prepare() {
+  const ColourInfo& theme = VyrCore::sharedInstance().GetColorInfo();
+  m_labels.clear();
+  if (m_details.empty()) return;
+  QRectF row(kCursorBoxMargin, kCursorBoxMargin / 2, width() - 2 * kCursorBoxMargin,
+             (height() - kCursorBoxMargin) / (2 * double(m_details.size())));
+  const int fontSize = row.height() < 14 ? 11 : 12;
+  const auto addRow = [&](const QString& text, const QColor& colour, Qt::AlignmentFlag alignment) {
+    m_labels.push_back({.text = text,
+                        .frame = row,
+                        .colour = colour,
+                        .fontSize = fittedFontSize(text, row.width(), fontSize, 8),
+                        .alignment = alignment});
+    row.translate(0, row.height());
+  };
+  for (const MinuteDetail& detail : m_details) {
+    addRow(detail.title, theme.GGHQ4_LabTxtColor, Qt::AlignLeft);
+    addRow(detail.value, colourOfTone(detail.tone, theme), Qt::AlignRight);
+  }
+}
+
+void DataDetailComponent::draw(Canvas& canvas) {
+  const VyrColorSet& colours = VyrColorSet::sharedInstance();
+  canvas.setFill(colours.GetColor("TOPBAR", "BackColor"));
+  canvas.fillRect(rect());
+  canvas.setStroke(colours.GetColor("SCGrid", "GGDivideColor"), 0.5);
+  canvas.strokeRect(rect());
+  paintLabels(canvas, m_labels);
+}
