@@ -64,8 +64,8 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   bool IsNeedQueryJhjj();
 
   // --- commands ---
-  void OnclickJhjj();  // shows or hides the auction, in all charts
-  void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
+  void OnclickJhjj();                                  // shows or hides the auction, in all charts
+  void ResetFtNum(int lowerPanes);                     // the user's choice for the stock page, which is stored
   void handleLongPressGestures(const QPointF& point);  // a double click: maximises that pane, or restores all
 
   // --- the cross-hair; without minutes it doesn't show ---

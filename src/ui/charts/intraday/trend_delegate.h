@@ -5,7 +5,7 @@ struct ZstDelegate {
   virtual void Refresh() {}                            // it needs data now
   virtual void OnDaysChosen(int /*days*/) {}           // by its own tabs
   virtual void OnKcbPhZst() {}                         // show the trades after the close
-  virtual void SwitchFxtView() {}  // show the K-lines instead
+  virtual void SwitchFxtView() {}                      // show the K-lines instead
   virtual void dealTheDirection2(bool /*earlier*/) {}  // show the neighbour of a past day
 
  protected:

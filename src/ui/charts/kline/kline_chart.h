@@ -21,6 +21,7 @@
 #include "ui/charts/kline/painting/gap_painter.h"
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/crosshair.h"
+#include "ui/charts/parts/security_wheel.h"
 #include "ui/services/chart_keys.h"
 #include "ui/shell/page/page_message.h"
 
@@ -167,10 +168,6 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
     bool isTaken = false;   // by the `PointerTaker`
     bool hasMoved = false;
   };
-  struct Wheel {
-    int turned = 0;  // since the last step
-    std::optional<DragScroll::Time> lastStep{};
-  };
 
   const ChartColours& chartColours() const;
   const ColourInfo& uiColours() const;
@@ -209,7 +206,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   EVyrCrossView* const m_cross;
   DataFxtDetailComponent* const m_details;
   std::optional<Press> m_press;
-  Wheel m_wheel;
+  SecurityWheel m_wheel;
   DragScroll m_scroll{*this};
 
   std::vector<PriceGap> m_gaps;

@@ -75,7 +75,8 @@ EVyrCrossView::Tag EVyrCrossView::timeTag() const {
   if (typeFlag != CrossLayout::trend || m_strtime.isEmpty()) return {};
   const QSizeF size = textSize(m_strtime) + QSizeF(6, 2);
   const double x = keptWithin(xPos - size.width() / 2, 0, bounds().width() - size.width());
-  return {{QPointF(x, std::min(topRect.bottom() + 1, bounds().height() - size.height())), size}, m_strtime};
+  return {{QPointF(x, std::min(timeRowTop.value_or(topRect.bottom()) + 1, bounds().height() - size.height())), size},
+          m_strtime};
 }
 
 EVyrCrossView::Tag EVyrCrossView::volumeTag() const {

@@ -12,6 +12,7 @@
 #pragma once
 
 #include <QRegion>
+#include <optional>
 #include <vector>
 
 #include "platform/view.h"
@@ -46,12 +47,13 @@ struct CrossState {
   CrossLayout typeFlag = CrossLayout::kline;
   bool showFlag = false;
   double xPos = 0, yPos = 0;
-  QRectF topRect{};                  // the price pane; in a trend chart with the auction
-  std::vector<QRectF> lowerRects{};  // the panes below it; those without height are absent
-  double m_fyprice = 0;              // the price at `yPos`
-  int nxsflag = 2;                   // its decimals
-  int nhisdate = -1;                 // K-line: the day of the bar, 20240229
-  QString m_strtime{};               // trend: the time at `xPos`, shown in the row below the price pane
+  QRectF topRect{};                    // the price pane; in a trend chart with the auction
+  std::vector<QRectF> lowerRects{};    // the panes below it; those without height are absent
+  double m_fyprice = 0;                // the price at `yPos`
+  int nxsflag = 2;                     // its decimals
+  int nhisdate = -1;                   // K-line: the day of the bar, 20240229
+  QString m_strtime{};                 // trend: the time at `xPos`, shown in the row of the times
+  std::optional<double> timeRowTop{};  // where that isn't right below the price pane
 };
 
 class EVyrCrossView : public View, public CrossState {

@@ -9,7 +9,7 @@
 void SecurityWheel::turn(const QWheelEvent& event) {
   constexpr quint64 pause = 100;  // milliseconds
   const int delta = event.angleDelta().y();
-  if (delta == 0 || (m_lastStep != 0 && event.timestamp() - m_lastStep < pause)) return;
+  if (delta == 0 || (m_lastStep && event.timestamp() - *m_lastStep < pause)) return;
   m_travel = (m_travel > 0) == (delta > 0) ? m_travel + delta : delta;
   if (std::abs(m_travel) < QWheelEvent::DefaultDeltasPerStep) return;
   m_lastStep = event.timestamp();

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QtGlobal>
+#include <optional>
 
 class QWheelEvent;
 
@@ -11,6 +12,6 @@ class SecurityWheel {
   void turn(const QWheelEvent& event);
 
  private:
-  quint64 m_lastStep = 0;  // its timestamp
+  std::optional<quint64> m_lastStep;  // its timestamp
   int m_travel = 0;
 };

@@ -59,5 +59,6 @@ void EVyrZstView::OnSideArrow(Qt::Edge edge) {
   settings.flush();
   NotificationCenter::shared().post(notice::kTrendRefresh, this);
   send(vcdelegate, &VyrVCProtocol::OnPushVC,
-       sidePanesMessage({RightPane(settings.nzstlrflag), LeftPane(settings.nzstlrflag2), LowerPane(settings.nzstudflag)}));
+       sidePanesMessage(
+           {RightPane(settings.nzstlrflag), LeftPane(settings.nzstlrflag2), LowerPane(settings.nzstudflag)}));
 }

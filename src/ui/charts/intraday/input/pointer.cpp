@@ -87,14 +87,14 @@ void EVyrZstView::moveCursorTo(const QPointF& point) {
   if (pane.isEmpty()) return;
   const double x = std::clamp(point.x(), pane.left(), pane.right());
   setTrendCursor(TrendCursor{.minute = (x - pane.left()) / m_geometry.minuteStep,
-                        .depth = std::clamp((point.y() - pane.top()) / pane.height(), 0.0, 1.0)});
+                             .depth = std::clamp((point.y() - pane.top()) / pane.height(), 0.0, 1.0)});
 }
 
 void EVyrZstView::stepCursor(int step) {
   const TrendSeries& series = m_state.series;
   const std::optional<int> from = cursorMinute();
-  const std::optional<int> minute = from ? minuteWithPrice(series, *from + step, step)
-                                         : minuteWithPrice(series, int(series.minutes.size()) - 1, -1);
+  const std::optional<int> minute =
+      from ? minuteWithPrice(series, *from + step, step) : minuteWithPrice(series, int(series.minutes.size()) - 1, -1);
   if (minute) setTrendCursor(TrendCursor{.minute = double(*minute)});
 }
 

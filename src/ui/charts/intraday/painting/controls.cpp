@@ -41,8 +41,10 @@ void addSideArrows(ChartLabels& labels, const TrendPicture& picture, const Trend
   const TrendOptions& options = picture.state.options;
   const QRectF prices = picture.geometry.withAuction(picture.geometry.pricePane());
   const double y = prices.top() + 0.75 * prices.height();
-  labels.push_back(imageButton(options.showsLeftPane ? "zstleft" : "zstright", {prices.left() + 6, y}, actions.foldLeft));
-  labels.push_back(imageButton(options.showsRightPane ? "zstright" : "zstleft", {prices.right() - 6, y}, actions.foldRight));
+  labels.push_back(
+      imageButton(options.showsLeftPane ? "zstleft" : "zstright", {prices.left() + 6, y}, actions.foldLeft));
+  labels.push_back(
+      imageButton(options.showsRightPane ? "zstright" : "zstleft", {prices.right() - 6, y}, actions.foldRight));
 }
 
 }  // namespace

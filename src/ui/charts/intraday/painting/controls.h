@@ -6,7 +6,7 @@
 
 struct TrendActions {
   Callback<> switchAuction{}, openAfterHours{};
-  Callback<> dayBefore{}, dayAfter{};      // of a past day
+  Callback<> dayBefore{}, dayAfter{};  // of a past day
   Callback<> foldLeft{}, foldRight{};  // the panes beside the chart, or unfold them
 };
 

@@ -13,14 +13,11 @@
 #include "platform/activity.h"
 #include "settings/user_settings.h"
 #include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/parts/pane_maximising.h"
 #include "ui/charts/parts/tile_press.h"
 #include "ui/services/app_services.h"
-#include "ui/widgets/list_notices.h"
 
 namespace {
-
-constexpr int kWheelNotch = 120;
-constexpr DragScroll::Time kWheelRest{100};
 
 DragScroll::Time timeOf(const QInputEvent& event) { return DragScroll::Time(event.timestamp()); }
 
@@ -127,7 +124,7 @@ void EVyrFxtView::abandonPress() {
 // --- clicks ---
 
 void EVyrFxtView::onClick(const QPointF& point) {
-  const std::optional<int> pane = m_state.layout.paneAt(point);
+  const std::optional<int> pane = paneAt(m_state.layout.panes, point);
   if (pane > kPricePane) {
     if ((m_state.mode.vertical || m_state.mode.landscape) && m_panes.formulas().OnSwitchNextCyzb(*pane)) redraw();
     return;
@@ -141,24 +138,16 @@ void EVyrFxtView::onClick(const QPointF& point) {
 
 void EVyrFxtView::handleLongPressGestures(const QPointF& point) {
   KlinePaneChoice panes = m_state.panes;
-  const std::optional<int> pane = m_state.layout.paneAt(point);
+  const std::optional<int> pane = paneAt(m_state.layout.panes, point);
   if (!pane || panes.hidden || m_state.mode.isTile || !m_state.mode.vertical || !m_custom.b3zstfxtflag) return;
-  const bool restores = panes.maximised && (pane != kPricePane || panes.maximised == kPricePane);
-  panes.maximised = restores ? std::nullopt : pane;
+  panes.maximised = maximisedAfterClick(panes.maximised, *pane);
   setPanes(panes);
 }
 
 // --- the wheel ---
 
-// A touchpad sends many small turns; together they count like the notches of a wheel.
 void EVyrFxtView::wheelEvent(QWheelEvent* event) {
   stampUserActivity();
   if (m_press || !m_state.mode.onStockPage) return event->ignore();
-  if (m_wheel.lastStep && timeOf(*event) - *m_wheel.lastStep < kWheelRest) return;
-  const int turn = event->angleDelta().y();
-  m_wheel.turned = turn * m_wheel.turned < 0 ? turn : m_wheel.turned + turn;
-  event->ignore();
-  if (std::abs(m_wheel.turned) < kWheelNotch) return;
-  m_wheel = {.lastStep = timeOf(*event)};
-  NotificationCenter::shared().post(turn < 0 ? notice::kListArrowDown : notice::kListArrowUp);
+  m_wheel.turn(*event);
 }

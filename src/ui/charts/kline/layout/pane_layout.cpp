@@ -106,11 +106,6 @@ KlineLayout fixedLayout(const QSizeF& size, const KlineMode& mode) {
 
 double KlineLayout::bottom() const { return std::ranges::max(panes, {}, &QRectF::bottom).bottom(); }
 
-std::optional<int> KlineLayout::paneAt(const QPointF& point) const {
-  const auto pane = std::ranges::find_if(panes, [&](const QRectF& rect) { return rect.contains(point); });
-  return pane == panes.end() ? std::nullopt : std::optional(int(pane - panes.begin()));
-}
-
 KlineLayout klineLayout(const QSizeF& size, const KlineMode& mode, const KlinePaneChoice& choice,
                         const KlineLayoutOptions& options) {
   KlineLayout layout = !mode.dynamic   ? fixedLayout(size, mode)

@@ -45,8 +45,7 @@ struct KlineLayout {
   double frameOverhang = 0;  // frames begin that much left of their panes
 
   const QRectF& prices() const { return panes[kPricePane]; }
-  double bottom() const;                                  // of the lowest pane
-  std::optional<int> paneAt(const QPointF& point) const;  // edges included
+  double bottom() const;  // of the lowest pane
 };
 
 KlineLayout klineLayout(const QSizeF& size, const KlineMode& mode, const KlinePaneChoice& choice,
