@@ -154,3 +154,17 @@ TEST_F(KlineRoad, NothingOfTheSecurityBeforeStays) {
     EXPECT_TRUE(state().scale.range.min < lastBar().lowp && lastBar().highp < state().scale.range.max);
   }
 }
+
+TEST_F(KlineRoad, KeysZoomStepTheCrossHairAndOpenItsDay) {
+  QTest::mouseClick(&chart(), Qt::LeftButton, {}, {200, 100});
+  press(Qt::Key_Down);
+  ASSERT_TRUE(reaches([&] { return !chart().scroller().isRunning(); }));
+  EXPECT_EQ(std::pair(state().window.count, state().cross.shown), std::pair(157, false));
+
+  press(Qt::Key_Left), press(Qt::Key_Left), press(Qt::Key_Return);
+  const QWidget& history = VyrWindowController::sharedInstance().myWindow();
+  EXPECT_TRUE(history.isVisible());
+  EXPECT_EQ(history.windowTitle(), "蓝豆电子 600000   历史走势图(2026年2月27日)");
+  press(Qt::Key_Escape);
+  EXPECT_TRUE(reaches([&] { return !history.isVisible() && !state().cross.shown; }));
+}

@@ -31,6 +31,9 @@ struct KlineMode {
   bool showsNetValues = false;
   bool fillsWidth = false;  // two fixed panes leave no margins
   bool hasSideArrows = false;
+  bool offersFullScreen = false;  // by a button
+  bool offersSidePanel = false;   // likewise
+  bool isExpanded = false;        // that panel
   bool reportsDrags = false;      // to the page, as "DRAG_KLINE"
   bool reportsFirstBars = false;  // the next bars are reported to the page, as "INIT_KLINE"
 

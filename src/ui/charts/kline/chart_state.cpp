@@ -8,7 +8,8 @@
 KlineOptions klineOptionsOf(const CustomSetting& settings) {
   return {.layout = {.brokerProfile = settings.bvobeflag,
                      .legendsInside = settings.m_bzblaytx,
-                     .datesAtBottom = settings.m_bfxt_bottime},
+                     .datesAtBottom = settings.m_bfxt_bottime,
+                     .allowsArrows = settings.m_bshowlrflag},
           .candles = candleStyleOf(settings),
           .overlayAsBars = settings.blay_AmeriLine,
           .mostGaps = settings.nmaxqknum,

@@ -6,6 +6,7 @@
 #include "platform/notifications.h"
 #include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/captions/caption.h"
+#include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/kline/painting/base_painter.h"
 #include "ui/charts/kline/painting/candle_painter.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
@@ -61,6 +62,8 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
     ++pane;
   }
   m_panes.setSecurity(setcode, code);
+  m_breedPeriods = GetBreedsArr(QString::fromStdString(std::string(securities::kindWord(m_state.security.kind))));
+  if (m_state.mode.vertical && !m_state.mode.isTile) m_state.period = m_breedPeriods.nearest(m_state.period);
   cleanDataAndZb();
 }
 
@@ -133,6 +136,11 @@ void EVyrFxtView::markInterval(std::optional<KlineInterval> interval) {
   redraw();
 }
 
+void EVyrFxtView::changeScheme() {
+  if (m_zqsegment) m_zqsegment->changeScheme();
+  redraw();
+}
+
 void EVyrFxtView::OnHqBaseInfo(const Notice& notice) {
   const std::optional<EVyrSinHqInfo> quote = baseQuoteOf(notice);
   const KlineSecurity& security = m_state.security;
@@ -154,11 +162,15 @@ const ColourInfo& EVyrFxtView::uiColours() const { return VyrCore::sharedInstanc
 
 void EVyrFxtView::prepare() {
   m_state.options = klineOptionsOf(m_custom);
+  m_state.options.layout.hasMiddleBar = !m_breedPeriods.cells.empty();
   m_state.layout = klineLayout(size(), m_state.mode, m_state.panes, m_state.options.layout);
   prepareScales();
   m_gaps = markedGaps(m_state);
   prepareLabels();
+  addButtons();
+  addSideArrows();
   prepareLegends();
+  placePeriodBar();
   placeCross();
 }
 

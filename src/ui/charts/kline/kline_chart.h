@@ -9,6 +9,7 @@
 //   kline_intake.cpp            pages of bars, scrolling and zooming
 //   input/keyboard_cursor.cpp   the cross-hair with its box, and the keys
 //   input/pointer_tool.cpp      presses, hovering and the wheel
+//   controls/                   the menu, and the bars and buttons that some owners ask for
 #pragma once
 
 #include <chrono>
@@ -16,6 +17,7 @@
 #include "platform/view.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
+#include "ui/charts/kline/controls/period_choice.h"
 #include "ui/charts/kline/input/drag_scroll.h"
 #include "ui/charts/kline/input/pointer_taker.h"
 #include "ui/charts/kline/painting/gap_painter.h"
@@ -27,6 +29,7 @@
 
 class ColourInfo;
 class DataFxtDetailComponent;
+class KlinePeriodBar;
 struct Notice;
 
 namespace notice {
@@ -46,6 +49,16 @@ struct FxtDelegate {
   virtual void switchToHisZst2(int /*date*/) {}  // opens it
   virtual void switchToHisZst(int /*date*/) {}   // another day, if it is open
   virtual void HideHisZst() {}
+
+  // For an owner that asks for the chart's own period bar or buttons.
+  virtual void switchToZst() {}   // the trend of the day
+  virtual void switchToZst2() {}  // of five days
+  virtual void SwitchPreFxt() {}  // another security
+  virtual void SwitchNextFxt() {}
+  virtual void OnFxtSingleClick() {}  // the full screen
+  virtual void OnFxtL2Expand(bool /*isExpanded*/) {}
+  virtual void OnSelLayGp() {}  // the user wants to choose an overlaid index
+  virtual void ClearLayZs() {}
 
  protected:
   ~FxtDelegate() = default;
@@ -87,7 +100,18 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void SetInitZb(const QString& formula, int pane);
   void setOverlayBars(std::vector<Analyse_Unit> bars);
   void markInterval(std::optional<KlineInterval> interval);
-  void changeScheme() { redraw(); }
+  void changeScheme();
+
+  // --- controls ---
+
+  void choosePeriod(KlinePeriod period);  // as a click on the period bar: it asks anew even for the present one
+  void SetVertFullMode(bool vertical);    // the vertical form then has a button for the full screen
+  void OnL2Expand(bool isExpanded);
+  // The states of the arrows that fold the panes beside the chart; two zeros take them away.
+  void ShowLeftRightIcon3(int right, int left);
+  // The figures of the bars between two x, or two places of the window (model/interval_statistics.h); empty for none.
+  QVariantMap SetMatchZone(bool movesBand, double left, double right);
+  QVariantMap SetMatchZone2(bool movesBand, int first, int last);
 
   // --- bars ---
 
@@ -189,6 +213,15 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void askForOlderBars(bool mayHaveMore = true);
   void onCursorMoved();
 
+  void placePeriodBar();
+  void addButtons();
+  void addSideArrows();
+  void OnFullScreen();
+  void OnHpClick();
+  void OnLayNameClick();
+  void OnLeftRightFxt(int CustomSetting::*state);
+  void PushLrMsg();
+
   void observeKeys();
   bool takesKey(const Notice& key) const;
   PointerTaker* pointerTaker() const;
@@ -205,6 +238,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   Clock::time_point m_lastRefresh;
   EVyrCrossView* const m_cross;
   DataFxtDetailComponent* const m_details;
+  PeriodChoice m_breedPeriods;            // of the security's kind; mostly none
+  KlinePeriodBar* m_zqsegment = nullptr;  // made on first use
   std::optional<Press> m_press;
   SecurityWheel m_wheel;
   DragScroll m_scroll{*this};

@@ -106,6 +106,13 @@ void VyrFxtView::ShowHideZb(int pane, bool shown) {
   m_chart->setPanes(panes);
 }
 
+void VyrFxtView::ShowZoomFlag(bool hasSideArrows) {
+  if (!hasSideArrows) return m_chart->ShowLeftRightIcon3(0, 0);
+  const CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  m_chart->ShowLeftRightIcon3(settings.nzstlrflag != 0 ? settings.nzstlrflag : int(RightPane::hidden),
+                              settings.nzstlrflag2 != 0 ? settings.nzstlrflag2 : int(LeftPane::shown));
+}
+
 void VyrFxtView::set(bool KlineMode::*flag, bool value) {
   KlineMode mode = m_chart->state().mode;
   mode.*flag = value;

@@ -45,9 +45,15 @@ class VyrFxtView : public View, public FxtDelegate {
   void ChangeZb(int pane, const QString& formula) { m_chart->SetInitZb(formula, pane); }
   void ShowHideZb(int pane, bool shown);  // the formula of pane 0, of pane 1, or else of pane 2
   void SetFxtDrawNum(int bars) { m_chart->setVisibleCount(bars); }
+  QVariantMap SetMatchZone(bool movesBand, double left, double right) {
+    return m_chart->SetMatchZone(movesBand, left, right);
+  }
+  QVariantMap SetMatchZone2(bool movesBand, int first, int last) {
+    return m_chart->SetMatchZone2(movesBand, first, last);
+  }
 
   void UpdateDgtlflag(bool isTile) { set(&KlineMode::isTile, isTile); }
-  void ShowZoomFlag(bool hasSideArrows) { set(&KlineMode::hasSideArrows, hasSideArrows); }
+  void ShowZoomFlag(bool hasSideArrows);
   void EnableDragFxt() { set(&KlineMode::drags, true); }
   void ExplandFxt() { set(&KlineMode::fillsWidth, true); }
   void CustomInitMsg(bool reports) { set(&KlineMode::reportsFirstBars, reports); }

@@ -1,4 +1,4 @@
-// Pointer and keys in the K-line chart.
+// Pointer, keys and controls of the K-line chart.
 #include <gtest/gtest.h>
 
 #include <QMouseEvent>
@@ -6,9 +6,11 @@
 
 #include "bar_fixtures.h"
 #include "platform/notifications.h"
+#include "support/alerts.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
 #include "ui/charts/kline/bar_details.h"
+#include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/list_notices.h"
@@ -64,6 +66,24 @@ struct KlineInput : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
     QStringList texts;
     for (const BarDetail& row : chart.detailView().rows()) texts << row.text;
     return texts;
+  }
+
+  bool clickLabel(const QString& text) {
+    settle();
+    const auto label = std::ranges::find(chart.labels(), text, &ChartLabel::text);
+    return label != chart.labels().end() && (click(label->frame.center()), true);
+  }
+  KlinePeriodBar* periodBar() {
+    settle();
+    for (QWidget* child : chart.findChildren<QWidget*>())
+      if (auto* bar = dynamic_cast<KlinePeriodBar*>(child); bar && bar->isVisible()) return bar;
+    return nullptr;
+  }
+  // The title of the current cell after a click on one.
+  QString clickCell(int cell, const QStringList& entry = {}) {
+    QTest::mouseClick(periodBar(), Qt::LeftButton, {}, periodBar()->tabFrame(cell).center().toPoint());
+    if (QMenu* menu = openMenu()) chooseEntry(menu, entry), menu->close();
+    return periodBar()->GetTitle(periodBar()->ncurindex());
   }
 
   EVyrFxtView chart{{0, 0, 692, 600}, true};
@@ -222,6 +242,76 @@ TEST_F(KlineInput, TheWheelStepsThroughTheListTenTimesASecondAtMost) {
     QCoreApplication::sendEvent(&chart, &event);
   }
   EXPECT_EQ(steps, "dud");
+}
+
+TEST_F(KlineInput, TheLandscapeFormHasItsOwnPeriods) {
+  EXPECT_FALSE(periodBar());
+  chart.setMode(withForm(state.mode, KlineForm::landscape));
+  ASSERT_TRUE(periodBar());
+  EXPECT_LE(std::ranges::find(chart.labels(), QString("不复权"), &ChartLabel::text)->frame.right(), chart.width());
+  EXPECT_EQ(clickCell(0), "日线") << "the trend is the owner's business";
+  EXPECT_EQ(clickCell(7), "周线");
+  EXPECT_TRUE(state.series.empty());
+  EXPECT_EQ(clickCell(9, {"120分"}), "120分");
+  EXPECT_EQ(state.period, (KlinePeriod{BarPeriod::severalMinutes, 120}));
+  clickCell(6);
+  EXPECT_EQ(periodBar()->GetTitle(9), "周期");
+}
+
+TEST_F(KlineInput, AKindWithAFileHasABarUnderThePrices) {
+  folders.write("data/updates/config/breedlable_ABGG.xml", R"(<Nodes><V2Mode><Item ID="FXTBAR1" RunParam="1:6">
+      <Item Type="Command" Title="周线" RunTag="LAB_FXT_Z"/><Item Type="Line"/>
+      <Item Type="More" Title="更多"><Item Type="Command" Title="月K" RunTag="LAB_FXT_Y"/></Item>
+      <Item Type="More" Title="再多"/><Item Type="Command" RunTag="BTN_FXT_FD"/></Item></V2Mode></Nodes>)");
+  chart.ReInitInfo("000001", 0);
+  chart.showAnalyse(dayBars(0, 500), {});
+  ASSERT_TRUE(periodBar());
+  EXPECT_EQ(std::pair(periodBar()->GetSegNum(), periodBar()->tabFrame(0).width()), std::pair(3, 115.0));
+  EXPECT_LE(periodBar()->frame().bottom(), state.layout.dates.top() + 1);
+  EXPECT_EQ(clickCell(2), "周线");
+  EXPECT_EQ(state.window.count, 40);
+  EXPECT_EQ(clickCell(1, {"月K"}), "月K");
+  chart.ReInitInfo("600000", 1);
+  EXPECT_EQ(state.period.unit, BarPeriod::month) << "the user's period stays where the bar has it";
+  chart.ReInitInfo("999999", 1);
+  EXPECT_FALSE(periodBar());
+}
+
+TEST_F(KlineInput, ButtonsThatAnOwnerAsksForReachIt) {
+  struct Owner final : FxtDelegate, Receiver {
+    void OnFxtSingleClick() override { heard << "full"; }
+    void OnFxtL2Expand(bool isExpanded) override { heard << QString::number(isExpanded); }
+    void OnSelLayGp() override { heard << "overlay"; }
+    QStringList heard;
+  } owner;
+  chart.m_delegate = &owner;
+  for (const QString& text : QStringList{"全屏", "展开", "叠加", "›"}) EXPECT_FALSE(clickLabel(text));
+
+  KlineMode mode = state.mode;
+  mode.offersSidePanel = settings.blayzs_gnflag = true;
+  chart.setMode(mode);
+  chart.SetVertFullMode(true);
+  chart.ShowLeftRightIcon3(1, 1);
+  for (const QString& text : QStringList{"全屏", "展开", "收缩", "叠加", "›"}) EXPECT_TRUE(clickLabel(text));
+  EXPECT_EQ(owner.heard, (QStringList{"full", "1", "0", "overlay"}));
+  EXPECT_EQ(messages, (QStringList{"ZSFXT_ZOOM", "ZSFXT_ZOOM"}));
+  EXPECT_EQ(CustomSetting().nzstlrflag, 2);
+  EXPECT_FALSE(state.layout.dates.intersects(state.layout.leftArrow));
+}
+
+TEST_F(KlineInput, AnIntervalHoldsTheBarsWhoseBodiesLieInIt) {
+  const auto placesOf = [](const QVariantMap& figures) {
+    return std::tuple(figures["STARTDICT"].toMap()["INDEX"].toInt(), figures["ENDDICT"].toMap()["INDEX"].toInt(),
+                      int(figures["CLOSEVOL"].toList().size()));
+  };
+  const QVariantMap figures = chart.SetMatchZone(true, over(430).x(), over(435).x() + 4);
+  EXPECT_EQ(placesOf(figures), std::tuple(11, 15, 5));
+  EXPECT_EQ(figures["STARTDICT"].toMap()["DATE"].toInt(), dateOfBar(931));
+  EXPECT_TRUE(chart.SetMatchZone(false, over(430).x(), over(431).x()).isEmpty() && state.interval);
+  EXPECT_TRUE(chart.SetMatchZone(true, 100, 100).isEmpty() && !state.interval);
+  EXPECT_EQ(placesOf(chart.SetMatchZone2(true, 90, INT_MAX)), std::tuple(0, 79, 80));
+  EXPECT_EQ(state.interval->right, 692);
+  EXPECT_EQ(placesOf(chart.SetMatchZone2(false, INT_MIN, 0)), std::tuple(-420, 0, 421));
 }
 
 TEST(BarDetails, WritesTheFiguresOfEachKind) {

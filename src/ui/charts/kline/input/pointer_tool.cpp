@@ -103,7 +103,7 @@ void EVyrFxtView::mouseReleaseEvent(QMouseEvent* event) {
   if (!press.isSecond)
     onClick(press.start);
   else if (m_state.mode.vertical && m_custom.bvobeflag)
-    CloseFxtCrosss();
+    OnFullScreen();
 }
 
 void EVyrFxtView::endPress() {

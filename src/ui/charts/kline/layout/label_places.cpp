@@ -41,7 +41,7 @@ QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double wi
 QRectF adjustmentLabelFrame(const KlineState& state, double width) {
   constexpr double legendTitle = 58;
   const QRectF& row = state.layout.legends[kPricePane];
-  const double right = state.mode.scaleAtRight ? row.right() + 45 : row.right();
+  const double right = state.mode.vertical && state.mode.scaleAtRight ? row.right() + 45 : row.right();
   if (row.isNull() || right - width < row.left() + legendTitle) return {};
   return {right - width, row.y(), width, row.height()};
 }

@@ -27,6 +27,21 @@ void putScales(KlineLayout& layout, double columnWidth, bool inside) {
     layout.scales = {prices.x(), 0, room, 0};
 }
 
+// They stand in the corners under the prices; the dates and the first legend give way.
+void putSideArrows(KlineLayout& layout, bool narrow) {
+  const QSizeF size = narrow ? QSizeF(8, 30) : QSizeF(12, 31);
+  const double top = std::max(layout.prices().bottom(), layout.periodBar.bottom());
+  layout.leftArrow = {QPointF(0, top), size};
+  layout.rightArrow = {QPointF(layout.prices().right() + 1 - size.width(), top), size};
+  const auto giveWay = [&](QRectF& row) {
+    if (!row.intersects(layout.leftArrow)) return;
+    row.setLeft(layout.leftArrow.right() + 10);
+    row.setRight(layout.rightArrow.left() - 5);
+  };
+  giveWay(layout.dates);
+  std::ranges::for_each(layout.legends, giveWay);
+}
+
 // The price pane over a stack of lower ones.
 KlineLayout verticalLayout(const QSizeF& size, const KlineMode& mode, const KlinePaneChoice& choice,
                            const KlineLayoutOptions& options) {
@@ -36,12 +51,15 @@ KlineLayout verticalLayout(const QSizeF& size, const KlineMode& mode, const Klin
   const double scaleColumn = mode.scaleAtRight ? 45 : 0;
   const double width = std::max(0.0, size.width() - 2 - scaleColumn - choice.sidePanel);
   const int count = choice.showsPricesAlone() ? 0 : std::min(choice.count, kPaneCount - 1);
-  const double room = size.height() - (count + 1) * title - dateRow - spaceBelowPanes(options);
+  const double periodBar = options.hasMiddleBar && !mode.isTile ? 22 : 0;
+  const double room = size.height() - (count + 1) * title - dateRow - periodBar - spaceBelowPanes(options);
   const double unit = std::max(0.0, room / (kPriceUnits + kLowerUnits * count));
 
   KlineLayout layout;
   layout.panes[kPricePane] = {1, title, width, kPriceUnits * unit};
-  const double top = layout.prices().bottom() + (datesAtBottom ? 0 : dateRow) + 2 + title;
+  if (periodBar > 0) layout.periodBar = {0, layout.prices().bottom() + 1, size.width(), periodBar};
+  const double belowPrices = layout.prices().bottom() + periodBar;
+  const double top = belowPrices + (datesAtBottom ? 0 : dateRow) + 2 + title;
   const double step = kLowerUnits * unit + title;
   if (count > 0 && choice.maximised) {
     const int pane = *choice.maximised >= 1 && *choice.maximised <= count ? *choice.maximised : 1;
@@ -50,8 +68,9 @@ KlineLayout verticalLayout(const QSizeF& size, const KlineMode& mode, const Klin
     for (int pane = 1; pane <= count; ++pane)
       layout.panes[size_t(pane)] = {1, top + (pane - 1) * step, width, step - title};
   }
-  layout.dates = {1, datesAtBottom ? layout.bottom() : layout.prices().bottom(), width, dateRow};
+  layout.dates = {1, datesAtBottom && count > 0 ? layout.bottom() : belowPrices, width, dateRow};
   if (mode.hasTitles) putLegendsAbovePanes(layout, options.legendsInside);
+  if (mode.hasSideArrows && options.allowsArrows) putSideArrows(layout, options.brokerProfile);
   putScales(layout, scaleColumn, options.legendsInside);
   return layout;
 }
@@ -73,6 +92,7 @@ KlineLayout horizontalLayout(const QSizeF& size, const KlineMode& mode, const Kl
   layout.panes[kPricePane] = {6, top, width, 10 * unit};
   layout.panes[2] = {6, layout.prices().bottom() + gap, width, 4 * unit};
   layout.dates = {6, hasBrokersRows ? layout.bottom() : layout.prices().bottom(), width, 15};
+  if (periodBar > 0) layout.periodBar = {5, size.height() - periodBar, std::max(0.0, size.width() - 10), periodBar};
   layout.frameOverhang = 3;
   if (mode.hasTitles) putLegendsAbovePanes(layout, false);
   putScales(layout, 0, options.legendsInside && !mode.landscape);

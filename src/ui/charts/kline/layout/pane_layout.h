@@ -33,14 +33,17 @@ struct KlineLayoutOptions {
   bool brokerProfile = false;  // see CustomSetting::bvobeflag
   bool legendsInside = false;  // legends and scales lie in the panes
   bool datesAtBottom = false;
+  bool allowsArrows = true;   // see KlineMode::hasSideArrows
+  bool hasMiddleBar = false;  // of periods, under the prices
 };
 
 struct KlineLayout {
   QSizeF size{};
-  std::array<QRectF, kPaneCount> panes{};    // null for those that aren't shown
-  std::array<QRectF, kPaneCount> legends{};  // as wide as their panes; null without titles
-  QRectF dates{};                            // null when there are none
-  QRectF scales{};                           // left edge and width of the column of scale texts
+  std::array<QRectF, kPaneCount> panes{};         // null for those that aren't shown
+  std::array<QRectF, kPaneCount> legends{};       // as wide as their panes; null without titles
+  QRectF dates{};                                 // null when there are none
+  QRectF periodBar{}, leftArrow{}, rightArrow{};  // likewise
+  QRectF scales{};                                // left edge and width of the column of scale texts
   bool scalesAlignRight = false;
   double frameOverhang = 0;  // frames begin that much left of their panes
 

@@ -1,0 +1,43 @@
+// What the K-line chart's own period bar offers. The stock page has its own bar above the chart; this one stands at the
+// foot of the landscape form, and under the prices of securities whose kind has a file config/breedlable_<kind>.xml:
+//
+//   <Nodes><V2Mode><Item ID="FXTBAR1" RunParam="1:6">           at least 6 places
+//     <Item Type="Command" Title="日线" RunTag="LAB_FXT"/>
+//     <Item Type="More" Title="更多"> commands </Item>           opens a list
+//   </Item></V2Mode></Nodes>
+#pragma once
+
+#include <QStringList>
+#include <vector>
+
+#include "ui/charts/kline/model/period.h"
+#include "ui/charts/records/period_tab.h"
+
+// Commands of cells other than the identifiers of periods.
+namespace barCommand {
+
+inline constexpr QLatin1String more("More"), zoomIn("BTN_FXT_FD"), zoomOut("BTN_FXT_SX");
+inline constexpr QLatin1String trend("LAB_ZST"), fiveDays("LAB_ZST_5"), previous("BTN_PRE"), next("BTN_NEXT");
+
+}  // namespace barCommand
+
+struct PeriodChoice {
+  std::vector<EVyrSegDict1> cells{}, further{};  // `further` is the list behind "More"
+  int places = 0;                                // the bar is cut into so many, when there are fewer cells
+
+  int GetZqIndex(const QString& command) const;  // of the first cell; -1 when none has it
+  // This one when a cell or the list has it, else that of the first cell.
+  KlinePeriod nearest(KlinePeriod period) const;
+};
+
+// Of the landscape form. `inChinese`: "5分" in place of "5M".
+PeriodChoice standardPeriods(bool inChinese);
+// Empty when the kind has no file or a damaged one.
+PeriodChoice GetBreedsArr(const QString& kindWord);
+
+struct PeriodMarks {
+  QStringList titles{};
+  int current = -1;
+};
+// The cell of the period is the current one. For a period of the list that is "More", which takes its name.
+PeriodMarks ResetZqSegment(const PeriodChoice& choice, KlinePeriod period);

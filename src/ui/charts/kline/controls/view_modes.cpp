@@ -1,0 +1,131 @@
+// The controls that only some owners of a K-line chart ask for: its own period bar, the buttons for the full screen,
+// for a side panel and for an overlaid index, and the band of an interval.
+#include "settings/user_settings.h"
+#include "ui/charts/kline/controls/period_bar.h"
+#include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/kline/model/interval_statistics.h"
+#include "ui/theme/ui_colours.h"
+
+namespace {
+
+constexpr double kButtonGap = 5, kButtonHeight = 17, kLegendTitleRoom = 58;
+constexpr int kButtonFont = 11;
+
+double buttonWidth(const QString& text) { return std::floor(labelWidth(text)) + 5; }
+
+}  // namespace
+
+// --- periods ---
+
+void EVyrFxtView::choosePeriod(KlinePeriod period) {
+  m_state.mode.showsNetValues = false;
+  m_state.period = period;
+  restartSeries();
+}
+
+void EVyrFxtView::placePeriodBar() {
+  const bool isShown = !m_state.layout.periodBar.isNull();
+  if (isShown && !m_zqsegment) addSubview(m_zqsegment = new KlinePeriodBar(*this));
+  if (isShown)
+    m_zqsegment->ResetZqTitle(m_state.mode.vertical ? m_breedPeriods : standardPeriods(m_custom.bminute_fen));
+  if (m_zqsegment) m_zqsegment->setVisible(isShown);
+}
+
+// --- buttons ---
+
+void EVyrFxtView::SetVertFullMode(bool vertical) {
+  KlineMode mode = m_state.mode;
+  mode.vertical = vertical;
+  mode.drags = true;
+  mode.offersFullScreen |= vertical;
+  setMode(mode);
+}
+
+void EVyrFxtView::OnFullScreen() {
+  CloseFxtCrosss();
+  send(m_delegate, &FxtDelegate::OnFxtSingleClick);
+}
+
+void EVyrFxtView::OnL2Expand(bool isExpanded) {
+  if (!m_state.mode.offersSidePanel || m_custom.m_bhideZSTExpandButton) return;
+  m_state.mode.isExpanded = isExpanded;
+  redraw();
+}
+
+void EVyrFxtView::OnHpClick() {
+  CloseFxtCrosss();
+  OnL2Expand(!m_state.mode.isExpanded);
+  send(m_delegate, &FxtDelegate::OnFxtL2Expand, m_state.mode.isExpanded);
+}
+
+void EVyrFxtView::OnLayNameClick() {
+  m_custom.m_nautolayType_fxt = 0;
+  m_custom.flush();
+  redraw();
+  send(m_delegate, &FxtDelegate::ClearLayZs);
+}
+
+void EVyrFxtView::addButtons() {
+  if (m_state.series.empty()) return;
+  const KlineLayout& layout = m_state.layout;
+  const ColourInfo& colours = uiColours();
+  const auto add = [&](const QString& text, const QPointF& corner, Callback<> action) -> ChartLabel& {
+    return m_labels.emplace_back(ChartLabel{.text = text,
+                                            .frame = {corner, QSizeF(buttonWidth(text), kButtonHeight)},
+                                            .colour = colours.GGHQ4_LabTxtColor,
+                                            .fontSize = kButtonFont,
+                                            .alignment = Qt::AlignHCenter,
+                                            .background = colours.GGHQ4_LabBackColor,
+                                            .action = std::move(action)});
+  };
+  // From the right, as long as the legend's title has room.
+  const auto addToTopRow = [&](const QString& text, Callback<> action) -> ChartLabel* {
+    const QRectF& row = layout.legends[kPricePane];
+    const double left = m_legendLimit - buttonWidth(text);
+    if (row.isNull() || left < row.left() + kLegendTitleRoom) return nullptr;
+    m_legendLimit = left - kButtonGap;
+    return &add(text, {left, row.y()}, std::move(action));
+  };
+
+  if (m_state.mode.allowsOverlay && IsLayPeriod(m_state, m_custom)) {
+    addToTopRow("叠加", {this, [this] { send(m_delegate, &FxtDelegate::OnSelLayGp); }});
+    const QString name = m_custom.m_nautolayType_fxt != 0 && m_state.quote ? m_state.quote->zsname_fxt : QString();
+    if (ChartLabel* label = name.isEmpty() ? nullptr : addToTopRow(name, {this, &EVyrFxtView::OnLayNameClick})) {
+      label->colour = colours.PZDJSZ_FxtDjColor1;
+      label->background = {};
+    }
+  }
+  if (!m_state.mode.vertical) return;
+  if (m_state.mode.offersFullScreen)
+    add("全屏", layout.prices().bottomLeft() + QPointF(50, -kButtonHeight - 5), {this, &EVyrFxtView::OnFullScreen});
+  const QRectF& row = layout.legends[size_t(m_state.panes.maximised.value_or(std::clamp(m_state.panes.count, 0, 2)))];
+  if (m_state.mode.offersSidePanel && !m_custom.m_bhideZSTExpandButton && !m_state.panes.showsPricesAlone() &&
+      !row.isNull()) {
+    const QString text = m_state.mode.isExpanded ? QString("收缩") : QString("展开");
+    add(text, row.topRight() - QPointF(buttonWidth(text), 0), {this, &EVyrFxtView::OnHpClick});
+  }
+}
+
+// --- an interval ---
+
+QVariantMap EVyrFxtView::SetMatchZone(bool movesBand, double left, double right) {
+  if (movesBand) markInterval(left != right ? std::optional(KlineInterval{left, right}) : std::nullopt);
+  const std::optional<BarInterval> bars = barsBetween(m_state, left, right);
+  return bars ? intervalFigures(m_state, *bars) : QVariantMap();
+}
+
+QVariantMap EVyrFxtView::SetMatchZone2(bool movesBand, int first, int last) {
+  if (first >= last || m_state.series.empty()) {
+    if (movesBand) markInterval({});
+    return {};
+  }
+  const VisibleWindow& window = m_state.window;
+  const int newest = m_state.series.size() - 1 - window.first;
+  if (first > newest) first = 0;
+  if (movesBand) {
+    const auto edgeOf = [&](double place) { return m_state.layout.prices().x() + place * m_state.pitch.step; };
+    const bool reachesEnd = last >= newest || last == window.count - 1;
+    markInterval(KlineInterval{edgeOf(first), reachesEnd ? width() : edgeOf(last + 1.0)});
+  }
+  return intervalFigures(m_state, {first, last});
+}
