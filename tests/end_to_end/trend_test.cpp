@@ -15,7 +15,7 @@ struct LiveTrend : testing::Test, ProgramFixture {
     VyrZstView* found = nullptr;
     const auto hasMinutes = [&] {
       for (VyrZstView* host : allShown<VyrZstView>())
-        if (host->chart().IsNowZstGn() && !host->chart().legend(0).empty()) found = host;
+        if (host->chart().IsNowZstGn() && !host->chart().state().series.minutes.empty()) found = host;
       return found != nullptr;
     };
     return reaches(hasMinutes) ? found : nullptr;
