@@ -37,9 +37,10 @@ class SchemeStyle : public QProxyStyle {
 
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
-    if (element != PE_FrameLineEdit && element != PE_Frame && element != PE_FrameMenu)
-      return QProxyStyle::drawPrimitive(element, option, painter, widget);
-    const bool hasFocus = element == PE_FrameLineEdit && option->state & State_HasFocus;
+    const bool isFrame = element == PE_FrameLineEdit || element == PE_Frame || element == PE_FrameMenu;
+    if (!isFrame) QProxyStyle::drawPrimitive(element, option, painter, widget);
+    if (!isFrame && element != PE_IndicatorCheckBox) return;
+    const bool hasFocus = (element == PE_FrameLineEdit || !isFrame) && option->state & State_HasFocus;
     const double corner = element == PE_FrameMenu ? 0 : 2;
     painter->save();
     painter->setRenderHint(QPainter::Antialiasing);
