@@ -1,10 +1,8 @@
 #include "trading/branch_profile.h"
 
 #include "bridge/core_text.h"
-#include "foundation/system/files.h"
-#include "ix/tagged_items.h"
 #include "platform/values.h"
-#include "settings/home_paths.h"
+#include "tradecentre/disk_cache.h"
 
 namespace {
 
@@ -63,14 +61,9 @@ BranchProfile parseBranchProfile(const QString& text) {
 }
 
 void GetServerTradeCCf(VyrTC50ClientInfo& session) {
-  constexpr std::uint8_t profileItem = 5;
-  constexpr std::uint64_t largestFile = 64 << 20;
   if (session.hasBranchProfile) return;
-  const QString path =
-      cacheFile(QString::asprintf("PeLno_Cache/%u-BRANCH-%08d-2.TCS", session.qsid, intOf(session.mainzjzh.branchId)));
-  CPolymer items;
-  if (!items.Attach(foundation::readFile(path.toStdString(), largestFile).value_or("")) || !items.HasItem(profileItem))
-    return;
-  static_cast<BranchProfile&>(session) = parseBranchProfile(screenText(items.GetString(profileItem)));
+  const std::string text = tradecentre::readBranchConfigs(session.qsid, unsigned(intOf(session.mainzjzh.branchId)));
+  if (text.empty()) return;
+  static_cast<BranchProfile&>(session) = parseBranchProfile(screenText(text));
   session.hasBranchProfile = true;
 }

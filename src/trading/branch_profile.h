@@ -1,5 +1,5 @@
-// The switches and texts that a broker gives to the clients of a branch. The login leaves them in the cache, as item 5
-// of PeLno_Cache/<broker>-BRANCH-<branch in eight digits>-2.TCS: a GBK text of sections, with lines ended by CR LF.
+// The switches and texts that a broker gives to the clients of a branch. The login leaves them in the branch's cache
+// file (tradecentre/disk_cache.h): a text of sections, with lines ended by CR LF.
 //
 //   [GZ]          SZGZDW, SHGZDW
 //   [WTCONTROL]   ZGHSTIP, GETBJFSFROMTC, GTZZC, ZJCXCZBZ

@@ -62,11 +62,8 @@ void TradeRequest::send(int functionNo, const TradeReply& receiver, const ParseO
 void TradeRequest::submit(int functionNo, const TradeReply& receiver, const ParseOptions& options) const {
   VyrJyCoreV2* core = m_core.get();
   if (!core || m_session->hasEnded) return keepBack(receiver, "请登录交易系统!");
-  if (!m_session->m_bconlogflag) {
-    core->bridge().ActivationSession(m_session->sessionid);  // the user is waiting: no pause before the next try
-    return keepBack(receiver, "系统重连中,请稍后!");
-  }
 
+  // The core itself keeps a request back while the session isn't logged in, and connects without a further pause.
   RequestFields fields = m_fields;
   for (RequestField& field : fields)
     if (field.fieldId == TradeField::password && field.value.isNull())

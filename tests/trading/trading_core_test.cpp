@@ -161,8 +161,6 @@ TEST_F(TradingCore, NothingGoesOutWhileLockedOrToAnotherAccount) {
     return ended.outcome == TradeOutcome::notSent ? ended.reason : QString();
   };
   EXPECT_EQ(whyNot(TradeRequest(order).set(149, "😀")), "输入的内容含有不支持的字符!");
-  account.session->m_bconlogflag = false;
-  EXPECT_EQ(whyNot(order), "系统重连中,请稍后!");
   core.LockTrade();
   EXPECT_EQ(whyNot(order), "交易已锁定，请先解锁交易!");
   core.QuitAllClient();
