@@ -1,0 +1,54 @@
+// From the values of the form to a session that every screen can use: connect, check the login, ask for the
+// shareholder accounts, hand the session to the trading core. One login runs at a time, and nothing is sent again by
+// itself.
+#pragma once
+
+#include <memory>
+
+#include "ui/trading/login/session_keeper.h"
+
+struct LoginInput {
+  JYQSInfo broker{};
+  LoginMode mode{};
+  QString branchId{};  // empty: found from the account
+  QString account{};
+  Password password{}, secondPassword{};
+};
+
+// Told from the event loop, except for the first progress.
+struct LoginChainDelegate {
+  virtual void OnLoginProgress(const QString& text) = 0;
+  // The text is empty when the user has been told already.
+  virtual void OnLoginFailed(const QString& text) = 0;
+  // The session is active, and the screens know it.
+  virtual void OnLoginSucceeded(const VyrTC50ClientInfo& session) = 0;
+
+ protected:
+  ~LoginChainDelegate() = default;
+};
+
+class LoginChain : public Receiver {
+ public:
+  LoginChain(VyrJyCoreV2& core, SessionKeeper& keeper, LoginChainDelegate& delegate);
+  ~LoginChain();
+
+  bool isBusy() const { return m_attempt != nullptr; }
+  // Nothing happens while a login runs.
+  void StartLogin(const LoginInput& input);
+  // Stops the login that runs; the delegate hears no more of it.
+  void logoutsys();
+
+ private:
+  struct Attempt;
+
+  void OnConnectionEvent(const QString& failure);
+  void OnChecked(const TradeResult& answer);
+  void OnShareholders(const TradeResult& answer);
+  void OnEndedLogin(ClientInfoPtr session);
+  void fail(const QString& text);
+
+  VyrJyCoreV2& m_core;
+  SessionKeeper& m_keeper;
+  LoginChainDelegate& m_delegate;
+  std::unique_ptr<Attempt> m_attempt;
+};
