@@ -15,6 +15,7 @@
 #include "app/application.h"
 #include "bridge/session_bridge.h"
 #include "market/market.h"
+#include "ui/trading/login/login_window.h"
 #include "ui/widgets/windows/status_bar.h"
 #include "ui/widgets/windows/title_bar_window.h"
 
@@ -82,6 +83,7 @@ int main(int argc, char** argv) {
     QApplication qt(argc, argv);
     VyrAppDelegate application({"1.0.0", 10000});
     if (!application.applicationDidFinishLaunching()) return 1;
+    application.tradeLogin().leave();
     benchmark::RegisterBenchmark("FloodOfPushes",
                                  [&](benchmark::State& state) { FloodOfPushes(state, market, application); })
         ->Arg(20'000)

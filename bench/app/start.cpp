@@ -15,6 +15,7 @@
 #include "market/market.h"
 #include "platform/web_page.h"
 #include "ui/shell/window/main_window.h"
+#include "ui/trading/login/login_window.h"
 #include "ui/widgets/windows/status_bar.h"
 
 namespace {
@@ -55,6 +56,9 @@ int start(int argc, char** argv, Milliseconds begin) {
   if (!delegate.applicationDidFinishLaunching()) return 1;
   for (const StartSteps::Taken& step : delegate.steps().taken()) print(step.name, step.time);
 
+  QCoreApplication::processEvents();
+  print("login window", now() - begin);
+  delegate.tradeLogin().leave();
   Calmoth& window = *delegate.GetMainWindow();
   while (!window.windowHandle()->isExposed()) QCoreApplication::processEvents();
   QCoreApplication::processEvents();  // paints

@@ -8,19 +8,21 @@
 #include "app/main_menu.h"
 #include "app/quick_search_window.h"
 #include "app/tool_windows.h"
+#include "app/trading_logout.h"
 #include "bridge/session_bridge.h"
 #include "foundation/diagnostics/log_file.h"
 #include "platform/alert.h"
 #include "platform/xml_nodes.h"
 #include "sessions/core/app_core.h"
 #include "settings/home_paths.h"
-#include "trading/trading_core.h"
 #include "ui/quotes/stockpage/page_registrar.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/frame/page_registry.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/main_window.h"
+#include "ui/trading/login/list_broker.h"
+#include "ui/trading/login/login_window.h"
 #include "ui/widgets/scheme_palette.h"
 #include "ui/widgets/windows/status_bar.h"
 
@@ -119,19 +121,13 @@ bool VyrAppDelegate::connectQuotes() {
 
 bool VyrAppDelegate::loadScreens() {
   m_core = std::make_unique<VyrCore>();
-  m_vyrjycorev2 = std::make_unique<VyrJyCoreV2>(m_core->GetCustomSetting(), *m_sessionmgrPro);
   applySchemePalette();
   if (FrameConfigInfo::sharedInstance().frameItems.empty()) m_notices << "界面配置缺失或已损坏，请重新安装。";
+  startTrading();
   VyrMacCore_Init(PageRegistry::sharedInstance());
   VyrMacGG_Init(PageRegistry::sharedInstance());
   m_tools = std::make_unique<ToolWindows>();
   observeNotices();
-  return true;
-}
-
-// A login that comes first opens its own window here, and calls `ShowMainWindow` when it lets the user in.
-bool VyrAppDelegate::openFirstWindow() {
-  ShowMainWindow();
   return true;
 }
 
@@ -142,7 +138,7 @@ void VyrAppDelegate::unloadScreens() {
   m_tools.reset();
   m_menuBar = nullptr;
   m_mainWindow.reset();
-  m_vyrjycorev2.reset();
+  stopTrading();
   m_core.reset();
 }
 
@@ -155,7 +151,7 @@ void VyrAppDelegate::ShowMainWindow() {
   m_search = std::make_unique<QuickSearchWindow>(GetMainWindow());
   CalmothTitlebarView& titleBar = GetMainWindow()->mainTitleBar();
   titleBar.setMenus(m_menuBar = new MainMenuBar);
-  m_menuBar->setMenus(initFuncMenu(menuCommands(), {}));
+  dealTradeMenu();
   titleBar.setNotice(m_connectionNotice);
   raiseMainWindow();
   if (!m_notices.isEmpty()) showAlert({.text = std::exchange(m_notices, {}).join('\n'), .window = GetMainWindow()});
@@ -164,7 +160,7 @@ void VyrAppDelegate::ShowMainWindow() {
 
 void VyrAppDelegate::raiseMainWindow() {
   Calmoth* window = GetMainWindow();
-  if (!window) return;
+  if (!window) return m_login ? m_login->present(VyrTradeLoginWindowController::Mode::atStart) : void();
   window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
   window->show();
   window->raise();

@@ -3,10 +3,12 @@
 //   VyrAppDelegate application({"1.02.3", 10203});
 //   if (application.applicationDidFinishLaunching()) QApplication::exec();
 //
-// A start that fails has told the user why. The end comes with the object, or before: nothing runs afterwards. Closing
-// the main window ends the event loop. Before that window is there, what screens ask of it does nothing.
+// A start that fails has told the user why; a good one shows the login window, which leads to the main window. The end
+// comes with the object, or before: nothing runs afterwards. Closing the main window ends the event loop. Before that
+// window is there, what screens ask of it does nothing.
 //
-// application.cpp has the start and the end, application_commands.cpp what screens, menus and notices ask for.
+// application.cpp has the start and the end, application_commands.cpp what screens, menus and notices ask for,
+// application_trading.cpp the login and the logout.
 #pragma once
 
 #include <QStringList>
@@ -24,9 +26,13 @@ class MainMenuBar;
 class QuickSearchWindow;
 class SessionMgr;
 class ToolWindows;
+class TradingListBroker;
+class TradingLogout;
 class VyrAppMainWindowController;
 class VyrCore;
 class VyrJyCoreV2;
+class VyrTradeLoginWindowController;
+struct LoginHost;
 struct MenuCommands;
 struct Notice;
 
@@ -42,12 +48,17 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
 
   // Makes the main window with its menus, once, and shows it.
   void ShowMainWindow();
-  // Before all others, also when it was minimised.
+  // Before all others, also when it was minimised; the login window as long as that is the only one.
   void raiseMainWindow();
   // These are null before that, and after the end.
   VyrAppMainWindowController* appMainWindowController() const { return m_mainWindow.get(); }
   Calmoth* GetMainWindow() const;
   MainMenuBar* menuBar() const { return m_menuBar; }
+
+  // The login window; its `leave` passes it by. Between the start and the end.
+  VyrTradeLoginWindowController& tradeLogin() const { return *m_login; }
+  // Builds the menus anew, for the accounts that are logged in.
+  void dealTradeMenu();
 
   // Switches to the scheme with this number, everywhere and for the next start.
   void changeScheme(int index);
@@ -72,6 +83,8 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   bool IsJyGnTab() const override;
   bool IsGgGnTab() const override;
 
+  bool PopTradeLoginWindow() override;
+  bool PopTradeLoginWindow2() override;
   void popAlertInfo(const QString& text) override;
   void PopKeyGuy(bool adds, const QString& group, const QString& characters) override;
   void SetKeyGuyGroup(const QString& group) override;
@@ -98,6 +111,11 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   void unloadScreens();
   bool openFirstWindow();
 
+  void startTrading();
+  void stopTrading();
+  LoginHost loginHost();
+  void addTradingCommands(MenuCommands& commands);
+
   // What became of the quote connection: null when it stands.
   void OnConnectedHQTP(const QString& result);
   void showConnectionNotice(const QString& text);
@@ -123,6 +141,9 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   std::unique_ptr<SessionMgrBridge> m_sessionmgrPro;
   std::unique_ptr<VyrCore> m_core;
   std::unique_ptr<VyrJyCoreV2> m_vyrjycorev2;
+  std::unique_ptr<TradingListBroker> m_listBroker;
+  std::unique_ptr<TradingLogout> m_logout;
+  std::unique_ptr<VyrTradeLoginWindowController> m_login;
   KeyDispatcher m_keys{*this};
   std::unique_ptr<ToolWindows> m_tools;
   std::unique_ptr<VyrAppMainWindowController> m_mainWindow;

@@ -14,6 +14,7 @@
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/theme/skin_images.h"
+#include "ui/trading/login/login_window.h"
 #include "ui/widgets/scheme_palette.h"
 #include "ui/widgets/windows/window_notices.h"
 
@@ -45,6 +46,7 @@ MenuCommands VyrAppDelegate::menuCommands() {
   if (m_mainWindow->hasSelfSelectedTab()) commands.selfSelected = [this] { SWitchZxg(); };
   if (m_mainWindow->hasTab("GGCOMBO")) commands.stockPage = [this] { m_mainWindow->SWitchGg2(); };
   if (m_mainWindow->hasTab("ZXCOMBO")) commands.news = [this] { SwitchInfo(); };
+  addTradingCommands(commands);
   commands.status = [this] { OnXtZt(); };
   if (VyrUtil::GetSkinCfg(light)) {
     commands.darkScheme = [this] { changeScheme(dark); };
@@ -61,6 +63,7 @@ void VyrAppDelegate::changeScheme(int index) {
   if (m_menuBar) m_menuBar->changeScheme();
   send(mainWindow(), &MainWindow::OnChangeScheme);
   m_tools->ChangeFastVcScheme();
+  m_login->changeScheme();
   if (m_search) m_search->ChangeKeyGuyScheme();
   m_core->GetCustomSetting().m_nscheme = index;
   if (!m_core->GetCustomSetting().flush()) popAlertInfo("界面风格未能保存，下次启动时将恢复原来的风格。");
@@ -78,7 +81,7 @@ void VyrAppDelegate::OnPopupInfo(const Notice& notice) {
 
 void VyrAppDelegate::OnXtZt() {
   stampUserActivity();
-  NotificationCenter::shared().post(kPopupInfo, systemStatusText(*m_sessionmgrPro));
+  NotificationCenter::shared().post(kPopupInfo, systemStatusText(*m_vyrjycorev2));
 }
 
 void VyrAppDelegate::OnPopUrgent() {
@@ -105,8 +108,6 @@ void VyrAppDelegate::SwitchHq() { send(mainWindow(), &MainWindow::SwitchHq); }
 void VyrAppDelegate::SwitchHq_Zfb(const QString& zoneId) { send(mainWindow(), &MainWindow::SwitchHq_Zfb, zoneId); }
 void VyrAppDelegate::SWitchZxg() { send(mainWindow(), &MainWindow::SWitchZxg); }
 void VyrAppDelegate::SwitchInfo() { send(mainWindow(), &MainWindow::SwitchInfo); }
-void VyrAppDelegate::SwitchJy() { send(mainWindow(), &MainWindow::SwitchJy); }
-void VyrAppDelegate::SwitchXyJy() { send(mainWindow(), &MainWindow::SwitchXyJy); }
 void VyrAppDelegate::SwitchToLastTabBar() { send(mainWindow(), &MainWindow::SwitchToLastTabBar); }
 bool VyrAppDelegate::IsJyGnTab() const { return send(mainWindow(), &MainWindow::IsJyGnTab); }
 bool VyrAppDelegate::IsGgGnTab() const { return send(mainWindow(), &MainWindow::IsGgGnTab); }

@@ -80,10 +80,6 @@ std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vec
                  {"系统", {}, system}});
 }
 
-std::vector<MenuEntry> OnInitPreSysMenu(const MenuCommands& commands) {
-  return pruned({{"系统", {}, {{"主站测速", commands.speedTest}}}});
-}
-
 MainMenuBar::MainMenuBar() {
   setNativeMenuBar(false);
   changeScheme();

@@ -37,8 +37,6 @@ struct MenuEntry {
 };
 
 std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vector<MenuAccount>& accounts);
-// What a window offers before the main window is there.
-std::vector<MenuEntry> OnInitPreSysMenu(const MenuCommands& commands);
 
 class MainMenuBar : public Placed<QMenuBar> {
  public:

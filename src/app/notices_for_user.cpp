@@ -7,11 +7,17 @@
 #include "bridge/session_bridge.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"
+#include "trading/trading_core.h"
 
-QString systemStatusText(const SessionMgrBridge& bridge) {
+QString systemStatusText(const VyrJyCoreV2& trading) {
   QString text = QStringLiteral("系统状态:<br>");
-  if (const auto host = bridge.GetCurentConnectAddr(SessionType::quotes))
-    text += "行情TP:&nbsp;&nbsp;&nbsp;&nbsp;" + namePort(*host).toHtmlEscaped() + "<br>";
+  const auto addLine = [&](const QString& title, int sessionType) {
+    if (const auto host = trading.bridge().GetCurentConnectAddr(sessionType))
+      text += title + ":&nbsp;&nbsp;&nbsp;&nbsp;" + namePort(*host).toHtmlEscaped() + "<br>";
+  };
+  addLine("行情TP", SessionType::quotes);
+  if (const auto session = trading.GetActiveClientInfo(HostType::ordinary)) addLine("普通交易中心", session->sessionid);
+  if (const auto session = trading.GetActiveClientInfo(HostType::credit)) addLine("信用交易中心", session->sessionid);
   return text;
 }
 

@@ -6,10 +6,10 @@
 #include <optional>
 
 class CustomSetting;
-class SessionMgrBridge;
+class VyrJyCoreV2;
 
 // The servers that the program is connected to, as HTML.
-QString systemStatusText(const SessionMgrBridge& bridge);
+QString systemStatusText(const VyrJyCoreV2& trading);
 
 // What `PopDetailWebView` needs for the notice of the day, whose address stands in syscfg/urgent.txt. Nothing without
 // such an address, or when the user wants no more of it today.

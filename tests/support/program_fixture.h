@@ -22,6 +22,7 @@
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/shell/window/main_window.h"
+#include "ui/trading/login/login_window.h"
 
 struct ProgramFixture {
   explicit ProgramFixture(const market::Options& options = {}) : market(options) {
@@ -34,10 +35,16 @@ struct ProgramFixture {
   market::Market market;
   std::optional<VyrAppDelegate> application;
 
-  // Starts the program; one that runs ends first, so that this is also a restart on the same state.
-  [[nodiscard]] bool start() {
+  // Starts the program up to its login window. One that runs ends first, so that this is also a restart on the same
+  // state.
+  [[nodiscard]] bool launch() {
     application.emplace(ProgramVersion{"1.02.3", 10203});
-    if (!application->applicationDidFinishLaunching()) return false;
+    return application->applicationDidFinishLaunching();
+  }
+  // The same, and on to the main window without a login.
+  [[nodiscard]] bool start() {
+    if (!launch()) return false;
+    application->tradeLogin().leave();
     showAndSettle(window());
     return true;
   }

@@ -1,0 +1,90 @@
+// The application's side of trading: the login window, the menu 交易, and the logout.
+#include <QCoreApplication>
+
+#include "app/application.h"
+#include "app/main_menu.h"
+#include "app/trading_logout.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/window/main_window.h"
+#include "ui/trading/login/list_broker.h"
+#include "ui/trading/login/login_window.h"
+
+using LoginMoment = VyrTradeLoginWindowController::Mode;
+
+void VyrAppDelegate::startTrading() {
+  m_vyrjycorev2 = std::make_unique<VyrJyCoreV2>(m_core->GetCustomSetting(), *m_sessionmgrPro);
+  m_listBroker = std::make_unique<TradingListBroker>(*m_vyrjycorev2);
+  const Callback<> allLeft(this, [this] {
+    m_login->ResetLoginflag();
+    dealTradeMenu();
+    SwitchHq();
+  });
+  m_logout = std::make_unique<TradingLogout>(*m_vyrjycorev2,
+                                             TradingLogout::Aftermath{{this, &VyrAppDelegate::dealTradeMenu}, allLeft});
+  m_login = std::make_unique<VyrTradeLoginWindowController>(*m_vyrjycorev2, loginHost());
+}
+
+void VyrAppDelegate::stopTrading() {
+  m_login.reset();
+  m_logout.reset();
+  m_listBroker.reset();
+  m_vyrjycorev2.reset();
+}
+
+LoginHost VyrAppDelegate::loginHost() {
+  LoginHost host;
+  host.showMainWindow = [this] { ShowMainWindow(); };
+  host.endProgram = [this](bool restarts) {
+    m_brestartflag = restarts;
+    after(0, this, [] { QCoreApplication::exit(0); });
+  };
+  host.quitAccount = [this](int sessionId) { m_logout->OnQuitJy2(sessionId); };
+  return host;
+}
+
+// --- the login window ---
+
+bool VyrAppDelegate::openFirstWindow() {
+  m_login->present(LoginMoment::atStart);
+  return true;
+}
+
+bool VyrAppDelegate::PopTradeLoginWindow() { return (m_login && m_login->IsJyLogin()) || PopTradeLoginWindow2(); }
+
+bool VyrAppDelegate::PopTradeLoginWindow2() {
+  if (m_mainWindow) m_login->present(LoginMoment::later, GetMainWindow());
+  return true;
+}
+
+// --- the menu ---
+
+void VyrAppDelegate::addTradingCommands(MenuCommands& commands) {
+  commands.logIn = [this] { PopTradeLoginWindow2(); };
+  commands.quitTrading = [this] { m_logout->askQuitAll(); };
+  commands.quitAccount = [this](int sessionId) { m_logout->OnQuitJyZh(sessionId); };
+  // Only a trading page can unlock.
+  if (!m_mainWindow->hasTab("PTJYCOMBO") && !m_mainWindow->hasTab("XYJYCOMBO")) return;
+  commands.lockTrading = [this] {
+    if (m_login->IsJyLogin() && !m_vyrjycorev2->isLocked()) m_vyrjycorev2->LockTrade();
+  };
+}
+
+void VyrAppDelegate::dealTradeMenu() {
+  if (!m_menuBar) return;
+  std::vector<MenuAccount> accounts;
+  for (const ClientInfoPtr& session : m_vyrjycorev2->GetAllClientInfo())
+    accounts.push_back({session->sessionid,
+                        session->GetFormatComboZjzh(m_core->GetCustomSetting().m_qsjc, session->mainzjzh),
+                        session->mainzjzh.isFor(HostType::credit)});
+  m_menuBar->setMenus(initFuncMenu(menuCommands(), accounts));
+}
+
+void VyrAppDelegate::SwitchJy() {
+  dealTradeMenu();
+  send(mainWindow(), &VyrAppMainWindowController::SwitchJy);
+}
+
+void VyrAppDelegate::SwitchXyJy() {
+  dealTradeMenu();
+  send(mainWindow(), &VyrAppMainWindowController::SwitchXyJy);
+}

@@ -1,0 +1,182 @@
+// From the login window to an order, its fill and the position, against the broker on loopback; and the bad days.
+#include <QDirIterator>
+
+#include "support/alerts.h"
+#include "support/login_typing.h"
+#include "support/program_fixture.h"
+#include "trading/login_notices.h"
+#include "ui/quotes/selfselected/cloud_copy.h"
+#include "ui/shell/groups/stock_groups.h"
+
+namespace {
+
+struct Login : testing::Test, ProgramFixture {
+  Login() { market.run("quiet"); }
+
+  static VyrJyCoreV2& trading() { return VyrJyCoreV2::sharedInstance(); }
+  static ClientInfoPtr active() { return trading().GetActiveClientInfo(HostType::ordinary); }
+  LoginTyping user() { return {application->tradeLogin()}; }
+  QString tradingMenu() { return menuText(*application->menuBar()->actions().at(1)->menu()); }
+  std::size_t count(int function) { return market.seen({.function = function}).size(); }
+
+  [[nodiscard]] bool logIn(const QString& account, const QString& way = "普通资金账号") {
+    if (application->menuBar()) application->PopTradeLoginWindow2();
+    user().logIn(account, "123456", way);
+    return reaches([&] { return !application->tradeLogin().window().isVisible(); });
+  }
+  static QString nextAlert() { return reaches(QApplication::activeModalWidget) ? answerAlert() : QString(); }
+
+  static TradeResult ask(const TradeRequest& request, int function) {
+    std::optional<TradeResult> result;
+    QObject screen;
+    request.send(function, {&screen, [&](const TradeResult& ended) { result = ended; }});
+    EXPECT_TRUE(reaches([&] { return result.has_value(); }));
+    return result.value_or(TradeResult());
+  }
+  static TradeResult buy() {
+    auto order = trading().Create5XCommon6(active()->sessionid, HostType::ordinary, AccountCategory::shanghaiA);
+    return ask(order->set(130, 0).set(140, "600000").set(145, "16.00").set(144, 1000).set(166, 0), 202);
+  }
+  // Buys, lets the order be filled, and gives the shares that are held then.
+  QString buyAndCount() {
+    const TradeResult order = buy();
+    if (!order.isDone()) return order.reason;
+    market.run("fill " + order.field(146).toStdString() + " 1000");
+    const ParseRecv held =
+        ask(trading().Create5XCommon(active()->sessionid, HostType::ordinary)->set(1207, "P"), 1114).table;
+    for (int row = 0; row < held.nrownum(); ++row)
+      if (held.getFieldData(row, 140) == "600000") return held.getFieldData(row, 200);
+    return {};
+  }
+  // The next order is taken, and the line breaks before its answer.
+  [[nodiscard]] bool breakLineAndComeBack() {
+    const std::size_t logins = count(100);
+    market.run("fault function=202 times=1 cut 0");
+    EXPECT_EQ(buy().outcome, TradeOutcome::unknown);
+    return reaches([&] { return count(100) > logins && active()->m_bconlogflag; });
+  }
+};
+
+}  // namespace
+
+TEST_F(Login, TheStartLeadsThroughTheLoginOrPastIt) {
+  ASSERT_TRUE(launch());
+  showAndSettle(application->tradeLogin().window());
+  EXPECT_FALSE(application->GetMainWindow());
+  for (const QString& text : {QString("10001"), QString("654321"), user().code()}) {
+    type(text);
+    press(Qt::Key_Return);
+  }
+  EXPECT_TRUE(nextAlert().contains("客户号或密码错误"));
+  EXPECT_EQ(count(100), 1u);
+
+  ASSERT_TRUE(user().click("独立行情"));
+  EXPECT_TRUE(window().isVisible() && !application->tradeLogin().window().isVisible());
+  EXPECT_EQ(tradingMenu(), "登录账户");
+  ASSERT_TRUE(chooseFromMenu({"交易", "登录账户"}));
+  EXPECT_TRUE(user().click("取消"));
+}
+
+TEST_F(Login, OrderFillAndPositionAlsoAfterARestart) {
+  market.run("account 10001 password=a&b=c%d");
+  for (const QString& shares : QStringList{"1000", "2000"}) {
+    ASSERT_TRUE(launch());
+    EXPECT_EQ(user().field(LoginForm::accountTag)->text(), shares == "1000" ? QString() : "10001");
+    user().logIn("10001", "a&b=c%d");
+    ASSERT_TRUE(reaches([&] { return application->GetMainWindow(); }));
+    EXPECT_EQ(buyAndCount(), shares);
+    EXPECT_FALSE(active()->m_sdxarr.isEmpty());
+  }
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统状态"}));
+  EXPECT_TRUE(answerAlert().contains("普通交易中心"));
+
+  application.reset();
+  for (QDirIterator file(QString::fromStdString(folders.root()), QDir::Files, QDirIterator::Subdirectories);
+       file.hasNext();) {
+    const std::string path = file.next().toStdString(), content = TestFolders::read(path);
+    EXPECT_EQ(content.find("b=c%d"), std::string::npos) << path;
+    if (path.find("/log/") != std::string::npos) EXPECT_EQ(content.find("10001"), std::string::npos) << path;
+  }
+}
+
+TEST_F(Login, TradingGoesOnAfterABrokenLineAndAChangedDictionary) {
+  ASSERT_TRUE(launch() && logIn("10001"));
+  const ClientInfoPtr session = active();
+  ASSERT_TRUE(breakLineAndComeBack());
+  EXPECT_EQ(buyAndCount(), "1000");
+  market.run("dictionary changed");
+  ASSERT_TRUE(breakLineAndComeBack());
+  EXPECT_EQ(buyAndCount(), "2000");
+  EXPECT_EQ(count(202), 4u);
+  EXPECT_EQ(active(), session);
+
+  market.run("account 10001 password=elsewhere");
+  market.run("fault function=202 times=1 cut 0");
+  buy();
+  EXPECT_TRUE(nextAlert().contains("账户10001重新登录失败:"));
+  EXPECT_EQ(count(100), 4u);
+  EXPECT_EQ(tradingMenu(), "登录账户");
+}
+
+TEST_F(Login, AKickEndsOneAccountAndTheOthersTradeOn) {
+  ASSERT_TRUE(launch() && logIn("40001") && logIn("10001"));
+  market.run("kick 10001 别处登录");
+  const TradeRequest funds = *trading().Create5XCommon(active()->sessionid, HostType::ordinary);
+  for (int call = 0; call < 3; ++call) funds.send(104, {});
+  EXPECT_EQ(nextAlert(), "提示|别处登录");
+  EXPECT_EQ(answerAlert(), "");
+  ASSERT_EQ(trading().GetAllClientInfo().size(), 1);
+  EXPECT_EQ(active()->khh.account, "40001");
+  EXPECT_EQ(buy().reason, "");
+  ASSERT_TRUE(logIn("10001"));
+  EXPECT_EQ(buyAndCount(), "1000");
+}
+
+TEST_F(Login, AccountsLeaveOneByOneOrAllAtOnce) {
+  ASSERT_TRUE(launch() && logIn("20001", "信用资金账号") && logIn("30001", "客户号") && logIn("10001"));
+  EXPECT_EQ(trading().GetActiveClientInfo(HostType::credit)->curxyzjzh, "30012");
+  const ClientInfoPtr leaving = active();
+  const QString entry = leaving->GetFormatComboZjzh("VYR", leaving->mainzjzh);
+  QStringList told;
+  QObject screen;
+  for (const QLatin1String name : {notice::kTradeLoggedOut, notice::kTradeLoggedIn})
+    NotificationCenter::shared().observe(&screen, name, [&](const Notice& it) {
+      told << it.object.toString() + it.userInfo["CURFLAG"].toString() +
+                  QString::number(trading().GetAllClientInfo().size());
+    });
+
+  ASSERT_TRUE(chooseFromMenu({"交易", "退出账户", entry}));
+  EXPECT_EQ(answerAlert(), "提示|你确定要退出账户 " + entry + " 吗?");
+  EXPECT_TRUE(leaving->hasEnded && !tradingMenu().contains(entry) && tradingMenu().contains("(信用)"));
+  for (const QString& button : QStringList{"取消", "确定"}) {
+    ASSERT_TRUE(chooseFromMenu({"交易", "退出交易"}));
+    EXPECT_EQ(answerAlert(button), "提示|你确定要退出交易系统吗？");
+  }
+  EXPECT_EQ(told, (QStringList{entry + "13", "2", "退出所有账户0"}));
+  EXPECT_EQ(tradingMenu(), "登录账户");
+  EXPECT_EQ(mainWindow().currentPage()->GetItem().title, "行情");
+}
+
+TEST_F(Login, AServerThatIsAwayFreesTheForm) {
+  const std::string port = std::to_string(market.ports().trading);
+  market.run("refuse " + port);
+  ASSERT_TRUE(launch());
+  user().logIn("10001");
+  EXPECT_NE(nextAlert(), "");
+  market.run("accept " + port);
+  EXPECT_TRUE(logIn("10001"));
+}
+
+TEST_F(Login, TheBrokerKeepsACopyOfTheWatchList) {
+  ASSERT_TRUE(launch() && logIn("20001", "信用资金账号"));
+  ASSERT_TRUE(VyrZXGManager::replaceStocks(kDefaultGroup, {{1, "600000"}, {2, "830799"}}));
+  CloudCopy copy;
+  copy.OnZxgUpLoad();
+  answerAlert();
+  EXPECT_FALSE(nextAlert().contains("失败"));
+  ASSERT_TRUE(VyrZXGManager::replaceStocks(kDefaultGroup, {}));
+  copy.OnZxgDownLoad();
+  answerAlert();
+  EXPECT_EQ(nextAlert(), "自选股下载提示|下载自选股数据成功");
+  EXPECT_EQ(VyrZXGManager::stockCountOf(kDefaultGroup), 2);
+}
