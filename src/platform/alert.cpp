@@ -39,8 +39,11 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   box->setTextFormat(Qt::PlainText);
   box->setText(alert.text);
   box->setInformativeText(alert.detail);
-  if (auto* detail = box->findChild<QLabel*>(QStringLiteral("qt_msgbox_informativelabel")))
+  if (auto* detail = box->findChild<QLabel*>(QStringLiteral("qt_msgbox_informativelabel"))) {
     detail->setTextFormat(Qt::PlainText);
+    // Else it wraps at the width of a short text above it.
+    detail->setMinimumWidth(std::clamp(detail->fontMetrics().size(0, alert.detail).width() + 8, 200, 420));
+  }
   QList<QAbstractButton*> buttons;
   for (const QString& title : alert.buttons) buttons.append(box->addButton(title, QMessageBox::ActionRole));
   if (!buttons.isEmpty()) {

@@ -13,6 +13,7 @@ void BrokerChoice::open(QWidget* window, bool screensExist) {
   delete m_list;
   m_list = new QListWidget;
   m_list->setSpacing(2);
+  m_list->setMinimumSize(260, 160);
   for (const JYQSInfo& broker : m_core.GetAllQSInfo()) {
     m_list->addItem(VyrUtil::F(broker.qsname));
     if (&broker == m_core.GetCurrentQSInfo()) m_list->setCurrentRow(m_list->count() - 1);
