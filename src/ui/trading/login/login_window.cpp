@@ -62,8 +62,8 @@ VyrTradeLoginWindowController::~VyrTradeLoginWindowController() {
 void VyrTradeLoginWindowController::present(Mode mode, QWidget* mainWindow) {
   if (!m_window->isVisible()) {
     m_mode = mode;
-    makeForm();
     m_window->keepAbove(mainWindow);
+    makeForm();
     // The windows of its own buttons stay usable.
     m_window->setWindowModality(mode == Mode::later ? Qt::WindowModal : Qt::NonModal);
     const QRect around = mainWindow ? mainWindow->geometry() : m_window->screen()->availableGeometry();
