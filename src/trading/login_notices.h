@@ -19,4 +19,7 @@ inline constexpr QLatin1String kTradeLocked("MSG_JY_LOCKED");
 inline constexpr QLatin1String kTradeUnlocked("MSG_UNLOCK_OK");
 inline constexpr QLatin1String kUnlockQuit("MSG_UNLOCK_QUIT");
 
+// The broker has accepted an order.
+inline constexpr QLatin1String kOrderSent("MSG_WT_SEND");
+
 }  // namespace notice

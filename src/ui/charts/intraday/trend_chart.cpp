@@ -6,6 +6,7 @@
 #include "ui/charts/intraday/painting/axis_labels.h"
 #include "ui/charts/intraday/painting/controls.h"
 #include "ui/charts/intraday/painting/grid_painter.h"
+#include "ui/charts/intraday/painting/own_trade_marks.h"
 #include "ui/charts/intraday/painting/price_painter.h"
 #include "ui/charts/intraday/painting/volume_painter.h"
 #include "ui/charts/parts/crosshair.h"
@@ -56,6 +57,7 @@ EVyrZstView::EVyrZstView(const QRectF& frame, bool onStockPage)
   readOptions();
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrZstView::OnHqBaseInfo);
   NotificationCenter::shared().observe(this, notice::kTrendRefresh, &EVyrZstView::RefreshNow);
+  NotificationCenter::shared().observe(this, notice::kOwnTradesChanged, [this] { redraw(); });
   NotificationCenter::shared().observe(this, notice::kTrendLeft, [this](const Notice& key) { OnArrowKey(key, -1); });
   NotificationCenter::shared().observe(this, notice::kTrendRight, [this](const Notice& key) { OnArrowKey(key, 1); });
 }
@@ -183,6 +185,17 @@ TrendRanges EVyrZstView::layOutPanes(TrendRanges ranges) {
   return ranges;
 }
 
+// Only the main chart of the stock page has marks.
+OwnHolding EVyrZstView::markedHolding() const {
+  const CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  const bool isMainChart = mode().onStockPage && mode().showsIndicators() && !mode().showsSeveralDays();
+  if (!isMainChart || !m_state.series.quote || !(settings.m_bjymm_fsbst || settings.m_bjymm_cbx)) return {};
+  OwnHolding holding = ownHoldingOf(m_state.security.market, m_state.security.code);
+  if (!settings.m_bjymm_fsbst) holding.trades.clear();
+  if (!settings.m_bjymm_cbx) holding.cost = 0;
+  return holding;
+}
+
 void EVyrZstView::writeLabels() {
   m_labels = trendAxisLabels(picture());
   const TrendActions actions{.switchAuction = {this, &EVyrZstView::OnclickJhjj},
@@ -234,6 +247,7 @@ void EVyrZstView::prepare() {
   m_geometry = trendGeometryOf(m_state, bounds().size());
   m_timeAxis = trendTimeAxisOf(m_state, m_geometry);
   m_scales = TrendScales(m_state, m_geometry, layOutPanes(trendRangesOf(m_state)));
+  m_marks = trendTradeMarks(picture(), markedHolding());
   writeLabels();
   writeLegends();
   placeDayTabs();
@@ -257,4 +271,5 @@ void EVyrZstView::draw(Canvas& canvas) {
   if (!mode().showsIndicators()) paintMinuteVolumes(canvas, trend);
   for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, trend.colours);
   paintLabels(canvas, m_labels);
+  paintChartMarks(canvas, m_marks, trend.theme);
 }

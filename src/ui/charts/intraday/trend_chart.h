@@ -16,6 +16,7 @@
 #include "marketdata/trend_day.h"
 #include "platform/view.h"
 #include "ui/charts/indicators/indicator_panes.h"
+#include "ui/charts/indicators/trade_marks.h"
 #include "ui/charts/intraday/painting/trend_picture.h"
 #include "ui/charts/intraday/trend_delegate.h"
 #include "ui/charts/parts/chart_labels.h"
@@ -86,6 +87,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   const TrendScales& scales() const { return m_scales; }
   const ChartLabels& labels() const { return m_labels; }  // scale texts and buttons
   const ChartLabels& legend(int pane) const { return m_legends[std::size_t(pane)]; }
+  const ChartMarks& marks() const { return m_marks; }
   const EVyrCrossView& cross() const { return *m_cross; }
   const DataDetailComponent& detailBox() const { return *m_box; }
 
@@ -123,6 +125,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void readOptions();
   void handMinutesToPanes();
   TrendRanges layOutPanes(TrendRanges ranges);
+  OwnHolding markedHolding() const;
   void writeLabels();
   void writeLegends();
   void placeDayTabs();
@@ -138,6 +141,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   TrendTimeAxis m_timeAxis;
   TrendScales m_scales;
   ChartLabels m_labels;
+  ChartMarks m_marks;
   std::array<ChartLabels, kPaneCount> m_legends{};
 
   LegendLayer* m_legendLayer;

@@ -39,6 +39,7 @@ EVyrFxtView::EVyrFxtView(const QRectF& frame, bool onStockPage)
   HideFtFlag(false);
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrFxtView::OnHqBaseInfo);
   NotificationCenter::shared().observe(this, notice::kRedrawKline, &EVyrFxtView::OnSelfRefresh);
+  NotificationCenter::shared().observe(this, notice::kOwnTradesChanged, [this] { redraw(); });
   observeKeys();
 }
 
@@ -54,6 +55,7 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
       .volumeUnit = code.isEmpty() ? 1 : std::max(1.0f, formula::CalcVolumeUnit(setcode, code.toStdString()))};
   m_state.quote.reset();
   m_state.overlay.clear();
+  m_signals = {};
   m_baseQuote.reset();
   for (int pane = kFirstLowerPane; QString & substitute : m_volumeSubstitutes) {
     // Unless the user has chosen another formula since.
@@ -169,6 +171,7 @@ void EVyrFxtView::prepare() {
   prepareLabels();
   addButtons();
   addSideArrows();
+  prepareMarks();
   prepareLegends();
   placePeriodBar();
   placeCross();
@@ -230,6 +233,7 @@ void EVyrFxtView::draw(Canvas& canvas) {
     for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, colours);
   }
   paintLabels(canvas, m_labels);
+  paintChartMarks(canvas, m_marks, uiColours());
 }
 
 void EVyrFxtView::paintEvent(QPaintEvent* event) {

@@ -14,15 +14,18 @@
 
 #include <chrono>
 
+#include "platform/owned.h"
 #include "platform/view.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/controls/period_choice.h"
+#include "ui/charts/kline/controls/ex_rights_marks.h"
 #include "ui/charts/kline/input/drag_scroll.h"
 #include "ui/charts/kline/input/pointer_taker.h"
 #include "ui/charts/kline/painting/gap_painter.h"
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/crosshair.h"
+#include "ui/charts/parts/ex_rights_table.h"
 #include "ui/charts/parts/security_wheel.h"
 #include "ui/services/chart_keys.h"
 #include "ui/shell/page/page_message.h"
@@ -78,6 +81,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   const IndicatorPanes& panes() const { return m_panes; }
   // What the last picture shows.
   const ChartLabels& labels() const { return m_labels; }
+  const ChartMarks& marks() const { return m_marks; }
   const ChartLabels& legend(int pane) const { return m_legends.at(size_t(pane)); }
 
   // --- what it shows; another security, period or adjustment drops the bars and restores the user's zoom ---
@@ -99,6 +103,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
   void SetInitZb(const QString& formula, int pane);
   void setOverlayBars(std::vector<Analyse_Unit> bars);
+  void setSignals(KlineSignals advice);  // of the security that it shows now
   void markInterval(std::optional<KlineInterval> interval);
   void changeScheme();
 
@@ -201,6 +206,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
 
   void prepareScales();
   void prepareLabels();
+  void prepareMarks();
   void prepareLegends();
   void placeCross();
 
@@ -221,6 +227,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void OnLayNameClick();
   void OnLeftRightFxt(int CustomSetting::*state);
   void PushLrMsg();
+  void OnJyClick(int date);
+  void PopUpCqcx(int date);
 
   void observeKeys();
   bool takesKey(const Notice& key) const;
@@ -242,10 +250,13 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   KlinePeriodBar* m_zqsegment = nullptr;  // made on first use
   std::optional<Press> m_press;
   SecurityWheel m_wheel;
+  KlineSignals m_signals;
+  Owned<EVyrCqcxView> m_cqcxview;  // made when it is first wanted
   DragScroll m_scroll{*this};
 
   std::vector<PriceGap> m_gaps;
   ChartLabels m_labels;
+  ChartMarks m_marks;
   double m_legendLimit = 0;  // where the top row's labels begin
   std::array<ChartLabels, kPaneCount> m_legends;
 };

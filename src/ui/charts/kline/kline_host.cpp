@@ -127,6 +127,7 @@ void VyrFxtView::EnableZbFlag(bool landscape) {
 
 bool VyrFxtView::callfunc(const PageMessage& message) {
   if (messageType(message) == MessageType::refreshQuotes) OnRefFxt();
+  if (messageType(message) == "REFBSFLAG") m_chart->setSignals(m_bsdict);
   if (messageType(message) == "CENTERDATE") m_chart->CenterDate(intOf(message.value("DATE")));
   return true;
 }

@@ -32,8 +32,9 @@ class VyrFxtView : public View, public FxtDelegate {
 
   void ProcessTimer(bool runs);  // false stops the asking even while it is shown
   void OnRefFxt() { m_life.askNow(); }
-  // By "MSGTYPE": "REFHQ" asks now, "CENTERDATE" shows the bars around "DATE".
+  // By "MSGTYPE": "REFHQ" asks now, "CENTERDATE" shows the bars around "DATE", "REFBSFLAG" marks `m_bsdict`.
   bool callfunc(const PageMessage& message);
+  KlineSignals m_bsdict;
 
   // --- what it shows ---
 
