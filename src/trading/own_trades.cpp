@@ -103,7 +103,8 @@ void OwnTrades::OnFills(const TradeResult& result, int round) {
   if (round != m_round || !result.isDone()) return;
   m_trades.clear();
   for (int row = 0; row < result.table.nrownum(); ++row)
-    if (const auto trade = ownTradeOf(result.table, row)) m_trades[securityOfOwnRow(result.table, row)].push_back(*trade);
+    if (const auto trade = ownTradeOf(result.table, row))
+      m_trades[securityOfOwnRow(result.table, row)].push_back(*trade);
   postOwnTradesChanged();
 }
 

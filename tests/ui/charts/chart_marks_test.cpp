@@ -24,7 +24,10 @@ struct Marks : testing::Test, ScreenFixture {
     ASSERT_EQ(account.centre.unanswered(), 2);
     EXPECT_EQ(account.centre.last().functionNo, 1108);
     account.centre.answer({140, 125, 200, 202}, {{"600000", "1", "100", cost}, {"600000", "0", "100", "1.00"}});
-    for (QStringList& fill : fills) fill << "600000" << "1" << "100";
+    for (QStringList& fill : fills)
+      fill << "600000"
+           << "1"
+           << "100";
     account.centre.answer({142, 143, 130, 131, 153, 140, 125, 152}, fills);
     settle();
   }

@@ -22,7 +22,8 @@ using marketdata::TrendDaysRequest;
 
 std::string joinedTextsOf(const ChartLabels& labels) {
   QStringList texts;
-  for (const ChartLabel& label : labels) texts << label.text;
+  for (const ChartLabel& label : labels)
+    if (!label.text.isEmpty()) texts << label.text;
   return texts.join(u'|').toStdString();
 }
 

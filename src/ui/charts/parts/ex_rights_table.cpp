@@ -15,7 +15,9 @@ namespace {
 
 constexpr double kExRightsRowHeight = 20;
 
-Qt::Alignment exRightsAlignment(int column) { return (column == 0 ? Qt::AlignHCenter : Qt::AlignRight) | Qt::AlignVCenter; }
+Qt::Alignment exRightsAlignment(int column) {
+  return (column == 0 ? Qt::AlignHCenter : Qt::AlignRight) | Qt::AlignVCenter;
+}
 
 QStringList exRightsTexts(const marketdata::CapitalChange& change) {
   QStringList texts{QString::number(change.date)};

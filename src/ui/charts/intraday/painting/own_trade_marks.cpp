@@ -21,7 +21,8 @@ std::vector<QPointF> pointsOfBothLines(const TrendPicture& picture) {
   const std::vector<Minute_Unit>& minutes = picture.state.series.minutes;
   for (int index = 0; index < std::ssize(minutes); ++index)
     for (const float price : {minutes[std::size_t(index)].now, minutes[std::size_t(index)].average})
-      if (price >= kLeastTrendPrice) points.emplace_back(picture.geometry.xOfMinute(index), picture.scales.yOfPrice(price));
+      if (price >= kLeastTrendPrice)
+        points.emplace_back(picture.geometry.xOfMinute(index), picture.scales.yOfPrice(price));
   return points;
 }
 

@@ -26,17 +26,23 @@ ChartMark tradeMarkOfBar(const KlineState& state, int index, const TradeSums& su
 
 std::optional<ChartMark> signalMarkOfBar(const KlineState& state, int index, const KlineSignals& advice) {
   const int date = state.series[index].date;
-  const bool buys = advice.buys.contains(date), sells = advice.sales.contains(date), isSelected = advice.selected == date;
+  const bool buys = advice.buys.contains(date), sells = advice.sales.contains(date),
+             isSelected = advice.selected == date;
   if (!buys && !sells) return std::nullopt;
-  const char* name = buys && sells ? "Jy_T" : buys ? (isSelected ? "Jy_B_p" : "Jy_B") : (isSelected ? "Jy_S_p" : "Jy_S");
+  const char* name = buys && sells ? "Jy_T"
+                     : buys        ? (isSelected ? "Jy_B_p" : "Jy_B")
+                                   : (isSelected ? "Jy_S_p" : "Jy_S");
   const double side = (state.axis.barWidth > 8 ? state.axis.barWidth - 1 : 8) * (isSelected ? 1.3 : 1);
-  return ChartMark{.image = VyrUtil::GetVyrSkinImg2("VyrCore", name),
-                   .frame = {state.axis.centreOf(index) - side / 2, state.layout.prices().bottom() - 2 - side, side, side}};
+  return ChartMark{
+      .image = VyrUtil::GetVyrSkinImg2("VyrCore", name),
+      .frame = {state.axis.centreOf(index) - side / 2, state.layout.prices().bottom() - 2 - side, side, side}};
 }
 
-void addClickableMark(CandleMarks& marks, const ChartMark& mark, const QRectF& area, const Callback<int>& action, int date) {
+void addClickableMark(CandleMarks& marks, const ChartMark& mark, const QRectF& area, const Callback<int>& action,
+                      int date) {
   marks.marks.icons.push_back(mark);
-  marks.clickAreas.push_back({.frame = area, .action = {QCoreApplication::instance(), [action, date] { action(date); }}});
+  marks.clickAreas.push_back(
+      {.frame = area, .action = {QCoreApplication::instance(), [action, date] { action(date); }}});
 }
 
 }  // namespace
@@ -51,8 +57,10 @@ CandleMarks candleMarksOf(const KlineState& state, const CandleMarkInputs& input
   CandleMarks marks;
   const QRectF& pane = state.layout.prices();
   if (state.series.empty() || pane.isEmpty()) return marks;
-  if (const double cost = inputs.holding.cost; cost > 0 && cost >= state.scale.range.min && cost <= state.scale.range.max)
-    marks.marks.costLine = QLineF(pane.left() + 1, state.scale.yOf(float(cost)), pane.right() - 2, state.scale.yOf(float(cost)));
+  if (const double cost = inputs.holding.cost;
+      cost > 0 && cost >= state.scale.range.min && cost <= state.scale.range.max)
+    marks.marks.costLine =
+        QLineF(pane.left() + 1, state.scale.yOf(float(cost)), pane.right() - 2, state.scale.yOf(float(cost)));
   if (state.isDotLine()) return marks;
 
   std::map<int, TradeSums> byDate;
@@ -68,8 +76,9 @@ CandleMarks candleMarksOf(const KlineState& state, const CandleMarkInputs& input
       continue;
     }
     if (inputs.marksExRights && bar.fSettle < 0)
-      addClickableMark(marks, {.image = VyrUtil::GetVyrSkinImg2("VyrCore", "cqcx_s"), .frame = {x - 5, pane.bottom() - 12, 10, 10}},
-                       {x - 9, pane.bottom() - 20, 18, 20}, inputs.onExRights, bar.date);
+      addClickableMark(
+          marks, {.image = VyrUtil::GetVyrSkinImg2("VyrCore", "cqcx_s"), .frame = {x - 5, pane.bottom() - 12, 10, 10}},
+          {x - 9, pane.bottom() - 20, 18, 20}, inputs.onExRights, bar.date);
   }
   return marks;
 }
