@@ -1,6 +1,7 @@
 #include "ui/web/detail_windows.h"
 
 #include <QScreen>
+#include <QUrl>
 
 #include "platform/values.h"
 #include "settings/screen_texts.h"
@@ -21,6 +22,10 @@ void placeDetailWindow(CalmothEx& window, const QVariantMap& request) {
 }
 
 }  // namespace
+
+QString encodedAddress(const QString& address) {
+  return QString::fromLatin1(QUrl::toPercentEncoding(address, ":/?&=#"));
+}
 
 NoticeOptions NoticeOptions::of(const QVariantMap& request) {
   const auto flag = [&](const QString& key) { return intOf(request[key]) != 0; };
@@ -73,6 +78,11 @@ void DetailWindows::PopDetailWebView(const QVariantMap& request) {
 
 void DetailWindows::SetWebWindowTitle(Kind kind, const QString& title) {
   if (window(kind)) window(kind)->SetWindowTitle(title);
+}
+
+void DetailWindows::changeScheme() {
+  for (const Slot& slot : m_slots)
+    if (slot.page) slot.page->changeScheme();
 }
 
 void DetailWindows::closeAll() {

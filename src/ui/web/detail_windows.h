@@ -1,7 +1,7 @@
 // The three windows that show one web page each: screening and themes, finance news, and all other details and notices.
 // Windows and pages are made on first use and kept. A request has these keys:
 //
-//   "OpenUrl", "OpenType", "OpenName", "PARAM2"   address, kind, title and code page
+//   "OpenUrl", "OpenType", "OpenName", "PARAM2"   address (`encodedAddress`), kind, title and code page
 //   "OpenWidth", "OpenHeight"                     of the content
 //   and for a notice those of `NoticeOptions`
 #pragma once
@@ -14,6 +14,9 @@
 #include "ui/shell/frame/frame_item.h"
 
 class CalmothEx;
+
+// An address or a text as "OpenUrl" takes it.
+QString encodedAddress(const QString& address);
 
 struct NoticeOptions {
   bool offersNotToday = false;     // "URGENT_JRBZTSFLAG": a check box that silences it for the day
@@ -37,6 +40,7 @@ class DetailPage {
   virtual View* detailView() = 0;
   virtual void ReInitItem(const VyrItemInfo& item) = 0;
   virtual void InitWithGGInfos2(const QVariantMap& request) = 0;  // loads
+  virtual void changeScheme() {}
 };
 
 class DetailWindows : public Receiver {
@@ -52,6 +56,7 @@ class DetailWindows : public Receiver {
   void PopDetailWebView(const QVariantMap& request);
   void SetWebWindowTitle(Kind kind, const QString& title);
   void closeAll();
+  void changeScheme();
   CalmothEx* window(Kind kind) const { return m_slots[size_t(kind)].window.get(); }  // null before its first use
 
  private:

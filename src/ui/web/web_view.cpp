@@ -1,0 +1,230 @@
+#include "ui/web/web_view.h"
+
+#include <QApplication>
+#include <QAuthenticator>
+#include <QDir>
+#include <QFileInfo>
+#include <QWebEngineCookieStore>
+#include <QWebEngineLoadingInfo>
+#include <QWebEngineNewWindowRequest>
+#include <QWebEngineProfile>
+#include <QWebEngineSettings>
+#include <QWebEngineView>
+
+
+#include "platform/alert.h"
+#include "platform/timers.h"
+#include "platform/web_page.h"
+#include "settings/broker_config.h"
+#include "settings/home_paths.h"
+#include "settings/screen_texts.h"
+
+namespace {
+
+const QString kEmptyPage = QStringLiteral("about:blank");
+
+bool isBridgeLink(const QUrl& url) { return url.scheme() == "vyr-frame" || url.scheme() == "js-frame"; }
+bool isRemoteUrl(const QUrl& url) { return url.scheme() == "http" || url.scheme() == "https"; }
+
+bool isPageFile(const QString& path) {
+  const QString webFolder = QFileInfo(VyrUtil::GetWebPath()).path();
+  return !VyrWebView::WebFile(path, webFolder).isEmpty() ||
+         !VyrWebView::WebFile(path, VyrUtil::GetSkinPath()).isEmpty();
+}
+
+struct UsualAnswers final : VyrWebViewDelegate {};
+
+}  // namespace
+
+void VyrWebViewDelegate::OnAlert(const QString& text) { runAlert({.title = VyrUtil::F("提示"), .text = text}); }
+
+bool VyrWebViewDelegate::OnConfirm(const QString& text) {
+  return runAlert({.title = VyrUtil::F("提示"), .text = text, .buttons = {"确定", "取消"}}) == 0;
+}
+
+bool isRemoteAddress(const QString& address) {
+  return address.startsWith("http://", Qt::CaseInsensitive) || address.startsWith("https://", Qt::CaseInsensitive);
+}
+
+bool isBridgeHost(const QString& host) {
+  const QStringList listed = VyrQsCfg::sharedInstance().GetValue("Web", "BridgeHosts").split(u',');
+  return !host.isEmpty() && std::ranges::any_of(listed, [&](const QString& each) {
+    return each.trimmed().compare(host, Qt::CaseInsensitive) == 0;
+  });
+}
+
+class VyrWebView::GuardedPage : public WebPage {
+ public:
+  GuardedPage(VyrWebView& view, QObject* parent) : WebPage(parent), m_view(view) {
+    settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
+    connect(this, &QWebEnginePage::loadingChanged, &view,
+            [&view](const QWebEngineLoadingInfo& info) { view.OnLoading(info); });
+    connect(this, &QWebEnginePage::renderProcessTerminated, &view,
+            [&view] { send(view.m_delegate, &VyrWebViewDelegate::OnNavFinished, false); }, Qt::QueuedConnection);
+    connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& origin, Feature feature) {
+      setFeaturePermission(origin, feature, PermissionDeniedByUser);
+    });
+    connect(this, &QWebEnginePage::newWindowRequested, this, &GuardedPage::openHere);
+    connect(this, &QWebEnginePage::authenticationRequired, this, &GuardedPage::logIn);
+  }
+
+ protected:
+  bool allows(const QUrl& url) override { return !url.isLocalFile() || isPageFile(url.toLocalFile()); }
+  void called(const QString& link, const QUrl& origin) override { m_view.OnCall(link, origin); }
+  bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
+    return m_view.mayNavigate(url, isMainFrame);
+  }
+  void javaScriptAlert(const QUrl&, const QString& text) override { delegate().OnAlert(text); }
+  bool javaScriptConfirm(const QUrl&, const QString& text) override { return delegate().OnConfirm(text); }
+
+ private:
+  VyrWebViewDelegate& delegate() { return m_view.m_delegate ? *m_view.m_delegate.get() : m_usualAnswers; }
+
+  void openHere(QWebEngineNewWindowRequest& request) {
+    const QUrl target = request.requestedUrl();
+    if (isRemoteUrl(target) || (target.isLocalFile() && url().isLocalFile()))
+      after(0, &m_view, [this, target] { load(target); });
+  }
+
+  void logIn(const QUrl& address, QAuthenticator* authenticator) {
+    const std::optional<WebLogin> login = delegate().OnHttpAuth(address.host());
+    if (!login) {
+      *authenticator = QAuthenticator();
+      return;
+    }
+    authenticator->setUser(login->user);
+    authenticator->setPassword(login->password);
+  }
+
+  VyrWebView& m_view;
+  UsualAnswers m_usualAnswers;
+};
+
+void VyrWebView::InitWebPages() {
+  // Else the first web view has the main window built anew for OpenGL, which is slow for good without a graphics card.
+  qputenv("QT_QUICK_BACKEND", "software");
+  WebPage::registerSchemes();
+}
+
+void VyrWebView::ClearAllData() {
+  for (QWidget* widget : QApplication::allWidgets()) {
+    const auto* view = dynamic_cast<VyrWebView*>(widget);
+    if (!view) continue;
+    view->m_page->profile()->clearHttpCache();
+    view->m_page->profile()->cookieStore()->deleteAllCookies();
+  }
+}
+
+QString VyrWebView::WebFile(const QString& path, const QString& folder) {
+  const QString realFolder = QFileInfo(folder).canonicalFilePath();
+  const QFileInfo file(QDir(folder), path);
+  const QString real = file.isFile() ? file.canonicalFilePath() : QString();
+  return !realFolder.isEmpty() && real.startsWith(realFolder + u'/') ? real : QString();
+}
+
+VyrWebView::VyrWebView() {
+  auto* engineView = new QWebEngineView(this);
+  m_engineView = engineView;
+  engineView->setPage(m_page = new GuardedPage(*this, engineView));
+  engineView->setContextMenuPolicy(Qt::NoContextMenu);
+  engineView->setAcceptDrops(false);  // a dropped link would take the page's place
+  setFocusProxy(engineView);
+}
+
+// The page asks this object until it is gone.
+VyrWebView::~VyrWebView() {
+  m_delegate = nullptr;
+  delete m_engineView;
+}
+
+void VyrWebView::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  m_engineView->setGeometry(rect());
+}
+
+// --- loading ---
+
+bool VyrWebView::LoadFile(const QString& path) {
+  const QString file = path.section(u'?', 0, 0);
+  if (!isPageFile(file)) return false;
+  QUrl url = QUrl::fromLocalFile(file);
+  if (path.contains(u'?')) url.setQuery(path.section(u'?', 1));
+  return load(url), true;
+}
+
+bool VyrWebView::LoadUrl(const QString& address) {
+  const QUrl url(address);
+  if (!url.isValid() || !isRemoteUrl(url)) return false;
+  return load(url), true;
+}
+
+void VyrWebView::Clear() {
+  beginLoad();
+  m_isLoading = false;
+  m_page->load(QUrl(kEmptyPage));
+}
+
+bool VyrWebView::showsLocalPage() const { return m_page->url().isLocalFile(); }
+
+void VyrWebView::load(const QUrl& url) {
+  beginLoad();
+  m_page->load(url);
+}
+
+void VyrWebView::beginLoad() {
+  ++m_loadNumber;
+  m_isLoading = true;
+  m_hasCalled = false;
+}
+
+bool VyrWebView::mayNavigate(const QUrl& url, bool isMainFrame) {
+  if (isBridgeLink(url)) {
+    m_hasCalled = true;
+    return true;  // its origin is known only when it is received
+  }
+  if (url == QUrl(kEmptyPage)) return true;
+  if (!isRemoteUrl(url) && !(url.isLocalFile() && isPageFile(url.toLocalFile()))) return false;
+  if (m_delegate && !send(m_delegate, &VyrWebViewDelegate::urlCall, url.toString(QUrl::FullyEncoded))) return false;
+  if (isMainFrame) beginLoad();
+  return true;
+}
+
+// A load is also stopped by the next one, which goes on, and by a call of its own page, which is there then.
+void VyrWebView::OnLoading(const QWebEngineLoadingInfo& info) {
+  constexpr int kAborted = -3, kUnauthorised = 401;
+  if (!m_isLoading || info.status() == QWebEngineLoadingInfo::LoadStartedStatus || info.url() == QUrl(kEmptyPage))
+    return;
+  const bool isStopped = info.status() == QWebEngineLoadingInfo::LoadStoppedStatus || info.errorCode() == kAborted;
+  if (isStopped && !m_hasCalled) return;
+  m_isLoading = false;
+  const bool isLoaded =
+      isStopped || info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || info.errorCode() == kUnauthorised;
+  send(m_delegate, &VyrWebViewDelegate::OnNavFinished, isLoaded);
+}
+
+// --- calls ---
+
+void VyrWebView::OnCall(const QString& link, const QUrl& origin) {
+  m_isCallRemote = origin.scheme() != "file";
+  if (m_isCallRemote && !(m_bremoteflag && isRemoteUrl(origin) && isBridgeHost(origin.host()))) return;
+  send(m_delegate, &VyrWebViewDelegate::urlCall, link);
+}
+
+PageAnswer VyrWebView::answerToCall() { return PageAnswer(this, &VyrWebView::OnAnswer, m_loadNumber); }
+
+void VyrWebView::OnAnswer(const QString& function, const QStringList& texts, int loadNumber) {
+  if (loadNumber == m_loadNumber) CallPage(function, texts);
+}
+
+void VyrWebView::CallPage(const QString& function, const QStringList& texts) { m_page->call(function, texts); }
+
+void VyrWebView::Evaluate(const QString& script) { m_page->runJavaScript(script); }
+
+// The engine also answers while the page is destroyed; from the event loop the receiver is whole or gone.
+void VyrWebView::Evaluate(const QString& script, Callback<const QVariant&> result) {
+  m_page->runJavaScript(script, [result](const QVariant& value) { onMainThread(result, value); });
+}
+
+QString VyrWebView::userAgent() const { return m_page->profile()->httpUserAgent(); }
+void VyrWebView::setUserAgent(const QString& text) { m_page->profile()->setHttpUserAgent(text); }
+void VyrWebView::setPageBackground(const QColor& color) { m_page->setBackgroundColor(color); }
