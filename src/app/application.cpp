@@ -6,6 +6,7 @@
 #include <QVersionNumber>
 
 #include "app/main_menu.h"
+#include "app/message_windows.h"
 #include "app/quick_search_window.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"
@@ -103,6 +104,7 @@ bool VyrAppDelegate::loadServerList() {
   if (m_sessions->isRunning())
     m_dicClusterGroup = LoadUlMEXXml(m_sessionmgrPro->GetUlmexXML(), m_sessionmgrPro->GetUlmexSetJson());
   m_strcloudTp = m_dicClusterGroup.value(kCloudCluster).defaultAddress();
+  CenterSetObject(m_strcloudTp, kCloudAddress);
   if (isOwnServerListDamaged()) m_notices << "本机的服务器列表已损坏，改用程序自带的列表。";
   return true;
 }
@@ -126,6 +128,8 @@ bool VyrAppDelegate::loadScreens() {
   startTrading();
   VyrMacCore_Init(PageRegistry::sharedInstance());
   VyrMacGG_Init(PageRegistry::sharedInstance());
+  registerWebPages(PageRegistry::sharedInstance());
+  m_messages = std::make_unique<MessageWindows>();
   m_tools = std::make_unique<ToolWindows>();
   observeNotices();
   return true;
@@ -136,6 +140,7 @@ void VyrAppDelegate::unloadScreens() {
   NotificationCenter::shared().forget(this);
   m_search.reset();
   m_tools.reset();
+  m_messages.reset();
   m_menuBar = nullptr;
   m_mainWindow.reset();
   stopTrading();
@@ -155,6 +160,7 @@ void VyrAppDelegate::ShowMainWindow() {
   titleBar.setNotice(m_connectionNotice);
   raiseMainWindow();
   if (!m_notices.isEmpty()) showAlert({.text = std::exchange(m_notices, {}).join('\n'), .window = GetMainWindow()});
+  showWaitingMessages();
   after(kUrgentNoticeDelay, this, &VyrAppDelegate::OnPopUrgent);
 }
 

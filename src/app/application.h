@@ -34,7 +34,7 @@ class VyrJyCoreV2;
 class VyrTradeLoginWindowController;
 struct LoginHost;
 struct MenuCommands;
-struct Notice;
+struct MessageWindows;
 
 class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProtocol {
  public:
@@ -85,6 +85,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
 
   bool PopTradeLoginWindow() override;
   bool PopTradeLoginWindow2() override;
+  void PopDetailWebView(const QVariantMap& request) override;
   void popAlertInfo(const QString& text) override;
   void PopKeyGuy(bool adds, const QString& group, const QString& characters) override;
   void SetKeyGuyGroup(const QString& group) override;
@@ -123,9 +124,9 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   void observeNotices();
   MenuCommands menuCommands();
   void OnXtZt();
-  void OnPopupInfo(const Notice& notice);
+  void showWaitingMessages();
   void OnPopUrgent();
-  void OnShowToast(const QString& text) override { popAlertInfo(text); }
+  void OnShowToast(const QString& text) override;
   // The main window for as long as it exists.
   Weak<VyrAppMainWindowController> mainWindow() const;
 
@@ -146,6 +147,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   std::unique_ptr<VyrTradeLoginWindowController> m_login;
   KeyDispatcher m_keys{*this};
   std::unique_ptr<ToolWindows> m_tools;
+  std::unique_ptr<MessageWindows> m_messages;
   std::unique_ptr<VyrAppMainWindowController> m_mainWindow;
   MainMenuBar* m_menuBar = nullptr;  // in that window
   std::unique_ptr<QuickSearchWindow> m_search;

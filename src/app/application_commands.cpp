@@ -1,14 +1,12 @@
 // What screens, menus and notices ask of the application. Most of it goes on to the main window.
-#include <QTextDocumentFragment>
-
 #include "app/application.h"
 #include "app/main_menu.h"
+#include "app/message_windows.h"
 #include "app/notices_for_user.h"
 #include "app/quick_search_window.h"
 #include "app/tool_windows.h"
 #include "bridge/popup_notice.h"
 #include "platform/activity.h"
-#include "platform/alert.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"
@@ -36,7 +34,6 @@ void VyrAppDelegate::observeNotices() {
   NotificationCenter& notices = NotificationCenter::shared();
   for (const auto& row : switches) notices.observe(this, row.first, [this, &row] { send(mainWindow(), row.second); });
   notices.observe(this, notice::kSystemStatus, &VyrAppDelegate::OnXtZt);
-  notices.observe(this, kPopupInfo, &VyrAppDelegate::OnPopupInfo);
 }
 
 MenuCommands VyrAppDelegate::menuCommands() {
@@ -47,6 +44,7 @@ MenuCommands VyrAppDelegate::menuCommands() {
   if (m_mainWindow->hasTab("GGCOMBO")) commands.stockPage = [this] { m_mainWindow->SWitchGg2(); };
   if (m_mainWindow->hasTab("ZXCOMBO")) commands.news = [this] { SwitchInfo(); };
   addTradingCommands(commands);
+  commands.messageCentre = [this] { m_messages->centre.ShowNotify(); };
   commands.status = [this] { OnXtZt(); };
   if (VyrUtil::GetSkinCfg(light)) {
     commands.darkScheme = [this] { changeScheme(dark); };
@@ -64,6 +62,7 @@ void VyrAppDelegate::changeScheme(int index) {
   send(mainWindow(), &MainWindow::OnChangeScheme);
   m_tools->ChangeFastVcScheme();
   m_login->changeScheme();
+  m_messages->changeScheme();
   if (m_search) m_search->ChangeKeyGuyScheme();
   m_core->GetCustomSetting().m_nscheme = index;
   if (!m_core->GetCustomSetting().flush()) popAlertInfo("界面风格未能保存，下次启动时将恢复原来的风格。");
@@ -72,11 +71,22 @@ void VyrAppDelegate::changeScheme(int index) {
 // --- what the user is told ---
 
 void VyrAppDelegate::popAlertInfo(const QString& text) {
-  if (!text.isEmpty() && !isEnding()) showAlert({.title = VyrUtil::F("提示"), .text = VyrUtil::F(text)});
+  if (m_messages) m_messages->alerts.ShowModal(VyrUtil::F(text));
 }
 
-void VyrAppDelegate::OnPopupInfo(const Notice& notice) {
-  popAlertInfo(QTextDocumentFragment::fromHtml(notice.object.toString()).toPlainText().trimmed());
+void VyrAppDelegate::OnShowToast(const QString& text) { NotificationCenter::shared().post(kPopupInfo, text); }
+
+// Those from before the main window, and what the edition's server has to say of this version.
+void VyrAppDelegate::showWaitingMessages() {
+  m_messages->centre.setM_bmainframeflag(true);
+  QString address = m_core->GetCustomSetting().m_strupdateurl;
+  if (address.isEmpty()) return;
+  NotificationCenter::shared().post(kPopupInfo, address.replace("##mainexe_ver##", m_version.text),
+                                    {{"MSGTYPE", kFetchedMessage}});
+}
+
+void VyrAppDelegate::PopDetailWebView(const QVariantMap& request) {
+  if (m_messages && !isEnding()) m_messages->details.PopDetailWebView(request);
 }
 
 void VyrAppDelegate::OnXtZt() {
@@ -124,6 +134,7 @@ void VyrAppDelegate::SetKeyGuyGroup(const QString& group) {
 
 void VyrAppDelegate::CloseKeyGuy() {
   if (m_search) m_search->CloseKeyGuy();
+  if (m_messages) m_messages->details.closeAll();
 }
 
 void VyrAppDelegate::CloseOtherWindow() {

@@ -7,7 +7,7 @@
 #include "app/application.h"
 #include "app/running_program.h"
 #include "platform/alert.h"
-#include "platform/web_page.h"
+#include "ui/web/web_view.h"
 
 // Every release has a higher one.
 static int buildNumber(const QString& version) {
@@ -23,9 +23,7 @@ int main(int argc, char* argv[]) {
   const RunningProgram::Start start = program.start();
   if (start == RunningProgram::Start::othersShown) return 0;
 
-  // Else the first web view has the main window built anew for OpenGL, which is slow for good without a graphics card.
-  qputenv("QT_QUICK_BACKEND", "software");
-  WebPage::registerSchemes();
+  VyrWebView::InitWebPages();
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);  // the main window decides
   program.watchSignals();

@@ -1,13 +1,13 @@
 #include "app/notices_for_user.h"
 
 #include <QFile>
-#include <QUrl>
 
 #include "app/server_list.h"
 #include "bridge/session_bridge.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"
 #include "trading/trading_core.h"
+#include "ui/web/detail_windows.h"
 
 QString systemStatusText(const VyrJyCoreV2& trading) {
   QString text = QStringLiteral("系统状态:<br>");
@@ -33,7 +33,7 @@ std::optional<QVariantMap> urgentNotice(const CustomSetting& settings, const QDa
       .remove(u'\r')
       .remove(u' ');
   return QVariantMap{
-      {"UrlType", "Relative"},    {"OpenUrl", QUrl(address, QUrl::TolerantMode).toString(QUrl::FullyEncoded)},
+      {"UrlType", "Relative"},    {"OpenUrl", encodedAddress(address)},
       {"OpenName", "通告"},       {"OpenType", "NetURL"},
       {"OpenWidth", "720"},       {"OpenHeight", "430"},
       {"URGENT_JRBZTSFLAG", "1"}, {"CHECKSTRING", "今日不再提示"},

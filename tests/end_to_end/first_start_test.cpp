@@ -86,7 +86,7 @@ TEST_F(FirstStart, MenusAndKeysSwitchThePages) {
   EXPECT_EQ(tab(), "自选");
 
   ASSERT_TRUE(chooseFromMenu({"系统", "系统状态"}));
-  EXPECT_TRUE(answerAlert().contains("127.0.0.1:" + QString::number(market.ports().quotes)));
+  EXPECT_TRUE(readMessages().contains("127.0.0.1:" + QString::number(market.ports().quotes)));
 }
 
 TEST_F(FirstStart, FunctionKeyOpensTheChosenRowWhereverTheKeysAre) {

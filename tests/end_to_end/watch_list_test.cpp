@@ -80,7 +80,7 @@ TEST_F(WatchList, ADamagedListIsKeptAsideAndTheUserIsTold) {
   const std::string damaged("1600000\r\n\0\0\0\0\0\0\0\0\0", 18);
   const std::string path = folders.write("data/user/user_guest/zxg.blk", damaged);
   ASSERT_TRUE(start());
-  EXPECT_TRUE(answerAlert().contains("zxg.blk.bad"));
+  EXPECT_TRUE(readMessages().contains("zxg.blk.bad"));
   EXPECT_TRUE(reaches([&] { return liveCodes() == QStringList{"600000"}; }));
   EXPECT_EQ(TestFolders::read(path + ".bad"), damaged);
 }

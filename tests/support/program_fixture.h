@@ -23,6 +23,10 @@
 #include "support/test_folders.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/login_window.h"
+#include "ui/web/notice_text.h"
+#include "ui/web/web_view.h"
+
+inline const bool webPagesAreReady = (VyrWebView::InitWebPages(), true);  // before the application object
 
 struct ProgramFixture {
   explicit ProgramFixture(const market::Options& options = {}) : market(options) {
@@ -72,6 +76,15 @@ struct ProgramFixture {
   static Widget* shown() {
     const std::vector<Widget*> all = allShown<Widget>();
     return all.empty() ? nullptr : all.front();
+  }
+
+  // What the message centre or a modal notice says; its window is closed.
+  static QString readMessages() {
+    settle();
+    NoticeText* messages = shown<NoticeText>();
+    const QString text = messages ? messages->toPlainText() : QString();
+    if (messages) messages->window()->close();
+    return text;
   }
 
   // --- what the user does ---
