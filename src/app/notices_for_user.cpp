@@ -13,7 +13,7 @@ QString systemStatusText(const VyrJyCoreV2& trading) {
   QString text = QStringLiteral("系统状态:<br>");
   const auto addLine = [&](const QString& title, int sessionType) {
     if (const auto host = trading.bridge().GetCurentConnectAddr(sessionType))
-      text += title + ":&nbsp;&nbsp;&nbsp;&nbsp;" + namePort(*host).toHtmlEscaped() + "<br>";
+      text += title + ":&nbsp;&nbsp;&nbsp;&nbsp;" + namePort(*host) + "<br>";
   };
   addLine("行情TP", SessionType::quotes);
   if (const auto session = trading.GetActiveClientInfo(HostType::ordinary)) addLine("普通交易中心", session->sessionid);
@@ -32,10 +32,9 @@ std::optional<QVariantMap> urgentNotice(const CustomSetting& settings, const QDa
       .remove(u'\n')
       .remove(u'\r')
       .remove(u' ');
-  return QVariantMap{
-      {"UrlType", "Relative"},    {"OpenUrl", encodedAddress(address)},
-      {"OpenName", "通告"},       {"OpenType", "NetURL"},
-      {"OpenWidth", "720"},       {"OpenHeight", "430"},
-      {"URGENT_JRBZTSFLAG", "1"}, {"CHECKSTRING", "今日不再提示"},
-      {"PARAM2", "100"}};
+  return QVariantMap{{"UrlType", "Relative"},    {"OpenUrl", encodedAddress(address)},
+                     {"OpenName", "通告"},       {"OpenType", "NetURL"},
+                     {"OpenWidth", "720"},       {"OpenHeight", "430"},
+                     {"URGENT_JRBZTSFLAG", "1"}, {"CHECKSTRING", "今日不再提示"},
+                     {"PARAM2", "100"}};
 }

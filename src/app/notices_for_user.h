@@ -8,7 +8,7 @@
 class CustomSetting;
 class VyrJyCoreV2;
 
-// The servers that the program is connected to, as HTML.
+// The servers that the program is connected to, for the message centre.
 QString systemStatusText(const VyrJyCoreV2& trading);
 
 // What `PopDetailWebView` needs for the notice of the day, whose address stands in syscfg/urgent.txt. Nothing without

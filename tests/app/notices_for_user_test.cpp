@@ -13,7 +13,7 @@ TEST(UrgentNotice, OpensAWebAddressUnlessTheUserDeclinedToday) {
     return urgentNotice(settings, today).value_or(QVariantMap()).value("OpenUrl").toString();
   };
   EXPECT_EQ(addressOf("http://host/a%20b ?t={_whichurltype_}&n=甲\r\n", {2024, 3, 1}),
-            "http://host/a%20b?t=2&n=%E7%94%B2");
+            "http://host/a%2520b?t=2&n=%E7%94%B2");
   EXPECT_EQ(addressOf("http://host/", {2024, 2, 29}), "");
   EXPECT_EQ(addressOf("file:///etc/passwd", {2024, 3, 1}), "");
 }

@@ -88,7 +88,7 @@ TEST_F(Login, OrderFillAndPositionAlsoAfterARestart) {
     EXPECT_FALSE(active()->m_sdxarr.isEmpty());
   }
   ASSERT_TRUE(chooseFromMenu({"系统", "系统状态"}));
-  EXPECT_TRUE(answerAlert().contains("普通交易中心"));
+  EXPECT_TRUE(readMessages().contains("普通交易中心"));
 
   application.reset();
   for (QDirIterator file(QString::fromStdString(folders.root()), QDir::Files, QDirIterator::Subdirectories);

@@ -28,13 +28,15 @@ bool hasConfirmButton(const NoticeOptions& options) {
 
 QString textOfExtensionNotice(const NoticeOptions& options) {
   if (!options.isExtensionNotice) return options.extensionText;
-  if (const auto account = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(HostType::credit)) {
+  const auto account = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(HostType::credit);
+  if (account) {
     const QString policies = (account->m_strxyhyzqinfo1 + u'\n' + account->m_strxyhyzqinfo2).trimmed();
     if (!policies.isEmpty()) return policies;
   }
   const QString path = homeFile("syscfg/zqxz.txt");
   QFile file(path);
-  return !path.isEmpty() && file.open(QIODevice::ReadOnly) ? textOfNoticeBytes(file.readAll()).trimmed() : QString();
+  if (!path.isEmpty() && file.open(QIODevice::ReadOnly)) return textOfNoticeBytes(file.readAll()).trimmed();
+  return account ? brokerTradeSetting(account->qsid, "ExtensionNotice") : QString();
 }
 
 bool NoticeBar::isNeeded(const NoticeOptions& options) {

@@ -11,7 +11,6 @@
 #include <QWebEngineSettings>
 #include <QWebEngineView>
 
-
 #include "platform/alert.h"
 #include "platform/timers.h"
 #include "platform/web_page.h"
@@ -59,8 +58,9 @@ class VyrWebView::GuardedPage : public WebPage {
     settings()->setAttribute(QWebEngineSettings::ErrorPageEnabled, false);
     connect(this, &QWebEnginePage::loadingChanged, &view,
             [&view](const QWebEngineLoadingInfo& info) { view.OnLoading(info); });
-    connect(this, &QWebEnginePage::renderProcessTerminated, &view,
-            [&view] { send(view.m_delegate, &VyrWebViewDelegate::OnNavFinished, false); }, Qt::QueuedConnection);
+    connect(
+        this, &QWebEnginePage::renderProcessTerminated, &view,
+        [&view] { send(view.m_delegate, &VyrWebViewDelegate::OnNavFinished, false); }, Qt::QueuedConnection);
     connect(this, &QWebEnginePage::featurePermissionRequested, this, [this](const QUrl& origin, Feature feature) {
       setFeaturePermission(origin, feature, PermissionDeniedByUser);
     });

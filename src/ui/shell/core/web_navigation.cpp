@@ -16,8 +16,8 @@ enum class LinkKind { named = 0, ranking = 1, fixedBlock = 5, sector = 21 };  //
 // A list by falling change.
 PageMessage quoteListMessage(const QVariant& title, int domain, const QVariant& columns, int target) {
   constexpr int kChangeColumn = 14;
-  return {{"MSGTYPE", "MULTIHQVIEW"}, {"PARAM0", title}, {"PARAM1", domain}, {"PARAM2", columns}, {"PARAM3", target},
-          {"PARAM4", kChangeColumn},  {"PARAM5", 1},     {"PARAM6", 1}};
+  return {{"MSGTYPE", "MULTIHQVIEW"}, {"PARAM0", title},         {"PARAM1", domain}, {"PARAM2", columns},
+          {"PARAM3", target},         {"PARAM4", kChangeColumn}, {"PARAM5", 1},      {"PARAM6", 1}};
 }
 
 PageMessage ownListMessage(const QVariant& securities, const QVariant& title, const QVariant& columns) {
