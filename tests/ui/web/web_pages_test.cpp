@@ -157,7 +157,9 @@ TEST_F(WebPages, MessagesWaitForTheMainWindow) {
 // The one test that starts the web engine.
 TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   PageServer remote("<script>location = 'vyr-frame:remote'; parent.postMessage('', '*')</script>");
+  std::filesystem::remove(folders.root() + "/data/home");  // a link to the shipped tree
   const QString web = VyrUtil::GetWebPath();
+  std::filesystem::create_directories(web.toStdString());
   const QString secret = QString::fromStdString(folders.write("secret.js", "location = 'vyr-frame:secret'"));
   ASSERT_TRUE(QFile::link(secret, web + "/link.js"));
   folders.write(web.toStdString() + "/own.js",
