@@ -18,8 +18,13 @@ Objection checkHolder(const Call& call, const TradeOrder& order) {
   const std::string_view code = call.request.bytes(field::holder);
   if (!code.empty() && std::ranges::count(call.account.holders, code, &Holder::code) == 0)
     return Refusal{Refusal::rights, "股东代码不属于该账户"};
-  const Category asked = askedCategory(call).value_or(order.category);
-  if (asked == order.category || (isSmallBoard(asked) && isSmallBoard(order.category))) return {};
+  const auto fits = [&](Category category) {
+    return category == order.category || (isSmallBoard(category) && isSmallBoard(order.category));
+  };
+  const auto isNamed = [&](const Holder& holder) { return holder.code == code && fits(holder.category); };
+  if (fits(askedCategory(call).value_or(order.category)) &&
+      (code.empty() || std::ranges::any_of(call.account.holders, isNamed)))
+    return {};
   return Refusal{Refusal::rights,
                  "股东代码与证券所属市场不符,应使用" + std::string(nameOf(order.category)) + "股东代码"};
 }
