@@ -80,7 +80,9 @@ void CTcJob::OnSimpCallAnswer(const Packet& answer) {
 void CTcJob::OnFuncCallAnswer(const Packet& answer) {
   const std::optional<CallAnswer> call = readCallAnswer(answer);
   if (!call || !appendPage(call->record)) return;
-  if (followsPages && resultSet_.GetReturnNo() >= 0 && call->record.GetDataLineCount() > 0 && resultSet_.HasMoreRows())
+  // A request that can't name a page would be the same request again: the same rows twice, or the same order.
+  if (followsPages && sent_.namesPage && resultSet_.GetReturnNo() >= 0 && call->record.GetDataLineCount() > 0 &&
+      resultSet_.HasMoreRows())
     submitCall(CallKind::function, Cookie::functionCall, sent_.type, sent_.id);
   else
     CompleteOK();

@@ -192,8 +192,9 @@ std::optional<std::string> CTcJob::callRecord(Cookie cookie, std::size_t room) {
   // Some orders, such as conversions, name a method of their own.
   if (isFunction && parameters_.GetString(field::orderMethod).value_or("").empty())
     record.SetItemValue(field::orderMethod, client_->login().orderMethod);
+  sent_.namesPage = isFunction && record.FindField(field::position);
   // The result set of a login has the login's rows, not those of its queries.
-  if (isFunction && record.FindField(field::position))
+  if (sent_.namesPage)
     record.SetItemValue(field::position, cookie == Cookie::functionCall ? resultSet_.GetNextPos() : "P");
   addStandardFields(record, *client_, sent_.kind, sent_.type, sent_.id);
   if (!callHook(record, true)) return std::nullopt;

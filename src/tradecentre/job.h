@@ -112,6 +112,7 @@ class CTcJob {
     std::uint8_t type = 0;
     std::uint16_t id = 0;
     std::uint32_t serial = 0;
+    bool namesPage = false;  // its structure has field 1207
   };
   void SubmitRawCall();
   void SubmitLogin();

@@ -209,6 +209,8 @@ TEST_F(Conversation, PagesAreJoinedOrTheCallFails) {
   job->GetParamSet().SetInt(1226, 1);
   EXPECT_EQ(play({page}), 0);
   EXPECT_EQ(positions(), "0|\r");
+  make(CTcJob::Type::functionCall, 112).followsPages = true;
+  EXPECT_EQ(play({page}), 0) << "a request without a field for the page isn't sent again";
 }
 
 TEST_F(Conversation, OnlyTheCentresOwnWordIsARefusal) {
