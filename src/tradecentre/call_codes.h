@@ -73,7 +73,7 @@ struct Result {
   enum Kind : std::int32_t {
     success = 0,
     errorNotice = 4,      // the server refused the request
-    interfaceError = 5,   // it couldn't call the broker's counter
+    interfaceError = 5,   // its call to the broker's counter failed, perhaps after the counter had acted
     refusedByRecord = 6,  // the counter said no
     clientError = 7,
   };
@@ -82,6 +82,7 @@ struct Result {
   std::string text{};  // GBK
 
   bool failed() const { return kind != success; }
+  bool isBrokersAnswer() const { return kind == success || kind == errorNotice || kind == refusedByRecord; }
 };
 
 // What the client itself finds wrong.

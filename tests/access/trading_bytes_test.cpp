@@ -40,7 +40,7 @@ class HandPlayedCentre {
     const std::lock_guard guard(lock_);
     return seen_;
   }
-  std::atomic<int> loadFlags = 0;
+  std::atomic<int> loadFlags = 0, interfaceCode = 0;
 
  private:
   static inline const std::string kSessionKey = "0123456789abcdef";
@@ -97,6 +97,7 @@ class HandPlayedCentre {
       case 3006: return loginAnswer("0||1|||\r\nC77|Li|9|W||12|token|\r\n");
       case 3007: return dictionaryAnswer({{16, "[GZ]\r\nSHGZDW=1\r\n"}, {17, dictionary(functions, 1248)}});
       case 4000:
+        if (interfaceCode < 0) return le32(std::size_t(interfaceCode)) + counted("x");
         return callAnswer(u16(request.extension, 2) == 112 ? "0||1|||\r\nC77|kept|\r\n" : "0||1|||\r\n4711||\r\n");
       default: return le32(0);
     }
@@ -221,6 +222,17 @@ TEST_F(TradingBytes, WhatNeverLeftSaysSo) {
   expectUnsent(run("CTAJob_TC50_FuncCall", {{"FuncID", {202}}, {"ParamString", {146, std::string(4040, 'x')}}}), 10008);
   expectUnsent(run("CTAJob_TC50_MOBIX", {{"FuncID", {202}}}), 10013);
   EXPECT_EQ(centre.seen().size(), before);
+}
+
+TEST_F(TradingBytes, AFailedCallToTheCounterIsNoRefusal) {
+  start();
+  engine->client->Set("InitQueryOn", {0});
+  run("CTAJob_Open", {});
+  ASSERT_EQ(logIn()->error(), JobError());
+  centre.interfaceCode = -9;
+  const auto order = run("CTAJob_TC50_FuncCall", {{"FuncID", {202}}});
+  EXPECT_EQ(order->error().code, -9);
+  EXPECT_EQ(deliveryOf(order), Delivery::unanswered);
 }
 
 TEST_F(TradingBytes, ABusyCentreAndASwitchedOffOneSayWhy) {

@@ -149,7 +149,7 @@ void CTAJob_TC50::OnOtherCommand(std::int32_t command) {
 
 void CTAJob_TC50::finish() {
   const tradecentre::Result& result = job_.GetResult();
-  if (requestsSent_ > 0 && result.kind != tradecentre::Result::clientError) delivery_ = Delivery::answered;
+  if (requestsSent_ > 0 && result.isBrokersAnswer()) delivery_ = Delivery::answered;
   if (result.failed()) return Fail({result.kind, result.code, result.text});
   if (speaksLineForm_) giveLineForm();
   CompleteOK();
