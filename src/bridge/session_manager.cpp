@@ -20,6 +20,7 @@ using vyr::mobile::ISession;
 namespace {
 
 constexpr int kLongConnection = 16, kShortConnection = 64;
+constexpr int kTradeRetrySeconds = 5;
 
 QString editionText(const char* section, const char* key, const QString& fallback = {}) {
   return VyrQsCfg::sharedInstance().GetValue(QString::fromLatin1(section), QString::fromLatin1(key), fallback);
@@ -120,6 +121,8 @@ void SessionMgr::setUp(ISession& session, int type, const QString& clusterId) co
   session.Set("ClientInfo",
               {coreText(clientFamily()), buildName(clusterId.toInt()), editionNumber("Public", "ClientTypeCode", 39),
                coreText(m_version), 0, quotes ? "HQ" : "VYR", "", "", quotes ? 0 : 2});
+  // An account without a connection can't cancel its orders: it tries again sooner than other sessions.
+  if (setup.kind == SessionKind::tradingCentre) session.Set("TimingTime", {kTradeRetrySeconds});
   if (!setup.clientClass.empty()) session.Set("ClassName", {std::string(setup.clientClass)});
 }
 

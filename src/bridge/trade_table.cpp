@@ -79,7 +79,8 @@ void readTradeAnswer(const vyr::ulmex::IJob& job, const vyr::ulmex::ITradeJob& t
   // The pages that came before a failure aren't the answer.
   if (trade.delivery() != vyr::ulmex::Delivery::answered) return;
   if (!answersInLineForm(job.kind())) {
-    if (trade.ResultSet()) answer.keyData = GetIXString(trade.ResultSet());
+    const CIXCommon* record = trade.ResultSet();
+    if (record && (!job.error().failed() || record->GetReturnNo() < 0)) answer.keyData = GetIXString(record);
   } else if (!job.body().empty()) {
     answer.keyData = screenText(job.body());
   }

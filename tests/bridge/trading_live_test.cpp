@@ -2,9 +2,12 @@
 #include <gtest/gtest.h>
 
 #include <filesystem>
+#include <iostream>
 
+#include "access/engine/request_log.h"
 #include "bridge/records/ix_common.h"
 #include "platform/notifications.h"
+#include "sessions/session.h"
 #include "support/centre_login.h"
 #include "tradecentre/disk_cache.h"
 
@@ -56,10 +59,35 @@ TEST_F(TradingLive, LoginOrderFillAndPosition) {
   call(204, {{110, "E"}, {120, "40001"}});
   const market::Seen conversion = market.waitFor({.function = 204});
   EXPECT_EQ(conversion.fields.at(110) + conversion.fields.at(120), "E10001");
+}
 
-  for (const auto& file : std::filesystem::recursive_directory_iterator(folders.root()))
-    if (file.is_regular_file())
-      EXPECT_EQ(TestFolders::read(file.path()).find("a&F1"), std::string::npos) << file.path();
+// In a process of its own: the engine's log stays in the folder of the first engine.
+TEST(TradingSecrets, NoPasswordReachesAFileOrTheFullestLog) {
+  const auto findLeak = []() -> std::string {
+    vyr::test::CentreLogin centre;
+    UlmexLogOpen({}, 5);
+    for (const char* password : {"secret-wrong", "123456"}) {
+      centre.bridge.TCJYSessionQuit(centre.sessionId);
+      centre.connect();
+      centre.logIn("10001", QString::fromLatin1(password));
+    }
+    centre.call(900, {{135, "secret-funds"}, {1104, "secret-bank"}});
+    if (tradeOutcomeOf(centre.call(106, {{1227, "123456"}, {136, "secret-new"}})) != TradeOutcome::done)
+      return "the password isn't changed";
+    centre.market.fault({.function = 202}, {Fault::garbage});
+    centre.buy();
+
+    bool isLogged = false;
+    for (const auto& file : std::filesystem::recursive_directory_iterator(centre.folders.root())) {
+      const std::string content = file.is_regular_file() ? TestFolders::read(file.path()) : "";
+      isLogged |= content.find("FuncID=106") != content.npos;
+      for (const char* secret : {"secret-", "9sVGGFcNDCg"})  // the latter is 123456 as a secure field
+        if (content.find(secret) != content.npos) return file.path();
+    }
+    return isLogged ? "no leak" : "no log";
+  };
+  GTEST_FLAG_SET(death_test_style, "threadsafe");
+  EXPECT_EXIT((std::cerr << findLeak(), std::_Exit(0)), testing::ExitedWithCode(0), "no leak");
 }
 
 TEST_F(TradingLive, AllPagesComeAsOneOrNone) {
@@ -73,6 +101,11 @@ TEST_F(TradingLive, AllPagesComeAsOneOrNone) {
   const Answer broken = call(1102, {{1207, "P"}});
   EXPECT_EQ(tradeOutcomeOf(broken), TradeOutcome::unknown);
   EXPECT_FALSE(broken.keyData.isValid());
+
+  market.fault({.function = 1102, .from = 2, .times = 1}, {Fault::code, -1, "no"});
+  const Answer refused = call(1102, {{1207, "P"}});
+  EXPECT_EQ(tradeOutcomeOf(refused), TradeOutcome::refused);
+  EXPECT_FALSE(refused.keyData.isValid());
 }
 
 TEST_F(TradingLive, AnOrderOnABrokenLineIsUnknownAndIsNotRepeated) {
@@ -113,10 +146,46 @@ TEST_F(TradingLive, ALoginOnALineThatBreaksIsTriedAgainOnTheNext) {
   const int lossesBefore = losses;
   EXPECT_EQ(tradeOutcomeOf(logIn("10001")), TradeOutcome::unknown);
   waitUntil([&] { return losses > lossesBefore; });
-  EXPECT_EQ(tradeOutcomeOf(buy()), TradeOutcome::notSent) << "but the session connects at once";
+  const QDeadlineTimer soon(15'000);
   waitUntil([&] { return connections == 3; });
+  EXPECT_FALSE(soon.hasExpired()) << "nobody has to ask for the next connection";
   EXPECT_EQ(tradeOutcomeOf(logIn("10001")), TradeOutcome::done);
   EXPECT_EQ(tradeOutcomeOf(buy()), TradeOutcome::done);
+}
+
+TEST_F(TradingLive, ALoginThatFailsAtAnyStepLetsNoOrderOut) {
+  market.run("dictionary download");
+  for (const int step : {3002, 3005, 3006, 3007, 3014, 4000})
+    for (const Fault& fault : {Fault{Fault::cut, 20}, {Fault::garbage}, {Fault::code, -5, "no"}}) {
+      SCOPED_TRACE(std::to_string(step) + " fault " + std::to_string(fault.kind));
+      bridge.TCJYSessionQuit(sessionId);
+      connect();
+      market.fault({.command = step, .times = 1}, fault);
+      EXPECT_EQ(tradeOutcomeOf(logIn("10001")),
+                fault.kind == Fault::code ? TradeOutcome::refused : TradeOutcome::unknown);
+      EXPECT_EQ(tradeOutcomeOf(buy()), TradeOutcome::notSent);
+    }
+  EXPECT_TRUE(market.seen({.function = 202}).empty());
+  open("10001");  // nothing of the noise has stayed in the cache
+  EXPECT_EQ(tradeOutcomeOf(buy()), TradeOutcome::done);
+}
+
+TEST_F(TradingLive, AnAnswerAfterItsTimeoutGoesToNoOtherOrder) {
+  open("10001");
+  const auto session = sessions.session(sessionId);
+  int next = 1;
+  for (const Fault& fault : {Fault{Fault::late}, {Fault::silence}}) {
+    market.fault({.function = 202, .times = 1}, fault);
+    session->Set("JobTimeOut", {1000});
+    EXPECT_EQ(tradeOutcomeOf(buy()), TradeOutcome::unknown);
+    market.waitFor({.function = 202, .from = next});
+    session->Set("JobTimeOut", {15'000});
+    EXPECT_EQ(column(buy(), 146), QStringList{QString::number(next + 1)});
+    next += 2;
+  }
+  EXPECT_EQ(column(buy(), 146), QStringList{"5"});
+  EXPECT_EQ(market.seen({.function = 202}).size(), 5u);
+  EXPECT_EQ(connections, 1);
 }
 
 TEST_F(TradingLive, AKickIsPostedAfterItsAnswer) {
