@@ -1,7 +1,7 @@
 // What a frame of the K-line chart costs at 1920 x 1080; for scale 2 run it with QT_SCALE_FACTOR=2.
 // Wanted: 10,000 candles with volume and six lines below 5 ms (scale 2: 8 ms), 240 bars below 3 ms however many are
 // held, a new price with six panes over 5,000 bars below 8 ms; with 10,000 bars and six panes a step of panning or
-// zooming below 16 ms, and a move of the cross-hair below 2 ms.
+// zooming below 16 ms, and a move of the cross-hair below 2 ms; chips over 5,000 bars below 5 ms.
 #include <benchmark/benchmark.h>
 
 #include <QApplication>
@@ -11,6 +11,7 @@
 
 #include "paint_pending.h"
 #include "support/test_folders.h"
+#include "ui/charts/kline/chips/chip_panel.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/shell/core/core_object.h"
 
@@ -112,6 +113,30 @@ void CrossHair(benchmark::State& state) {
   }
 }
 BENCHMARK(CrossHair)->Unit(benchmark::kMillisecond);
+
+// So little is traded that every bar still counts. With 3 decimals each one has its most levels.
+void Chips(benchmark::State& state) {
+  const std::vector<Analyse_Unit> bars = randomWalk(5000);
+  const ChipOptions options{.decimals = int(state.range(0)), .capital = 1e6};
+  for (auto _ : state) benchmark::DoNotOptimize(CalcChip(bars, options));
+}
+BENCHMARK(Chips)->Arg(2)->Arg(3)->Unit(benchmark::kMillisecond);
+
+// From the move of the cross-hair to the picture of that bar's chips.
+void ChipPanel(benchmark::State& state) {
+  Chart chart(6000, 240, 2);
+  chart.OnChipClick();
+  paintPending(chart);
+  chart.chipPanel()->setChipType(ChipType(state.range(0)));
+  chart.showFxtCross();
+  int step = 0;
+  for (auto _ : state) {
+    chart.pointer(QEvent::MouseMove, ++step * 7 % 1200, 300, Qt::NoButton);
+    while (chart.chipPanel()->isBusy()) QCoreApplication::processEvents();
+    paintPending(chart);
+  }
+}
+BENCHMARK(ChipPanel)->Arg(int(ChipType::whole))->Arg(int(ChipType::older))->Unit(benchmark::kMillisecond);
 
 }  // namespace
 

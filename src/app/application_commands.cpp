@@ -45,6 +45,7 @@ MenuCommands VyrAppDelegate::menuCommands() {
   if (m_mainWindow->hasTab("ZXCOMBO")) commands.news = [this] { SwitchInfo(); };
   addTradingCommands(commands);
   commands.messageCentre = [this] { m_messages->centre.ShowNotify(); };
+  commands.drawingTools = [this] { m_tools->OnDrawTool(); };
   commands.status = [this] { OnXtZt(); };
   if (VyrUtil::GetSkinCfg(light)) {
     commands.darkScheme = [this] { changeScheme(dark); };

@@ -47,6 +47,7 @@ struct KlineInterval {
 struct KlineState {
   KlineSecurity security{};
   std::optional<EVyrSinHqInfo> quote{};  // came with the newest bars
+  float floatCapital = 0;                // today's, in 10,000 shares; 0 until the base quote has come
   KlinePeriod period{};
   PriceAdjustment adjustment = PriceAdjustment::none;
   BarSeries series{};                   // always of this security, period and adjustment

@@ -6,6 +6,7 @@
 #include "platform/notifications.h"
 #include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/captions/caption.h"
+#include "ui/charts/kline/chips/chip_panel.h"
 #include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/kline/painting/base_painter.h"
 #include "ui/charts/kline/painting/candle_painter.h"
@@ -32,6 +33,7 @@ EVyrFxtView::EVyrFxtView(const QRectF& frame, bool onStockPage)
   setAttribute(Qt::WA_OpaquePaintEvent);
   addSubview(m_cross);
   m_cross->addSubview(m_details);
+  m_pointerTaker = &m_studies;
   m_state.mode.onStockPage = onStockPage;
   m_state.adjustment = adjustmentOfSetting(m_custom.m_nfqflag);
   if (m_custom.m_nklinenum == -1) m_custom.m_nklinenum = kUsualVisibleBars;
@@ -57,6 +59,7 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
   m_state.overlay.clear();
   m_signals = {};
   m_baseQuote.reset();
+  m_state.floatCapital = 0;
   for (int pane = kFirstLowerPane; QString & substitute : m_volumeSubstitutes) {
     // Unless the user has chosen another formula since.
     if (!substitute.isEmpty() && m_panes.formulas().name(pane) == substitute) m_panes.formulas().SetInitZb("VOL", pane);
@@ -98,6 +101,8 @@ void EVyrFxtView::cleanDataAndZb() {
   m_state.series.clear();
   m_state.window = {};
   m_state.interval.reset();
+  m_studies.restart();
+  if (m_chips) m_chips->forget();
   ResetDrawNum();
   onBarsChanged();
 }
@@ -148,6 +153,7 @@ void EVyrFxtView::OnHqBaseInfo(const Notice& notice) {
   const KlineSecurity& security = m_state.security;
   if (!quote || quote->gpcode != security.code || quote->setcode != security.market || quote == m_baseQuote) return;
   m_baseQuote = quote;
+  m_state.floatCapital = quote->ActiveCapital;
   m_panes.setBaseQuote(*quote);
   redraw();
 }
@@ -165,6 +171,7 @@ const ColourInfo& EVyrFxtView::uiColours() const { return VyrCore::sharedInstanc
 void EVyrFxtView::prepare() {
   m_state.options = klineOptionsOf(m_custom);
   m_state.options.layout.hasMiddleBar = !m_breedPeriods.cells.empty();
+  m_state.panes.sidePanel = chipPanelWidth();
   m_state.layout = klineLayout(size(), m_state.mode, m_state.panes, m_state.options.layout);
   prepareScales();
   m_gaps = markedGaps(m_state);
@@ -174,6 +181,7 @@ void EVyrFxtView::prepare() {
   prepareMarks();
   prepareLegends();
   placePeriodBar();
+  UpdateRightView();
   placeCross();
 }
 
@@ -202,12 +210,19 @@ void EVyrFxtView::prepareLabels() {
       send(m_delegate, &FxtDelegate::IsRealGgHq))
     m_labels.push_back(quoteSourceLabel(m_state, chartColours()));
 
-  m_legendLimit = m_state.mode.vertical ? width() - 5 : m_state.layout.prices().right();
-  if (auto label = adjustmentLabel(m_state, uiColours(), m_custom.bvobeflag || m_custom.m_bZstFxtBtn_Frame)) {
-    label->action = {this, &EVyrFxtView::OnFqClick};
+  m_legendLimit = m_state.mode.vertical ? width() - m_state.panes.sidePanel - 5 : m_state.layout.prices().right();
+  int slot = 0;
+  const auto addSwitch = [&](std::optional<ChartLabel> label, void (EVyrFxtView::*action)()) {
+    if (!label) return;
+    label->action = {this, action};
     m_legendLimit = std::min(m_legendLimit, label->frame.left() - 5);
     m_labels.push_back(*label);
-  }
+    ++slot;
+  };
+  const bool framed = m_custom.bvobeflag || m_custom.m_bZstFxtBtn_Frame;
+  if (offersChips(m_state, m_custom))
+    addSwitch(chipLabel(m_state, uiColours(), framed, m_wantsChips), &EVyrFxtView::OnChipClick);
+  addSwitch(adjustmentLabel(m_state, uiColours(), framed, slot), &EVyrFxtView::OnFqClick);
 }
 
 void EVyrFxtView::prepareLegends() { m_legends = drawCaption(m_state, m_panes, m_legendLimit, chartColours()); }
@@ -231,6 +246,7 @@ void EVyrFxtView::draw(Canvas& canvas) {
     }
     canvas.painter().restore();
     for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, colours);
+    m_studies.DrawLineTool(canvas, colours);
   }
   paintLabels(canvas, m_labels);
   paintChartMarks(canvas, m_marks, uiColours());

@@ -10,6 +10,7 @@
 //   input/keyboard_cursor.cpp   the cross-hair with its box, and the keys
 //   input/pointer_tool.cpp      presses, hovering and the wheel
 //   controls/                   the menu, and the bars and buttons that some owners ask for
+//   chips/chip_switch.cpp       opening the chip panel
 #pragma once
 
 #include <chrono>
@@ -23,6 +24,7 @@
 #include "ui/charts/kline/input/drag_scroll.h"
 #include "ui/charts/kline/input/pointer_taker.h"
 #include "ui/charts/kline/painting/gap_painter.h"
+#include "ui/charts/kline/studies/drawing_tool.h"
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/crosshair.h"
 #include "ui/charts/parts/ex_rights_table.h"
@@ -33,6 +35,7 @@
 class ColourInfo;
 class DataFxtDetailComponent;
 class KlinePeriodBar;
+class EChipView;
 struct Notice;
 
 namespace notice {
@@ -160,6 +163,13 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void stepCross(bool earlier);  // as an arrow key: shows it, or moves it by one bar and scrolls at the edge
   const DataFxtDetailComponent& detailView() const { return *m_details; }
 
+  // --- line studies and chips, on the stock page ---
+
+  const DrawingTool& drawingTool() const { return m_studies; }
+  void OnChipClick();  // opens or closes the panel
+  bool IsChipFlag() const;
+  EChipView* chipPanel() const { return m_chips; }  // nullptr until it is first opened
+
   // --- gestures ---
 
   DragScroll& scroller() { return m_scroll; }
@@ -209,6 +219,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void prepareMarks();
   void prepareLegends();
   void placeCross();
+  double chipPanelWidth() const;
+  void UpdateRightView();
 
   bool holdsRefreshBack(Clock::time_point now);
   void onFirstBars();
@@ -248,6 +260,9 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   DataFxtDetailComponent* const m_details;
   PeriodChoice m_breedPeriods;            // of the security's kind; mostly none
   KlinePeriodBar* m_zqsegment = nullptr;  // made on first use
+  DrawingTool m_studies{*this};
+  EChipView* m_chips = nullptr;
+  bool m_wantsChips = false;
   std::optional<Press> m_press;
   SecurityWheel m_wheel;
   KlineSignals m_signals;

@@ -1,5 +1,6 @@
 // How bars get into the K-line chart, and how its window moves over them.
 #include "settings/user_settings.h"
+#include "ui/charts/kline/chips/chip_panel.h"
 #include "ui/charts/kline/kline_chart.h"
 
 namespace {
@@ -68,12 +69,12 @@ void EVyrFxtView::onBarsChanged() {
   redraw();
 }
 
-// Chips need their bars however short the last page was.
+// Chips and studies need their bars however short the last page was.
 void EVyrFxtView::askForOlderBars(bool mayHaveMore) {
   const VisibleWindow& window = m_state.window;
   if (m_state.series.empty() || m_state.series.isComplete()) return;
-  const bool hasChips = m_custom.bmobilechip_gnflag && m_state.mode.onStockPage && !m_state.mode.tradeAnalysis;
-  if ((mayHaveMore && window.nearsOldest()) ||
+  const bool hasChips = offersChips(m_state, m_custom);
+  if ((mayHaveMore && window.nearsOldest()) || m_studies.needsOlderBars() ||
       (hasChips && window.first < std::max(window.count, m_custom.nmaxchipnum)))
     send(m_delegate, &FxtDelegate::getMoreFXTData);
 }

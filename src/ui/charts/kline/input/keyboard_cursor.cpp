@@ -2,6 +2,7 @@
 #include "platform/notifications.h"
 #include "settings/user_settings.h"
 #include "ui/charts/kline/bar_details.h"
+#include "ui/charts/kline/chips/chip_panel.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/number_texts.h"
@@ -84,6 +85,7 @@ void EVyrFxtView::onCursorMoved() {
     if (!std::ranges::equal(before[pane], m_legends[pane], {}, &ChartLabel::text, &ChartLabel::text))
       update(QRectF(0, row.y() - 1, width(), row.height() + 2).toAlignedRect());
   }
+  if (m_chips && IsChipFlag()) m_chips->ShowChipInfo();
   placeCross();
 }
 
@@ -106,8 +108,7 @@ void EVyrFxtView::placeCross() {
     const double tagWidth = std::max(labelWidth(priceText(state.scale.range.max, m_cross->nxsflag)),
                                      labelWidth(priceText(state.scale.range.min, m_cross->nxsflag)));
     m_details->setFrame(detailFrame(state, std::ceil(tagWidth) + 8));
-    m_details->showDetail(
-        barDetails(state, {.today = m_baseQuote ? m_baseQuote->ActiveCapital : 0, .alwaysToday = m_custom.bvolTQ}));
+    m_details->showDetail(barDetails(state, {.today = state.floatCapital, .alwaysToday = m_custom.bvolTQ}));
   }
   m_cross->refreshShow();
 }

@@ -38,10 +38,10 @@ QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double wi
   return candlesUnder(state, left) < candlesUnder(state, right) ? left : right;
 }
 
-QRectF adjustmentLabelFrame(const KlineState& state, double width) {
-  constexpr double legendTitle = 58;
+QRectF adjustmentLabelFrame(const KlineState& state, double width, int slot) {
+  constexpr double legendTitle = 58, gap = 5;
   const QRectF& row = state.layout.legends[kPricePane];
-  const double right = state.mode.vertical && state.mode.scaleAtRight ? row.right() + 45 : row.right();
+  const double right = row.right() + (state.mode.vertical && state.mode.scaleAtRight ? 45 : 0) - slot * (width + gap);
   if (row.isNull() || right - width < row.left() + legendTitle) return {};
   return {right - width, row.y(), width, row.height()};
 }

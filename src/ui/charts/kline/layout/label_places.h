@@ -19,5 +19,6 @@ double candlesUnder(const KlineState& state, const QRectF& frame);
 // or to the left where there is more room.
 QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double width);
 
-// A label of `width` at the right end of the top row; null when the legend's title would be covered.
-QRectF adjustmentLabelFrame(const KlineState& state, double width);
+// A label of `width` in the top row, after `slot` others from its right end; null when the legend's title would be
+// covered.
+QRectF adjustmentLabelFrame(const KlineState& state, double width, int slot = 0);

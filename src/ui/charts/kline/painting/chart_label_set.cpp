@@ -6,6 +6,7 @@
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/kline/layout/label_places.h"
 #include "ui/theme/chart_colours.h"
+#include "ui/theme/skin_images.h"
 #include "ui/theme/ui_colour_keys.h"
 #include "ui/widgets/number_texts.h"
 
@@ -91,6 +92,20 @@ class KlineLabelMaker {
   const QColor m_scaleColour;
 };
 
+// It stays while other bars are under way, so that a second click finds it. All are as wide as the adjustment's.
+std::optional<ChartLabel> switchLabel(const QString& text, int slot, const KlineState& state, const UiColours& ui,
+                                      bool framed) {
+  const QRectF frame = adjustmentLabelFrame(state, std::floor(labelWidth(adjustmentName(state.adjustment))) + 5, slot);
+  if (!state.quote || frame.isNull()) return std::nullopt;
+  return ChartLabel{.text = text,
+                    .frame = frame,
+                    .colour = ui.GGHQ4_LabTxtColor,
+                    .fontSize = kScaleFont,
+                    .alignment = Qt::AlignHCenter,
+                    .background = framed ? QColor() : ui.GGHQ4_LabBackColor,
+                    .border = framed ? ui.GGHQ4_BtnFrameColor2 : QColor()};
+}
+
 }  // namespace
 
 QColor veilUnder(const KlineState& state, const QRectF& frame, const ChartColours& colours) {
@@ -122,19 +137,15 @@ ChartLabels klineLabels(const KlineState& state, const IndicatorPanes& panes, co
   return std::move(maker.labels);
 }
 
-std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed) {
-  // It stays while the bars of the next adjustment are under way, so that a second click finds it.
-  if (!state.quote || !offersAdjustment(state)) return std::nullopt;
-  const QString text = adjustmentName(state.adjustment);
-  const QRectF frame = adjustmentLabelFrame(state, std::floor(labelWidth(text)) + 5);
-  if (frame.isNull()) return std::nullopt;
-  return ChartLabel{.text = text,
-                    .frame = frame,
-                    .colour = ui.GGHQ4_LabTxtColor,
-                    .fontSize = kScaleFont,
-                    .alignment = Qt::AlignHCenter,
-                    .background = framed ? QColor() : ui.GGHQ4_LabBackColor,
-                    .border = framed ? ui.GGHQ4_BtnFrameColor2 : QColor()};
+std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed, int slot) {
+  return offersAdjustment(state) ? switchLabel(adjustmentName(state.adjustment), slot, state, ui, framed)
+                                 : std::nullopt;
+}
+
+std::optional<ChartLabel> chipLabel(const KlineState& state, const UiColours& ui, bool framed, bool isOpen) {
+  std::optional<ChartLabel> label = switchLabel("筹码", 0, state, ui, framed);
+  if (label) label->rightImage = VyrUtil::GetVyrSkinImg2("VyrCore", isOpen ? "chip_hide" : "chip_show");
+  return label;
 }
 
 ChartLabel quoteSourceLabel(const KlineState& state, const ChartColours& colours) {

@@ -19,6 +19,8 @@ QColor veilUnder(const KlineState& state, const QRectF& frame, const ChartColour
 float volumeScaleTop(const KlineState& state, const PaneGrid& grid);
 
 // Says how prices are adjusted, where the user has the choice.
-std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed);
+std::optional<ChartLabel> adjustmentLabel(const KlineState& state, const UiColours& ui, bool framed, int slot = 0);
+// Opens and closes the chip panel, from the first slot.
+std::optional<ChartLabel> chipLabel(const KlineState& state, const UiColours& ui, bool framed, bool isOpen);
 // Names the vendor of live quotes from Hong Kong.
 ChartLabel quoteSourceLabel(const KlineState& state, const ChartColours& colours);

@@ -1,0 +1,30 @@
+// How the K-line chart opens its chip panel and makes room for it.
+#include "ui/charts/kline/chips/chip_panel.h"
+#include "ui/charts/kline/kline_chart.h"
+#include "ui/shell/core/core_object.h"
+
+void EVyrFxtView::OnChipClick() {
+  CloseFxtCrosss();
+  m_wantsChips = !m_wantsChips;
+  redraw();
+}
+
+bool EVyrFxtView::IsChipFlag() const { return m_wantsChips && offersChips(m_state, m_custom); }
+
+double EVyrFxtView::chipPanelWidth() const {
+  const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
+  return IsChipFlag() ? std::round(width() * (m_state.mode.landscape ? sizes.HP_Width2 : sizes.SP_Width2)) : 0;
+}
+
+void EVyrFxtView::UpdateRightView() {
+  if (!m_chips && IsChipFlag()) {
+    m_chips = new EChipView(m_state, {this, &EVyrFxtView::OnChipClick});
+    addSubview(m_chips);
+  }
+  if (!m_chips) return;
+  if (IsChipFlag())
+    m_chips->followLayout();
+  else if (!m_chips->isHidden())
+    m_chips->forget();
+  m_chips->setVisible(IsChipFlag());
+}
