@@ -1,0 +1,77 @@
+// What the small windows are made of: labels, buttons and tabs that take their colours from the colour set by name,
+// and take them again when the scheme changes.
+//
+//   auto* caption = new SchemeLabel("名称:", {"GGBAR", "BtnTxtColor"});
+//   auto* ok = formButton("确 定", Action(this, &Form::OnSave), ButtonRole::main);
+//   ok->setEnabled(false);   // grey, and takes no clicks
+#pragma once
+
+#include <QStringList>
+#include <vector>
+
+#include "ui/widgets/label.h"
+#include "ui/widgets/segment_bar.h"
+
+struct SchemeColour {
+  const char* section = nullptr;  // none: transparent
+  const char* name = nullptr;
+
+  QColor now() const;
+};
+
+// The font of bars and forms.
+QFont formFont();
+
+// Its text is shown as it is given.
+class SchemeLabel : public NSLabelEx {
+ public:
+  SchemeLabel(const QString& text, SchemeColour colour, SchemeColour background = {}, SchemeColour border = {});
+
+ protected:
+  void changeEvent(QEvent* event) override;
+
+ private:
+  void takeColours();
+
+  const SchemeColour m_colour, m_background, m_border;
+};
+
+enum class ButtonRole { plain, main };
+
+SchemeLabel* formButton(const QString& title, Action action, ButtonRole role = ButtonRole::plain);
+
+// The alert "提示" with this text, above the form's window.
+void showFormHint(const QString& text, const QWidget* form);
+
+// A row of tabs with commands at its right end, over one page for each tab.
+class TabbedForm : public View, public VyrSegmentDelegate {
+ public:
+  static constexpr double kBarHeight = 29;
+
+  // `roomBesideTabs` counts for the width that it asks for.
+  TabbedForm(const QStringList& titles, double roomBesideTabs);
+
+  // From left to right. The page belongs to the form, and is seen while its tab is chosen.
+  void addPage(View* page);
+  SchemeLabel* addCommand(const QString& title, Action action);
+
+  int currentTab() const { return m_tabs->selectedIndex(); }
+  TabrelControl& tabs() const { return *m_tabs; }
+  Callback<> onTabChange;
+
+  QSize sizeHint() const override;
+  void setFrame(const QRectF& frame) override;
+
+ protected:
+  void draw(Canvas& canvas) override;
+  void changeEvent(QEvent* event) override;
+
+ private:
+  void OnSegmentChange(int index) override;
+  void takeColours();
+
+  TabrelControl* const m_tabs;
+  const double m_roomBesideTabs;
+  std::vector<View*> m_pages;
+  std::vector<SchemeLabel*> m_commands;
+};
