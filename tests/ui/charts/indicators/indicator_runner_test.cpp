@@ -60,6 +60,22 @@ TEST_F(IndicatorRuns, EachChartHasItsOwnShareCapitalAlsoWhenItComesLate) {
   EXPECT_EQ(valueOf(show(*one, "HELD", 60), 0, 59), quick);
 }
 
+TEST_F(IndicatorRuns, QuoteFunctionsAndSignalsReachThePanesOfBothCharts) {
+  addFormula("FACTS", "X:DYNAINFO(7);Y:FINANCE(7);BUY(CROSS(C,REF(C,1)),L);DRAWTEXT(ISLASTBAR,H,STKNAME);");
+  for (const ChartKind chart : {ChartKind::kline, ChartKind::trend}) {
+    const auto panes = panesWith(barsClosingAt({11, 10, 9, 12}), chart);
+    EVyrSinHqInfo quote{.setcode = 1, .gpcode = "600000"};
+    quote.gpname = "蓝豆电子", quote.nowP = 12.5f, quote.ActiveCapital = 300;
+    panes->setBaseQuote(quote);
+    const IndicatorOutput& output = show(*panes, "FACTS", 4);
+    EXPECT_EQ(std::pair(valueOf(output, 0, 3), valueOf(output, 1, 3)), std::pair(12.5f, 3e6f));
+    EXPECT_EQ(output.lines[2].drawing, Drawing::buy);
+    EXPECT_EQ(zb_Unit(output.lines[2], 2).markValue(), std::nullopt);
+    EXPECT_EQ(zb_Unit(output.lines[2], 3).markValue(), 12);
+    EXPECT_EQ(zb_Unit(output.lines[3], 3).GetTextString(), "蓝豆电子");
+  }
+}
+
 TEST_F(IndicatorRuns, MinutesKeepTheirPlacesDatesAndTurnover) {
   addFormula("MINE", "A:MA(CLOSE,2);D:DATE;T:AMOUNT;");
   std::vector<Minute_Unit> minutes = minutesOf(barsClosingAt({10, 11, 12, 13}));
