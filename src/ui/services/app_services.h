@@ -65,8 +65,9 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   double GetBottomBarTop() const { return GetMainViewFrame().bottom(); }  // floating windows stand on it
 
   // --- state ---
-  virtual int drawingTool() const { return 0; }    // taken from the palette, 1 to 14; 0: none
-  virtual bool isEnding() const { return false; }  // the program is closing its windows
+  virtual int drawingTool() const { return 0; }                // taken from the palette, 1 to 14; 0: none
+  virtual void setM_strcloudTp(const QString& /*address*/) {}  // "address:port" of the cloud server
+  virtual bool isEnding() const { return false; }              // the program is closing its windows
 
   // --- keys ---
   // Every key that a window, page or table doesn't use itself. `flag` is 1 for trade tables, 2 for quote lists, else 0.
