@@ -1,5 +1,6 @@
 #include "ui/shell/core/period_list.h"
 
+#include "platform/notifications.h"
 #include "platform/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
@@ -16,7 +17,26 @@ QList<PeriodRow> periodRowsOr(const QVariant& file, const QList<PeriodRow>& othe
   return rows.isEmpty() ? otherwise : rows;
 }
 
+bool savePeriodRows(const QString& file, const QList<PeriodRow>& rows, bool withCodes, const QString& notice) {
+  QVariantList list;
+  for (const PeriodRow& row : rows) {
+    QVariantMap record{{"ZQNAME", row.name}, {"MULNUM", row.multiple}, {"SYSFLAG", int(row.isSystem)}};
+    if (withCodes) record["PERIODINDEX"] = QString::number(row.period);
+    list << record;
+  }
+  if (!writeStateFile(userFile(file), list)) return false;
+  NotificationCenter::shared().post(notice);
+  return true;
+}
+
 }  // namespace
+
+bool SaveHqZqlb(const QList<PeriodRow>& rows) {
+  return savePeriodRows("hqzqlb.plist", rows, true, kKlinePeriodsChanged);
+}
+bool SaveZstZqlb(const QList<PeriodRow>& rows) {
+  return savePeriodRows("zstzqlb.plist", rows, false, kTrendPeriodsChanged);
+}
 
 QList<PeriodRow> LoadFxtZq() { return periodRowsOr(readStateFile(userFile("hqzqlb.plist")), LoadDefHqzqlb()); }
 QList<PeriodRow> LoadZstZq() { return periodRowsOr(readStateFile(userFile("zstzqlb.plist")), LoadDefZstzqlb()); }

@@ -22,6 +22,10 @@ QList<PeriodRow> LoadZstZq();  // trend
 QList<PeriodRow> LoadDefHqzqlb();
 QList<PeriodRow> LoadDefZstzqlb();
 
+// Write the user's list, and post its notice. False, and nothing changes, when it can't be written.
+bool SaveHqZqlb(const QList<PeriodRow>& rows);
+bool SaveZstZqlb(const QList<PeriodRow>& rows);
+
 // Posted when the user has changed a list.
 inline const QString kKlinePeriodsChanged = QStringLiteral("ACTION_HQZQCHANGE");
 inline const QString kTrendPeriodsChanged = QStringLiteral("ACTION_ZSTZQCHANGE");
