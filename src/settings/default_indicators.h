@@ -39,6 +39,8 @@ class ZbxxInfo {
   bool SetZbmx(Zbxxmx formula);
   // What a formula runs with: the saved values, and its defaults where there are none.
   std::vector<float> parametersOf(const tag_INDEXINFO& formula) const;
+  // With those values, and with the ranges that the formula has now.
+  Zbxxmx describe(const tag_INDEXINFO& formula) const;
 
   bool SetCyZb(const QString& value, const QString& key);
 
@@ -86,7 +88,6 @@ class ZbxxInfo {
 
  private:
   QString choice(const QString& key) const { return m_choices.value(key).toString(); }
-  Zbxxmx describe(const tag_INDEXINFO& formula) const;
 
   std::vector<Zbxxmx> m_formulas;
   QVariantMap m_parameters, m_choices;

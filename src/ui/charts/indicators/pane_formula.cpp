@@ -53,6 +53,27 @@ QString GetZBSys_BreedType(const ChartSecurity& security) {
   return "BREED_OT";
 }
 
+QString storedFormula(const ZbxxInfo& choices, PaneKind pane, const QString& breed) {
+  return (choices.*choiceOf(pane.chart, pane.pane).read)(breed);
+}
+
+bool storeFormula(ZbxxInfo& choices, PaneKind pane, const QString& breed, const QString& name) {
+  return (choices.*choiceOf(pane.chart, pane.pane).store)(name, breed);
+}
+
+QStringList usualFormulas(const ZbxxInfo& choices, PaneKind pane) {
+  const QString names = pane.pane == kPricePane          ? choices.GetFxtZtCyZb()
+                        : pane.chart == ChartKind::trend ? choices.GetZstFtCyZb()
+                                                         : choices.GetFxtFtCyZb();
+  return names.split(',', Qt::SkipEmptyParts);
+}
+
+bool setUsualFormulas(ZbxxInfo& choices, PaneKind pane, const QStringList& names) {
+  const QString joined = names.join(',');
+  if (pane.pane == kPricePane) return choices.SetFxtZtCyZb(joined);
+  return pane.chart == ChartKind::trend ? choices.SetZstFtCyZb(joined) : choices.SetFxtFtCyZb(joined);
+}
+
 PaneFormulas::PaneFormulas(ChartKind chart, CMainCalcInterface& engine, ZbxxInfo& choices)
     : m_chart(chart), m_engine(engine), m_choices(choices) {
   setBreed("BREED_SZSH");
@@ -66,18 +87,16 @@ void PaneFormulas::setBreed(const QString& breed) {
 
 void PaneFormulas::DoAfterChangeZbParam(bool keepsToUsual) {
   for (int pane = 0; pane < kPaneCount; ++pane) {
-    const QString stored = (m_choices.*choiceOf(m_chart, pane).read)(m_breed);
+    const QString stored = storedFormula(m_choices, {m_chart, pane}, m_breed);
     SetInitZb(stored, pane);
     if (const QString next = keepsToUsual ? GetNextCyzb(stored, pane) : stored; next != stored) OnChangeZb(next, pane);
   }
   m_usualBefore = usualFor(kFirstLowerPane);
 }
 
-QStringList PaneFormulas::usualFor(int pane) const {
-  const QString names = m_chart == ChartKind::trend ? m_choices.GetZstFtCyZb()
-                        : pane == kPricePane        ? m_choices.GetFxtZtCyZb()
-                                                    : m_choices.GetFxtFtCyZb();
-  return names.split(',', Qt::SkipEmptyParts);
+void PaneFormulas::replaceLostFormulas() {
+  for (int pane = 0; pane < kPaneCount; ++pane)
+    if (!record(pane)) SetInitZb(storedFormula(m_choices, {m_chart, pane}, m_breed), pane);
 }
 
 QString PaneFormulas::GetNextCyzb(const QString& name, int pane) const {
@@ -98,7 +117,7 @@ void PaneFormulas::SetInitZb(const QString& name, int pane) {
 bool PaneFormulas::OnChangeZb(const QString& name, int pane) {
   if (!suitable(name, pane)) return false;
   m_names.at(std::size_t(pane)) = name;
-  (m_choices.*choiceOf(m_chart, pane).store)(name, m_breed);
+  storeFormula(m_choices, {m_chart, pane}, m_breed, name);
   return true;
 }
 

@@ -19,6 +19,19 @@ constexpr int kFirstLowerPane = 1;  // where the volume usually stands
 // The group of securities for which the user's choices hold, such as "BREED_SZSH".
 QString GetZBSys_BreedType(const ChartSecurity& security);
 
+struct PaneKind {
+  ChartKind chart = ChartKind::kline;
+  int pane = kPricePane;
+};
+
+// What the user chose for such a pane; empty when nothing is stored. The setters are false when the file can't be
+// written.
+QString storedFormula(const ZbxxInfo& choices, PaneKind pane, const QString& breed);
+bool storeFormula(ZbxxInfo& choices, PaneKind pane, const QString& breed, const QString& name);
+// The price panes of both charts share one list, the lower panes of each chart another.
+QStringList usualFormulas(const ZbxxInfo& choices, PaneKind pane);
+bool setUsualFormulas(ZbxxInfo& choices, PaneKind pane, const QStringList& names);
+
 class PaneFormulas {
  public:
   PaneFormulas(ChartKind chart, CMainCalcInterface& engine, ZbxxInfo& choices);
@@ -40,10 +53,12 @@ class PaneFormulas {
   // After the user has edited formulas or lists: every pane takes what is stored for it now. With `keepsToUsual` a
   // formula that was taken off the usual list gives way to the one that stands in its place.
   void DoAfterChangeZbParam(bool keepsToUsual);
+  // A pane whose formula was deleted or renamed, or no longer suits it, takes what is stored for it.
+  void replaceLostFormulas();
 
  private:
   tag_INDEXINFO* suitable(const QString& name, int pane) const;
-  QStringList usualFor(int pane) const;
+  QStringList usualFor(int pane) const { return usualFormulas(m_choices, {m_chart, pane}); }
   QString GetNextCyzb(const QString& name, int pane) const;
 
   ChartKind m_chart;

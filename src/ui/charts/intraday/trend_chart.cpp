@@ -220,7 +220,9 @@ void EVyrZstView::writeLegends() {
     if (rect.isEmpty()) continue;
     QRectF row(rect.left(), rect.top() - TrendGeometry::kLegendHeight + 2, rect.width(), 15);
     if (pane == 0 && !auctionSwitch.isEmpty()) row.setRight(auctionSwitch.left() - 5);
-    m_legends[std::size_t(pane)] = m_panes.legend(pane, cursorMinute().value_or(-1), {.row = row}, picture().colours);
+    m_legends[std::size_t(pane)] =
+        m_panes.legend(pane, cursorMinute().value_or(-1),
+                       {.row = row, .onTitle = m_chooser.titleActions()[std::size_t(pane)]}, picture().colours);
     m_legendLayer->update(row.toAlignedRect().adjusted(0, -2, 0, 2));
   }
 }

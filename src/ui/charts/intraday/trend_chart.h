@@ -15,6 +15,7 @@
 
 #include "marketdata/trend_day.h"
 #include "platform/view.h"
+#include "ui/charts/formulas/pane_chooser.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/indicators/trade_marks.h"
 #include "ui/charts/intraday/painting/trend_picture.h"
@@ -133,6 +134,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
 
   TrendState m_state;
   IndicatorPanes m_panes{ChartKind::trend};
+  PaneChooser m_chooser{ChartKind::trend, m_panes.formulas(), *this};
   std::optional<TrendCursor> m_cursor;
   std::optional<QPointF> m_click;  // where the button went down, while that may still become a click
   SecurityWheel m_wheel;

@@ -225,7 +225,11 @@ void EVyrFxtView::prepareLabels() {
   addSwitch(adjustmentLabel(m_state, uiColours(), framed, slot), &EVyrFxtView::OnFqClick);
 }
 
-void EVyrFxtView::prepareLegends() { m_legends = drawCaption(m_state, m_panes, m_legendLimit, chartColours()); }
+void EVyrFxtView::prepareLegends() {
+  const bool choosesFormulas = m_state.mode.vertical || m_state.mode.landscape;
+  m_legends = drawCaption(m_state, m_panes, m_legendLimit, chartColours(),
+                          choosesFormulas ? m_chooser.titleActions() : KlineTitleActions());
+}
 
 // --- painting ---
 

@@ -17,6 +17,7 @@
 
 #include "platform/owned.h"
 #include "platform/view.h"
+#include "ui/charts/formulas/pane_chooser.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/controls/ex_rights_marks.h"
@@ -253,6 +254,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   CustomSetting& m_custom;
   KlineState m_state;
   IndicatorPanes m_panes{ChartKind::kline};
+  PaneChooser m_chooser{ChartKind::kline, m_panes.formulas(), *this};
   std::optional<EVyrSinHqInfo> m_baseQuote;
   std::array<QString, 2> m_volumeSubstitutes;  // what panes 1 and 2 show in place of the volume under a line of dots
   Clock::time_point m_lastRefresh;

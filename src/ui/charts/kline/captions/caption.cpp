@@ -5,7 +5,7 @@
 #include "ui/charts/kline/painting/chart_label_set.h"
 
 KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, double priceRowEnd,
-                         const ChartColours& colours) {
+                         const ChartColours& colours, const KlineTitleActions& onTitle) {
   KlineLegends legends;
   if (state.series.empty()) return legends;
   for (int pane = 0; pane < kPaneCount; ++pane) {
@@ -15,7 +15,8 @@ KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, d
     if (pane == kPricePane) row.setRight(priceRowEnd);
     const auto divisor = float(GetVolUnit(volumeScaleTop(state, panes.grid(pane))).divisor);
     legends[std::size_t(pane)] =
-        panes.legend(pane, state.window.cursor, {.row = row, .volumeDivisor = divisor}, colours);
+        panes.legend(pane, state.window.cursor,
+                     {.row = row, .volumeDivisor = divisor, .onTitle = onTitle[std::size_t(pane)]}, colours);
   }
   return legends;
 }

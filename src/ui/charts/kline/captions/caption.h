@@ -8,8 +8,9 @@
 struct KlineState;
 
 using KlineLegends = std::array<ChartLabels, kPaneCount>;
+using KlineTitleActions = std::array<Callback<>, kPaneCount>;
 
 // For the bar of the window's cursor; none without bars, and in a form without titles. The row of the price pane ends
 // at `priceRowEnd`, before the labels that share it.
 KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, double priceRowEnd,
-                         const ChartColours& colours);
+                         const ChartColours& colours, const KlineTitleActions& onTitle);

@@ -1,0 +1,24 @@
+// Keeps what the user chose for the panes in step with the formulas: for whoever adds, changes, renames or deletes one.
+#pragma once
+
+#include <QLatin1String>
+#include <QString>
+
+class ZbxxInfo;
+
+namespace notice {
+// Charts compute again, and the picker lists the formulas anew.
+inline constexpr QLatin1String kFormulasChanged("MSG_ZB_CHANGED");
+}  // namespace notice
+
+// After formulas were added, changed, deleted or restored from a file. Reads the stored choices and parameters again,
+// and posts that notice.
+void announceChangedFormulas();
+
+// Why this formula can't be deleted: it is the choice for one of the first three panes of a chart. Empty when it can.
+QString IsDefZbFlag(const ZbxxInfo& choices, const QString& name);
+
+// All panes of all breeds, and the lists of usual formulas, follow. False when that can't be written.
+bool renameInChoices(ZbxxInfo& choices, const QString& oldName, const QString& newName);
+// The formula leaves the lists, and the panes that showed it get MACD.
+bool removeFromChoices(ZbxxInfo& choices, const QString& name);

@@ -1,0 +1,99 @@
+#include "ui/charts/formulas/indicator_picker.h"
+
+#include <QEvent>
+
+#include "platform/notifications.h"
+#include "settings/screen_texts.h"
+#include "ui/charts/formulas/formula_choices.h"
+#include "ui/charts/formulas/parameter_form.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/widgets/form_parts.h"
+#include "ui/widgets/overlay_scroll.h"
+#include "ui/widgets/text_fields.h"
+
+void setFormulaEditor(std::function<void(const FormulaEditRequest&)> editor) {
+  EVyrSelFxtZb::editor().open = std::move(editor);
+}
+
+EVyrSelFxtZb::Editor& EVyrSelFxtZb::editor() { return VyrCore::sharedInstance().part<Editor>(); }
+
+EVyrSelFxtZb& EVyrSelFxtZb::sharedInstance() { return VyrCore::sharedInstance().part<EVyrSelFxtZb>(); }
+
+EVyrSelFxtZb::EVyrSelFxtZb()
+    : m_tabs(new TabrelControl({VyrUtil::F("指标选项"), VyrUtil::F("指标编辑"), VyrUtil::F("选指入常")})),
+      m_scroll(new SorvelScrollView("SCGrid", SorvelScrollView::Scrollers::vertical)),
+      m_list(new PickerList),
+      m_newFormula(formButton("+ 新建指标", Action(this, &EVyrSelFxtZb::OnClickNewGs))) {
+  m_tabs->setStyle(SegmentStyle::parted);
+  m_tabs->m_delegate = this;
+  m_list->onCommand = {this, &EVyrSelFxtZb::onCommand};
+  m_scroll->setDocumentView(m_list);
+  m_newFormula->SetRoundInfo(0, false);
+  for (Element* child : std::initializer_list<Element*>{m_tabs, m_scroll, m_newFormula}) addSubview(child);
+  changescheme();
+  NotificationCenter::shared().observe(this, notice::kFormulasChanged, &EVyrSelFxtZb::Reload);
+}
+
+EVyrSelFxtZb::~EVyrSelFxtZb() = default;
+
+void EVyrSelFxtZb::open(PaneKind pane, const QString& current, Callback<const QString&> chosen) {
+  m_pane = pane;
+  m_current = current;
+  m_chosen = std::move(chosen);
+  showInWindow("选择指标");
+}
+
+void EVyrSelFxtZb::openForManaging(bool pricePane) {
+  m_pane = {ChartKind::kline, pricePane ? kPricePane : kFirstLowerPane};
+  m_current.clear();
+  m_chosen = {};
+  showInWindow(pricePane ? QString("主图公式管理") : QString("副图公式管理"));
+}
+
+void EVyrSelFxtZb::showInWindow(const QString& title) {
+  m_tabs->setSelectedIndex(int(PickerTab::choose));
+  VyrWindowController& host = VyrWindowController::sharedInstance();
+  host.setM_delegate(this);
+  host.SetWindowTitle(VyrUtil::F(title));
+  host.SetWindowFrame({0, 0, 600, 525});
+  host.RunFeModal(this);
+}
+
+void EVyrSelFxtZb::OnSegmentChange(int) {
+  m_newFormula->setVisible(tab() == PickerTab::edit && editor().open);
+  setFrame(frame());
+  Reload();
+  m_scroll->scrollTo({});
+}
+
+void EVyrSelFxtZb::Reload() {
+  VyrCore& core = VyrCore::sharedInstance();
+  m_list->setRows(pickerRowsOf(core.GetKRumb(), tab(), servesPricePane(), usualFormulas(core.GetZbxxInfo(), m_pane)),
+                  tab(), m_current, bool(editor().open));
+}
+
+void EVyrSelFxtZb::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  const double bar = VyrCore::sharedInstance().GetPosInfo().GGBAR_Height;
+  const double bottom = frame.height() - (m_newFormula->isHidden() ? 0 : bar);
+  m_tabs->setFrame({0, 1, frame.width(), bar});
+  m_scroll->setFrame({0, bar + 1, frame.width(), bottom - bar - 1});
+  m_list->setFrame({m_list->frame().topLeft(), QSizeF(frame.width(), m_list->frame().height())});
+  m_newFormula->setFrame({0, bottom, frame.width(), bar});
+}
+
+void EVyrSelFxtZb::changescheme() {
+  const ColourInfo& colours = VyrCore::sharedInstance().GetColorInfo();
+  setBackground(SchemeColour{"SCGrid", "BackColor"}.now());
+  m_tabs->textColor = colours.GGBAR_BtnTxtColor;
+  m_tabs->selectLableTextColor = colours.GGBAR_BtnTxtColor_Sel;
+  m_tabs->backgroundColor = colours.GGBAR_BtnbackColor;
+  m_tabs->selectLableBackgroundColor = colours.GGBAR_BtnbackColor_Sel;
+  m_tabs->redraw();
+  m_scroll->changescheme();
+}
+
+void EVyrSelFxtZb::changeEvent(QEvent* event) {
+  if (event->type() == QEvent::PaletteChange) changescheme();
+  View::changeEvent(event);
+}

@@ -1,0 +1,29 @@
+// Joins a chart to the indicator picker: the titles of its panes open it, and the chart is redrawn for a choice and
+// whenever formulas or their parameters have changed.
+#pragma once
+
+#include <array>
+
+#include "platform/callback.h"
+#include "ui/charts/indicators/pane_formula.h"
+
+class View;
+
+class PaneChooser : public Receiver {
+ public:
+  // A member of that chart.
+  PaneChooser(ChartKind kind, PaneFormulas& formulas, View& chart);
+
+  // For `LegendPlace::onTitle`, by pane.
+  const std::array<Callback<>, kPaneCount>& titleActions() const { return m_titleActions; }
+
+ private:
+  void OnSelZb(int pane);
+  void OnChangeZb(const QString& name, int pane);
+  void DoAfterChangeZbParam();
+
+  const ChartKind m_kind;
+  PaneFormulas& m_formulas;
+  View& m_chart;
+  std::array<Callback<>, kPaneCount> m_titleActions;
+};
