@@ -150,6 +150,7 @@ void VyrAppDelegate::unloadScreens() {
 // --- the main window ---
 
 void VyrAppDelegate::ShowMainWindow() {
+  m_tools->testCloudServers();
   if (m_mainWindow) return raiseMainWindow();
   const Callback<> closed(this, [this] { after(0, this, QCoreApplication::quit); });
   m_mainWindow = std::make_unique<VyrAppMainWindowController>(closed);

@@ -96,6 +96,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   void setM_fGgtitlex(double x) override { m_fGgtitlex = x; }
   QRectF GetMainViewFrame() const override;
   int drawingTool() const override;
+  void setM_strcloudTp(const QString& address) override { m_strcloudTp = address; }
   bool isEnding() const override { return m_bwillexitflag; }
 
   void ProcesskeyDown(QKeyEvent* event, int flag, QWidget* view) override;

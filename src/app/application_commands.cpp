@@ -8,6 +8,7 @@
 #include "bridge/popup_notice.h"
 #include "platform/activity.h"
 #include "settings/screen_texts.h"
+#include "ui/charts/formulas/indicator_picker.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/main_window.h"
@@ -46,6 +47,10 @@ MenuCommands VyrAppDelegate::menuCommands() {
   addTradingCommands(commands);
   commands.messageCentre = [this] { m_messages->centre.ShowNotify(); };
   commands.drawingTools = [this] { m_tools->OnDrawTool(); };
+  commands.mainFormulas = [] { EVyrSelFxtZb::sharedInstance().openForManaging(true); };
+  commands.lowerFormulas = [] { EVyrSelFxtZb::sharedInstance().openForManaging(false); };
+  commands.periods = [this] { m_tools->OnPeriodSettings(); };
+  commands.speedTest = [this] { m_tools->OnServerTest(); };
   commands.status = [this] { OnXtZt(); };
   if (VyrUtil::GetSkinCfg(light)) {
     commands.darkScheme = [this] { changeScheme(dark); };

@@ -3,6 +3,7 @@
 
 #include "app/application.h"
 #include "app/main_menu.h"
+#include "app/tool_windows.h"
 #include "app/trading_logout.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"
@@ -39,6 +40,7 @@ LoginHost VyrAppDelegate::loginHost() {
     after(0, this, [] { QCoreApplication::exit(0); });
   };
   host.quitAccount = [this](int sessionId) { m_logout->OnQuitJy2(sessionId); };
+  host.speedTest = [this] { m_tools->OnServerTest(); };
   return host;
 }
 

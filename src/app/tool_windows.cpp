@@ -62,7 +62,13 @@ void ToolWindows::OnDrawTool() {
   m_palette->ShowView();
 }
 
+void ToolWindows::testCloudServers() {
+  m_cloudTest.m_bautoxtcsflag = true;
+  m_cloudTest.OnKscs();
+}
+
 void ToolWindows::ChangeFastVcScheme() {
+  m_pages.changeScheme();
   for (const auto& [market, page] : m_rankings) page->changeScheme();
   if (m_palette) m_palette->OnChangeScheme();
 }

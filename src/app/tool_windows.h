@@ -5,7 +5,9 @@
 #include <map>
 #include <memory>
 
+#include "ui/quotes/pages/tool_pages.h"
 #include "ui/shell/page/page.h"
+#include "ui/shell/speedtest/server_speed_test.h"
 #include "ui/shell/window/drawing_tool_palette.h"
 
 class ToolWindows : public Receiver {
@@ -17,9 +19,15 @@ class ToolWindows : public Receiver {
   void OnZhSort(const QString& market);
   void OnDrawTool();
   int drawingTool() const { return m_palette ? m_palette->drawingTool() : 0; }
+  void OnServerTest() { m_pages.ShowTestView(); }
+  void OnPeriodSettings() { m_pages.ShowHqZqSetView(); }
+  // Unseen; the fastest one becomes the application's cloud server.
+  void testCloudServers();
   void ChangeFastVcScheme();
 
  private:
   std::map<QString, std::unique_ptr<Page>> m_rankings;
   std::unique_ptr<DrawingToolPalette> m_palette;
+  ToolPages m_pages;
+  ServerSpeedTest m_cloudTest{ServerKind::cloud};
 };

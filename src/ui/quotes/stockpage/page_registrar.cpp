@@ -2,12 +2,14 @@
 
 #include "ui/charts/intraday/trend_page.h"
 #include "ui/charts/kline/kline_page.h"
+#include "ui/charts/periods/period_page.h"
 #include "ui/quotes/companyinfo/company_info_view.h"
 #include "ui/quotes/lists/multi_list_page.h"
 #include "ui/quotes/multichart/chart_grid_page.h"
 #include "ui/quotes/multichart/chart_tiles_page.h"
 #include "ui/quotes/pages/list_with_side_panel.h"
 #include "ui/quotes/pages/page_grid.h"
+#include "ui/quotes/pages/tool_pages.h"
 #include "ui/quotes/panels/base_quote_panel.h"
 #include "ui/quotes/selfselected/selfselected_page.h"
 #include "ui/quotes/stockpage/chart_page.h"
@@ -15,6 +17,7 @@
 #include "ui/quotes/stockpage/side_panel.h"
 #include "ui/quotes/stockpage/stock_page.h"
 #include "ui/shell/frame/page_registry.h"
+#include "ui/shell/speedtest/speed_test_page.h"
 
 void VyrMacGG_Init(PageRegistry& pages) {
   static constexpr std::pair<const char*, const char*> keys[] = {
@@ -48,6 +51,12 @@ void VyrMacGG_Init(PageRegistry& pages) {
   pages.addClass<VyrTickViewController>("VyrTickViewController");
   pages.addClass<VyrF10ViewController>("VyrF10ViewController");
   pages.addClass<VyrGgInfoComboController>("VyrGgInfoComboController");
+
+  // Tool windows.
+  pages.addClass<SpeedTestPage>("SpeedTestPage");
+  pages.addClass<PeriodSettingsPage>("PeriodSettingsPage");
+  pages.VyrRegisterViewControllor(kSpeedTestPage, "SpeedTestPage");
+  pages.VyrRegisterViewControllor(kPeriodSettingsPage, "PeriodSettingsPage");
 
   // Pages that combine them.
   pages.addClass<VyrGgComboController>("VyrGgComboController");
