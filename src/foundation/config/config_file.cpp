@@ -36,6 +36,7 @@ ILocalCfg::ILocalCfg(CfgKind kind, std::string path, CfgOptions options)
 
 std::optional<TClibStr> ILocalCfg::lookUp(const Place& place, bool reloadFirst) {
   const std::lock_guard held(lock_);
+  refill();
   if (reloadFirst) reload();
   return find(place);
 }
@@ -70,6 +71,7 @@ float ILocalCfg::GetFloatDef(std::string_view section, std::string_view key, flo
 
 int ILocalCfg::GetItemCount(std::string_view section, std::string_view key, bool reloadFirst) {
   const std::lock_guard held(lock_);
+  refill();
   if (reloadFirst) reload();
   return countItems({section, key});
 }
@@ -156,7 +158,7 @@ void ILocalCfg::Empty() {
   isEmptied_ = clear();
 }
 
-// A change to the emptied document would replace all that the file holds.
+// The emptied document would read as defaults, and a change to it would replace all that the file holds.
 void ILocalCfg::refill() {
   if (std::exchange(isEmptied_, false)) reload();
 }
