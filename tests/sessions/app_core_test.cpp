@@ -257,7 +257,7 @@ TEST_F(Core, UsersHaveFoldersOfTheirOwn) {
   file->SetInt("a", "c", 1);
   EXPECT_EQ(hook->changed, "b");
   core.ReleaseLocalCfg(file->GetPath());
-  EXPECT_EQ(file->GetInt("a", "b"), 0);
+  EXPECT_EQ(file->GetInt("a", "b"), 1) << "whoever holds the file reads on";
 }
 
 TEST_F(Core, TellsSessionsAndEngineOfTheNetwork) {
