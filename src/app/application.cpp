@@ -15,6 +15,7 @@
 #include "platform/alert.h"
 #include "platform/xml_nodes.h"
 #include "sessions/core/app_core.h"
+#include "sessions/services/core_services.h"
 #include "settings/home_paths.h"
 #include "ui/quotes/stockpage/page_registrar.h"
 #include "ui/shell/core/core_object.h"
@@ -87,7 +88,9 @@ bool VyrAppDelegate::unpackHomeTree() {
 
 // Without a core there are no quotes, but the user still gets a window that says so.
 bool VyrAppDelegate::startCore() {
-  m_sessions = std::make_unique<SessionMgr>(std::make_unique<CAppCore>());
+  auto core = std::make_unique<CAppCore>();
+  vyr::mobile::registerGlobalServices(*core);
+  m_sessions = std::make_unique<SessionMgr>(std::move(core));
   m_sessionmgrPro = std::make_unique<SessionMgrBridge>(*m_sessions);
   m_sessionmgrPro->SetIOCtrlNotify(this);
   if (!m_sessionmgrPro->Init(coreVersion(m_version.text))) m_notices << "网络服务未能启动，无法连接服务器。";

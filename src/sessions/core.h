@@ -56,6 +56,7 @@ class IMBClient {
   virtual std::int32_t GetBrokerID() const = 0;
 
   virtual std::string GetUserPath() const = 0;
+  virtual std::shared_ptr<ILocalCfg> GetUserCfg(std::string_view fileName, CfgKind kind, bool readOnly = false) = 0;
   virtual std::shared_ptr<ILocalCfg> GetUserSetCfg() = 0;   // userset.json
   virtual std::shared_ptr<ILocalCfg> GetCacheCfg() = 0;     // cache.json
   virtual std::shared_ptr<ILocalCfg> GetMemCacheCfg() = 0;  // shared between services, never written
@@ -78,6 +79,9 @@ class IAppCore {
   virtual std::string GetUserPath() const = 0;
   virtual std::string GetTmpPath() const = 0;
   virtual std::string GetLogPath() const = 0;
+  virtual std::string GetDataPath() const = 0;
+  virtual std::string GetHQCfgPath() const = 0;
+  virtual std::string GetSystemFilePath() const = 0;
   virtual std::int32_t GetQSID() const = 0;
   virtual std::string GetAppName() const = 0;
   virtual std::string GetDeviceName() const = 0;
@@ -91,6 +95,13 @@ class IAppCore {
   // `folder` empty: a shipped file, never written. One object for each path, whoever asks.
   virtual std::shared_ptr<ILocalCfg> GetLocalCfg(std::string_view fileName, CfgKind kind, std::string_view folder = {},
                                                  bool readOnly = false) = 0;
+  virtual void ReleaseLocalCfg(const std::string& path) = 0;  // empties an open file
+  // For the files that are open.
+  virtual void AddCfgHook(const std::shared_ptr<ICfgHook>& hook) = 0;
+  virtual void RemoveCfgHook(const ICfgHook* hook) = 0;
+  // Hands configuration data to "CfgService", "HQDataService" or "SelfStockDS"; 0 for any other service.
+  virtual std::int32_t RouteCfgData(const std::shared_ptr<IMBClient>& client, std::string_view serviceName,
+                                    const std::string& data, const Values& further) = 0;
 
   virtual void RegisterService(ServiceClass serviceClass) = 0;
   // `client` null: a global service. Null for a name that nobody registered.

@@ -25,6 +25,8 @@ class IEventHook {
 
   // `taken`: the hook answers the job itself, exactly once, or sends it later.
   virtual HookResult OnBeforeSubmit(ISession&, const SessionMessage&) { return HookResult::pass; }
+  // A job that all hooks let pass was refused by the session: no answer will come for it.
+  virtual void OnNotSent(ISession&, const SessionMessage&) {}
   // `taken`: the answer ends here and the owner doesn't see it.
   virtual HookResult OnJobAnswer(ISession&, const SessionMessage&) { return HookResult::pass; }
 };

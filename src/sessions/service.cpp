@@ -53,10 +53,7 @@ class CDataServiceBase::LateAnswers : public CEventHookBase {
 
   HookResult OnJobAnswer(ISession&, const SessionMessage& message) override {
     const auto service = service_.lock();
-    const auto context = service && message.job ? service->pendingJobs_.take(*message.job) : std::nullopt;
-    if (!context) return HookResult::pass;
-    service->endJob(*message.job, *context);
-    return HookResult::taken;
+    return service ? service->takeOwnAnswer(message) : HookResult::pass;
   }
 
  private:
@@ -111,22 +108,28 @@ void CDataServiceBase::OnRegistered() {
 
 SubmitResult CDataServiceBase::SubmitJob(const Job& job, std::uint64_t context) {
   const auto through = session();
-  if (!through) return SubmitResult::refused;
+  return through ? SubmitJob(*through, job, context) : SubmitResult::refused;
+}
+
+SubmitResult CDataServiceBase::SubmitJob(ISession& through, const Job& job, std::uint64_t context) {
   pendingJobs_.add(*job, context);
-  const SubmitResult result = through->SubmitJob(job);
+  const SubmitResult result = through.SubmitJob(job);
   if (result != SubmitResult::sent) pendingJobs_.take(*job);
   return result;
 }
 
 HookResult CDataServiceBase::OnJobAnswer(ISession& session, const SessionMessage& message) {
-  if (!message.job) return HookResult::pass;
-  const auto context = pendingJobs_.take(*message.job);
-  if (!context) return HookResult::pass;
   if (!client()) {
     const auto context = core_.FindClientBySession(session);
     const std::lock_guard held(lock_);
-    client_ = context;
+    if (client_.expired() && hearsAll_) client_ = context;
   }
+  return takeOwnAnswer(message);
+}
+
+HookResult CDataServiceBase::takeOwnAnswer(const SessionMessage& message) {
+  const auto context = message.job ? pendingJobs_.take(*message.job) : std::nullopt;
+  if (!context) return HookResult::pass;
   endJob(*message.job, *context);
   return HookResult::taken;
 }
@@ -138,8 +141,9 @@ void CDataServiceBase::endJob(const IJob& job, std::uint64_t context) {
     PostLocalNotify({.error = {job.error().type, job.error().type, job.error().info}});
 }
 
-void CDataServiceBase::PostLocalNotify(const LocalAnswer& answer) {
-  const auto through = session();
+void CDataServiceBase::PostLocalNotify(const LocalAnswer& answer) { PostLocalNotify(session(), answer); }
+
+void CDataServiceBase::PostLocalNotify(const std::shared_ptr<ISession>& through, const LocalAnswer& answer) {
   const Job job = through ? through->CreateJob("CTAJob_InetTQL", jobData, kRequestJob) : nullptr;
   if (!job) return;
   const std::string name = localName(answer.name.empty() ? GetName() : answer.name);

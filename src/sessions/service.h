@@ -80,7 +80,8 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   // The service begins to hear its session.
   void OnRegistered() override;
 
-  // Answers of jobs that this service submitted end here, all others pass.
+  // Answers of jobs that this service submitted end here, all others pass. A service that hears all sessions
+  // and has no context takes that of the first message that it sees.
   vyr::mobile::HookResult OnJobAnswer(vyr::mobile::ISession& session,
                                       const vyr::mobile::SessionMessage& message) override;
 
@@ -97,6 +98,9 @@ class CDataServiceBase : public vyr::mobile::IDataService,
 
   // Sends a job through the session. `OnJobSuccess` or `OnJobError` follows exactly when the result is `sent`.
   vyr::mobile::SubmitResult SubmitJob(const Job& job, std::uint64_t context = 0);
+  vyr::mobile::SubmitResult SubmitJob(vyr::mobile::ISession& through, const Job& job, std::uint64_t context = 0);
+  // `OnJobAnswer` for services that choose their context themselves.
+  vyr::mobile::HookResult takeOwnAnswer(const vyr::mobile::SessionMessage& message);
   virtual void OnJobSuccess(const vyr::ulmex::IJob&, std::uint64_t /*context*/) {}
   // False: the error goes to the owner of the session as a local answer.
   virtual bool OnJobError(const vyr::ulmex::IJob&, std::uint64_t /*context*/) { return false; }
@@ -109,6 +113,13 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   };
   // Posts an answer called "Local:NAME" to the session. Without a session it does nothing.
   void PostLocalNotify(const LocalAnswer& answer);
+  void PostLocalNotify(const std::shared_ptr<vyr::mobile::ISession>& through, const LocalAnswer& answer);
+
+  // This service as one of its other bases, for timers, notifiers and configuration hooks.
+  template <typename Base>
+  std::shared_ptr<Base> sharedAs() {
+    return std::dynamic_pointer_cast<Base>(shared_from_this());
+  }
 
   // Local answers carry a record of the fields Content and ContentType, or else an object in JSON, which has no content
   // beside an error.

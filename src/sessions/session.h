@@ -117,6 +117,11 @@ class ISessionManager {
   virtual void AddEventHook(const std::shared_ptr<IEventHook>& hook) = 0;
   virtual void RemoveEventHook(const IEventHook* hook) = 0;
 
+  // Messages of the sessions that have no queue of their own ("PushQueueTag" 0), oldest first.
+  virtual std::optional<SessionMessage> PopMessage() = 0;
+  // The host of a cluster that served best of late; 0 when none is known.
+  virtual std::int32_t GetBestHostID(std::int32_t cluster) const = 0;
+
   // Once set, nothing is delivered any more.
   virtual void SetExiting() = 0;
   virtual bool IsExiting() const = 0;

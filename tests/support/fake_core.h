@@ -60,6 +60,7 @@ class FakeClient : public mobile::IMBClient {
   std::string GetBranchID() const override { return branchId; }
   std::int32_t GetBrokerID() const override { return brokerId; }
   std::string GetUserPath() const override { return {}; }
+  std::shared_ptr<mobile::ILocalCfg> GetUserCfg(std::string_view, mobile::CfgKind, bool) override { return {}; }
   std::shared_ptr<mobile::ILocalCfg> GetUserSetCfg() override { return {}; }
   std::shared_ptr<mobile::ILocalCfg> GetCacheCfg() override { return {}; }
   std::shared_ptr<mobile::ILocalCfg> GetMemCacheCfg() override { return {}; }
@@ -93,6 +94,9 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
   std::string GetUserPath() const override { return m_appInfo->GetUserPath(); }
   std::string GetTmpPath() const override { return m_appInfo->GetTmpPath(); }
   std::string GetLogPath() const override { return m_appInfo->GetLogPath(); }
+  std::string GetDataPath() const override { return m_appInfo->GetDataPath(); }
+  std::string GetHQCfgPath() const override { return GetHomePath() + "hqcfg/"; }
+  std::string GetSystemFilePath() const override { return GetHomePath() + "sysfile/"; }
   std::int32_t GetQSID() const override { return 999; }
   std::string GetAppName() const override { return "vyr"; }
   std::string GetDeviceName() const override { return "Linux"; }
@@ -112,6 +116,13 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
       file = openLocalCfg(kind, (folder.empty() ? GetHomePath() : std::string(folder)) + std::string(name),
                           {.readOnly = true});
     return file;
+  }
+  void ReleaseLocalCfg(const std::string&) override {}
+  void AddCfgHook(const std::shared_ptr<mobile::ICfgHook>&) override {}
+  void RemoveCfgHook(const mobile::ICfgHook*) override {}
+  std::int32_t RouteCfgData(const std::shared_ptr<mobile::IMBClient>&, std::string_view, const std::string&,
+                            const Values&) override {
+    return 0;
   }
   void RegisterService(mobile::ServiceClass) override {}
   std::shared_ptr<mobile::IDataService> GetService(const std::shared_ptr<mobile::IMBClient>&,
@@ -159,6 +170,8 @@ class FakeCore : public mobile::IAppCore, public mobile::ISessionManager {
   std::shared_ptr<mobile::ISession> CreateSession(std::string_view, bool) override { return {}; }
   std::shared_ptr<mobile::ISession> FindSession(std::string_view) const override { return {}; }
   void CloseSession(std::string_view) override {}
+  std::optional<mobile::SessionMessage> PopMessage() override { return {}; }
+  std::int32_t GetBestHostID(std::int32_t) const override { return 0; }
   void SetExiting() override { m_exiting = true; }
   bool IsExiting() const override { return m_exiting; }
 

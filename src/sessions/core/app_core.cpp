@@ -6,6 +6,7 @@
 #include "foundation/config/json/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "foundation/system/directories.h"
+#include "sessions/services/core_services.h"
 #include "sessions/watchlists/group_commands.h"
 
 using namespace vyr::mobile;
@@ -28,6 +29,7 @@ bool hasQuoteRights(ILocalCfg& settings) {
 CAppCore::CAppCore(EngineFactory makeEngine)
     : sessions_(*this, makeEngine ? std::move(makeEngine) : CTAEngine::CreateInstance), services_(*this) {
   services_.RegisterClass(CSelfStockDS::serviceClass());
+  registerServicesOnDemand(*this);
 }
 
 CAppCore::~CAppCore() { Exit(); }

@@ -33,9 +33,9 @@ class CAppCore final : public vyr::mobile::IAppCore {
   std::string GetUserPath() const override;
   std::string GetTmpPath() const override { return appInfo_->GetTmpPath(); }
   std::string GetLogPath() const override { return appInfo_->GetLogPath(); }
-  std::string GetDataPath() const { return appInfo_->GetDataPath(); }
-  std::string GetHQCfgPath() const;
-  std::string GetSystemFilePath() const;
+  std::string GetDataPath() const override { return appInfo_->GetDataPath(); }
+  std::string GetHQCfgPath() const override;
+  std::string GetSystemFilePath() const override;
   std::int32_t GetQSID() const override;
   std::string GetAppTitle() const { return publicSetting("AppTitle"); }
   std::string GetAppName() const override { return publicSetting("AppName"); }
@@ -48,10 +48,9 @@ class CAppCore final : public vyr::mobile::IAppCore {
   std::shared_ptr<vyr::mobile::ILocalCfg> GetDataCacheCfg() override;
   std::shared_ptr<vyr::mobile::ILocalCfg> GetLocalCfg(std::string_view fileName, vyr::mobile::CfgKind kind,
                                                       std::string_view folder = {}, bool readOnly = false) override;
-  void ReleaseLocalCfg(const std::string& path) { services_.ReleaseLocalCfg(path); }  // empties an open file
-  // For the files that are open.
-  void AddCfgHook(const std::shared_ptr<vyr::mobile::ICfgHook>& hook) { services_.AddCfgHook(hook); }
-  void RemoveCfgHook(const vyr::mobile::ICfgHook* hook) { services_.RemoveCfgHook(hook); }
+  void ReleaseLocalCfg(const std::string& path) override { services_.ReleaseLocalCfg(path); }
+  void AddCfgHook(const std::shared_ptr<vyr::mobile::ICfgHook>& hook) override { services_.AddCfgHook(hook); }
+  void RemoveCfgHook(const vyr::mobile::ICfgHook* hook) override { services_.RemoveCfgHook(hook); }
 
   void RegisterService(vyr::mobile::ServiceClass serviceClass) override;
   std::shared_ptr<vyr::mobile::IDataService> GetService(const std::shared_ptr<vyr::mobile::IMBClient>& client,
@@ -73,9 +72,8 @@ class CAppCore final : public vyr::mobile::IAppCore {
   std::string GetCurrentClientKey() const;
   std::vector<std::shared_ptr<vyr::mobile::IMBClient>> GetClients() const override;
 
-  // Hands configuration data to "CfgService", "HQDataService" or "SelfStockDS"; 0 for any other service.
   std::int32_t RouteCfgData(const std::shared_ptr<vyr::mobile::IMBClient>& client, std::string_view serviceName,
-                            const std::string& data, const vyr::Values& further);
+                            const std::string& data, const vyr::Values& further) override;
 
   void AddEventHook(const std::shared_ptr<vyr::mobile::IEventHook>& hook) override;
   void RemoveEventHook(const vyr::mobile::IEventHook* hook) override;

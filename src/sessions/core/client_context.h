@@ -34,7 +34,7 @@ class CMBClient final : public vyr::mobile::IMBClient,
   std::shared_ptr<vyr::mobile::ILocalCfg> GetCacheCfg() override;
   std::shared_ptr<vyr::mobile::ILocalCfg> GetMemCacheCfg() override;
   std::shared_ptr<vyr::mobile::ILocalCfg> GetUserCfg(std::string_view fileName, vyr::mobile::CfgKind kind,
-                                                     bool readOnly = false);
+                                                     bool readOnly = false) override;
   std::shared_ptr<vyr::mobile::IDataService> GetService(std::string_view name) override;
 
   // A session that has logged in without a user answers its requests with an error.

@@ -179,6 +179,9 @@ SubmitResult CVYRSession::SubmitJob(const Job& job) {
       if (state() == State::waiting) Fire(Event::connect);
     }
   });
+  if (result != SubmitResult::sent)
+    for (const auto& entry : hooks_.entries())
+      if (const auto hook = entry.hook.lock()) hook->OnNotSent(*this, message);
   return result;
 }
 

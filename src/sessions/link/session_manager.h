@@ -45,9 +45,8 @@ class CVYRSSManager final : public vyr::mobile::ISessionManager {
   void RemoveEventHook(const vyr::mobile::IEventHook* hook) override;
   void SetExiting() override { exiting_ = true; }
   bool IsExiting() const override { return exiting_; }
-
-  // Messages of the sessions that have no queue of their own ("PushQueueTag" 0), oldest first.
-  std::optional<vyr::mobile::SessionMessage> PopMessage();
+  std::optional<vyr::mobile::SessionMessage> PopMessage() override;
+  std::int32_t GetBestHostID(std::int32_t cluster) const override { return GetBestHost(cluster, false).hostId; }
 
   vyr::ulmex::IEngine& GetEngine() { return *engine_; }
   bool isRunning() const { return running_; }

@@ -1,0 +1,28 @@
+#include "sessions/services/core_services.h"
+
+#include "sessions/services/connection_test.h"
+#include "sessions/services/error_notices.h"
+#include "sessions/services/exchange_rates.h"
+#include "sessions/services/push_receipts.h"
+#include "sessions/services/quote_rights.h"
+#include "sessions/services/text_cipher.h"
+#include "sessions/services/user_configuration.h"
+#include "sessions/services/user_region.h"
+
+namespace vyr::mobile {
+
+void registerServicesOnDemand(IAppCore& core) {
+  core.RegisterService(serviceClass<CCfgService>("CCfgService", "CfgService"));
+  core.RegisterService(serviceClass<CErrorService>("CErrorService", "ErrorSvc"));
+  core.RegisterService(serviceClass<CCryptoService>("CCryptoService", "CryptoSvr"));
+  core.RegisterService(serviceClass<CTPConTestSvc>("CTPConTestSvc", "TPConTestSvc"));
+  core.RegisterService(serviceClass<CCacheUserInfo>("CCacheUserInfo", "CacheUserInfo"));
+}
+
+void registerGlobalServices(IAppCore& core) {
+  core.RegisterService(serviceClass<CExchangeRateSvc>("CExchangeRateSvc", "ExchangeRateSvc"));
+  core.RegisterService(serviceClass<CPushMsgBackSvc>("CPushMsgBackSvc", "PushMsgBackSvc"));
+  core.RegisterService(serviceClass<CHQRightCtrl>("CHQRightCtrl", "HQRightCtrl"));
+}
+
+}  // namespace vyr::mobile
