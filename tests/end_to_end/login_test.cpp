@@ -5,6 +5,7 @@
 #include "support/login_typing.h"
 #include "support/program_fixture.h"
 #include "trading/login_notices.h"
+#include "ui/charts/intraday/trend_chart.h"
 #include "ui/quotes/selfselected/cloud_copy.h"
 #include "ui/shell/groups/stock_groups.h"
 
@@ -180,3 +181,16 @@ TEST_F(Login, TheBrokerKeepsACopyOfTheWatchList) {
   EXPECT_EQ(nextAlert(), "自选股下载提示|下载自选股数据成功");
   EXPECT_EQ(VyrZXGManager::stockCountOf(kDefaultGroup), 2);
 }
+
+TEST_F(Login, AFillIsMarkedInTheTrendOfItsShare) {
+  ASSERT_TRUE(launch());
+  ASSERT_TRUE(logIn("10001"));
+  buyAndCount();
+  application->SWitchGgToZst("600000", 1, "");
+  const auto isMarked = [](const EVyrZstView* chart) { return chart->marks().icons.size() == 1; };
+  ASSERT_TRUE(reaches([&] { return std::ranges::count_if(allShown<EVyrZstView>(), isMarked) == 1; }));
+  trading().LockTrade();
+  settle();
+  EXPECT_EQ(std::ranges::count_if(allShown<EVyrZstView>(), isMarked), 0);
+}
+
