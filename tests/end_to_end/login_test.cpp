@@ -193,4 +193,3 @@ TEST_F(Login, AFillIsMarkedInTheTrendOfItsShare) {
   settle();
   EXPECT_EQ(std::ranges::count_if(allShown<EVyrZstView>(), isMarked), 0);
 }
-

@@ -12,6 +12,7 @@
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/parts/chart_menu.h"
 #include "ui/charts/parts/crosshair.h"
+#include "ui/shell/groups/stock_groups.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/list_notices.h"
 
@@ -192,6 +193,16 @@ TEST_F(TrendInput, TheMenuLeadsToTheStockPageOrDeletesAStudy) {
   EXPECT_EQ(application.opened.value(0).name, "测试股份");
   fillChartMenu(study, {.security = {"600000", 1}, .deleteStudy = {this, [] {}}});
   EXPECT_EQ(titlesOf(study), "删除画线");
+}
+
+TEST_F(TrendInput, AGroupThatHasGoneSinceTheMenuOpenedTakesNothing) {
+  const StockGroup group = VyrZXGManager::createGroup("银行").value();
+  QMenu menu;
+  fillChartMenu(menu, {.security = {"600000", 1}});
+  VyrZXGManager::deleteGroup(group);
+  menu.actions().at(1)->menu()->actions().first()->trigger();
+  EXPECT_TRUE(VyrZXGManager::getZXGGroupName("600000", 1).isEmpty());
+  EXPECT_EQ(application.alerts.size(), 1);
 }
 
 TEST_F(TrendInput, TheWheelStepsThroughTheListOnTheStockPageOnly) {

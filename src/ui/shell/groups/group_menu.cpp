@@ -4,6 +4,7 @@
 #include <QMenu>
 
 #include "platform/activity.h"
+#include "ui/services/app_services.h"
 #include "ui/shell/groups/new_group_dialog.h"
 
 namespace {
@@ -36,6 +37,9 @@ void appendGroupChoices(QMenu& menu, const QList<StockGroup>& groups, const Grou
 void appendGroupMenu(QMenu& menu, const QString& code, int setcode) {
   // The menu is gone by the time that a new group has its name.
   const Callback<const StockGroup&> add(QCoreApplication::instance(), [code, setcode](const StockGroup& group) {
+    // A synchronisation may delete a group while the menu is open.
+    if (!VyrZXGManager::allGroups().contains(group))
+      return appServices().popAlertInfo("分组\"" + group.name + "\"已不存在,添加失败!");
     VyrZXGManager::AddZXG(code, setcode, {}, group.key);
   });
   const GroupStock stock{setcode, code};
