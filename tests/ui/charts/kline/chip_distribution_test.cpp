@@ -45,7 +45,6 @@ TEST(ChipDistribution, TurnoverByTheCapitalThatIsKnown) {
                {3000, 0, {.capital = 2}, 850},
                {3000, 0, {}, 990},
                {1e11f, 0, {.isIndex = true, .capital = 2}, 900},
-               {3000, 1, {.period = marketdata::BarPeriod::week}, 997},
                {15'000, 1, {}, 0},
                {15'000, 1, {.decay = 0.5}, 500},
                {5000, 1, {.decay = 10}, 0}};

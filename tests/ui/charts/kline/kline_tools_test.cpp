@@ -256,3 +256,18 @@ TEST_F(KlineTools, TheChipPanelOpensFollowsTheCrossHairAndCloses) {
   EXPECT_TRUE(panel.isHidden());
   EXPECT_EQ(state.layout.prices().width(), wide);
 }
+
+TEST_F(KlineTools, ChipsChangeHandsAlikeInEveryPeriod) {
+  std::vector<Analyse_Unit> bars = dayBars(0, 2);
+  for (float price = 20; Analyse_Unit & bar : bars) {
+    bar.openp = bar.highp = bar.lowp = bar.closep = std::exchange(price, 10);
+    bar.volumn = 7500, bar.fSettle = 1;
+  }
+  chart.OnChipClick();
+  for (const BarPeriod unit : {BarPeriod::week, BarPeriod::month, BarPeriod::year, BarPeriod::day}) {
+    chart.setPeriod({unit});
+    chart.showAnalyse(bars, {.xsflag = 2});
+    settle();
+    EXPECT_TRUE(chipTexts().startsWith("获利比例: 80.0%")) << int(unit) << qPrintable(chipTexts());
+  }
+}

@@ -17,6 +17,7 @@ bool holdsChips(const Analyse_Unit& bar) {
 
 double GetPriceUnit(int decimals) { return decimals >= 0 && decimals <= 5 ? std::pow(10.0, -decimals) : 0.01; }
 
+// Bars of every period count shares: the host has undone the servers' hundredths for weeks and longer.
 double turnoverOf(const Analyse_Unit& bar, const ChipOptions& options) {
   constexpr double least = 0.00001, sharesInUnit = 10'000, indexFloat = 1e12, unknown = 0.01;
   const double own = std::abs(bar.fSettle);
@@ -27,7 +28,6 @@ double turnoverOf(const Analyse_Unit& bar, const ChipOptions& options) {
     turnover = bar.volumn / indexFloat;
   else if (options.capital > least)
     turnover = bar.volumn / (options.capital * sharesInUnit);
-  if (options.period == marketdata::BarPeriod::week || options.period == marketdata::BarPeriod::month) turnover /= 100;
   return turnover > 0 ? std::min(turnover, 1.0) : 0;
 }
 

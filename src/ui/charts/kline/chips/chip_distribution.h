@@ -9,7 +9,6 @@
 #include <span>
 #include <vector>
 
-#include "marketdata/kline_bars.h"
 #include "ui/charts/records/kline_bar.h"
 
 // The settings know the numbers; with any other one there are no chips.
@@ -17,7 +16,6 @@ enum class ChipSpread { uniform = 0, triangular = 1 };
 
 struct ChipOptions {
   int decimals = 2;
-  marketdata::BarPeriod period = marketdata::BarPeriod::day;
   bool isIndex = false;
   float capital = 0;         // today's float, in 10,000 shares; for bars that name none
   bool alwaysToday = false;  // volumes are adjusted, so today's float holds for all bars

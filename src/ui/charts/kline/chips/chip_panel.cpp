@@ -18,7 +18,6 @@ const ChartColours& chipColours() { return VyrCore::sharedInstance().GetFxtColor
 
 ChipOptions chipOptionsOf(const KlineState& state, const CustomSetting& settings) {
   return {.decimals = state.decimals(),
-          .period = state.period.unit,
           .isIndex = state.isIndex(),
           .capital = state.floatCapital,
           .alwaysToday = settings.bvolTQ,
