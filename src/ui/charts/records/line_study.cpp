@@ -25,6 +25,7 @@ VyrDrawTool_Data studyOf(const QVariantMap& entry) {
                          .nlinetype = intOf(entry["LINETYPE"]),
                          .nfontsize = intOf(entry["FONTSIZE"]),
                          .nperiodIndex = intOf(entry["PERIODINDEX"]),
+                         .nmulnum = intOf(entry["MULNUM"]),
                          .strzqdm = textOf(entry["ZQDM"]),
                          .strtext = textOf(entry["TEXT"])};
   for (const QVariant& item : entry["POINTSARR"].toList()) {
@@ -40,16 +41,18 @@ QVariantMap studyEntry(const VyrDrawTool_Data& study) {
   for (const StudyAnchor& point : study.pointsarr)
     points << QVariantMap{
         {"PRICE", double(point.price)}, {"DATE", point.date}, {"TIME", point.time}, {"INDEX", point.state}};
-  return {{"SETCODE", study.nsetcode},
-          {"DRAWTYPE", study.ndrawtype},
-          {"ZQDM", study.strzqdm},
-          {"LINEWIDTH", double(study.linewidth)},
-          {"LINETYPE", study.nlinetype},
-          {"FONTSIZE", study.nfontsize},
-          {"TEXT", study.strtext},
-          {"LOCKFLAG", int(study.blockflag)},
-          {"PERIODINDEX", study.nperiodIndex},
-          {"POINTSARR", points}};
+  QVariantMap entry{{"SETCODE", study.nsetcode},
+                    {"DRAWTYPE", study.ndrawtype},
+                    {"ZQDM", study.strzqdm},
+                    {"LINEWIDTH", double(study.linewidth)},
+                    {"LINETYPE", study.nlinetype},
+                    {"FONTSIZE", study.nfontsize},
+                    {"TEXT", study.strtext},
+                    {"LOCKFLAG", int(study.blockflag)},
+                    {"PERIODINDEX", study.nperiodIndex},
+                    {"POINTSARR", points}};
+  if (study.nmulnum != 0) entry["MULNUM"] = study.nmulnum;
+  return entry;
 }
 
 }  // namespace

@@ -5,6 +5,7 @@
 //
 // It is a property list with a dictionary for each study: SETCODE, ZQDM, PERIODINDEX, DRAWTYPE, LINEWIDTH, LINETYPE,
 // FONTSIZE, TEXT, LOCKFLAG and POINTSARR, whose dictionaries hold PRICE, DATE, TIME and INDEX. Colours aren't kept.
+// A study in a period of several seconds, minutes or days also has MULNUM.
 #pragma once
 
 #include <QColor>
@@ -29,6 +30,7 @@ struct VyrDrawTool_Data {
   int nlinetype = 2;
   int nfontsize = 14;
   int nperiodIndex = 4;  // it shows in the period that it was drawn in
+  int nmulnum = 0;       // of that period, where it has a multiple; 0 stands for any
   QString strzqdm{};
   std::vector<StudyAnchor> pointsarr{};  // in the order in which the user set them
   QColor linecolor{0, 128, 255};

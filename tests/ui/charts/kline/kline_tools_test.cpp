@@ -197,6 +197,21 @@ TEST_F(KlineTools, StudiesAreDeletedOneByOneOrByPeriod) {
   }
 }
 
+TEST_F(KlineTools, EachMultipleOfAPeriodHasItsOwnStudies) {
+  for (const int days : {3, 10}) {
+    chart.setPeriod({BarPeriod::severalDays, days});
+    chart.showAnalyse(dayBars(0, 100), {});
+    settle();
+    EXPECT_EQ(GetPtInLineIndex(studies(), state, at(90, 10)), std::nullopt);
+    take(5);
+    click(at(90, 10));
+  }
+  NotificationCenter::shared().post(notice::kDeleteDrawings);
+  answerAlert("是");
+  ASSERT_EQ(studies().size(), 1u);
+  EXPECT_EQ(studies()[0].nmulnum, 3);
+}
+
 TEST_F(KlineTools, UnfinishedStudiesAreDroppedAndOldAnchorsFetchTheirBars) {
   const auto stored = [](int kind, std::vector<StudyAnchor> anchors) {
     return VyrDrawTool_Data{.ndrawtype = kind, .strzqdm = "600004", .pointsarr = std::move(anchors)};

@@ -25,7 +25,8 @@ TEST(LineStudy, ComesBackButForItsColour) {
                                .ndrawtype = 11,
                                .nsetcode = 1,
                                .linewidth = 1.5f,
-                               .nperiodIndex = 5,
+                               .nperiodIndex = 9,
+                               .nmulnum = 3,
                                .strzqdm = "600000",
                                .pointsarr = {{10.21f, 20240229, 0, 0}, {11.7f, 20240301, 54000, 3}},
                                .strtext = "压力"};

@@ -35,8 +35,8 @@ void DrawingStore::remove(size_t index) {
   SaveDrawToolData();
 }
 
-void DrawingStore::DelAllDrawLine(int period) {
-  if (std::erase_if(m_studies, [&](const VyrDrawTool_Data& study) { return study.nperiodIndex == period; }) > 0)
+void DrawingStore::DelAllDrawLine(const KlinePeriod& period) {
+  if (std::erase_if(m_studies, [&](const VyrDrawTool_Data& study) { return isInPeriod(study, period); }) > 0)
     SaveDrawToolData();
 }
 

@@ -7,6 +7,7 @@
 #include "platform/callback.h"
 #include "ui/charts/records/line_study.h"
 
+struct KlinePeriod;
 struct Notice;
 
 class DrawingStore : public Receiver {
@@ -21,7 +22,7 @@ class DrawingStore : public Receiver {
 
   void add(VyrDrawTool_Data study);
   void remove(size_t index);
-  void DelAllDrawLine(int period);
+  void DelAllDrawLine(const KlinePeriod& period);
 
  private:
   void SaveDrawToolData();

@@ -41,7 +41,7 @@ bool DrawingTool::needsOlderBars() const {
 
 void DrawingTool::DrawLineTool(Canvas& canvas, const ChartColours& colours) const {
   for (size_t index = 0; index < studies().size(); ++index)
-    if (isInPeriod(studies()[index], m_state))
+    if (isInPeriod(studies()[index], m_state.period))
       paintStudy(canvas, studies()[index], index == m_selected, m_state, colours);
   if (m_current) paintStudy(canvas, *m_current, false, m_state, colours);
 }
@@ -88,6 +88,7 @@ void DrawingTool::placeAt(const QPointF& point) {
   if (!awaitsThirdAnchor()) {
     m_current = {.ndrawtype = tool,
                  .nperiodIndex = int(m_state.period.unit),
+                 .nmulnum = m_state.period.multiple > 1 ? m_state.period.multiple : 0,
                  .pointsarr = {anchorAt(point, kAnchorPressed, m_state)}};
     return m_chart.redraw();
   }
@@ -130,8 +131,9 @@ void DrawingTool::OnEndDrawToolMode() {
 }
 
 void DrawingTool::OnDelDrawToolMode() {
-  const int period = int(m_state.period.unit);
-  if (!m_chart.IsNowFxtGn() || std::ranges::count(studies(), period, &VyrDrawTool_Data::nperiodIndex) == 0) return;
+  const KlinePeriod period = m_state.period;
+  const auto isShown = [&](const VyrDrawTool_Data& study) { return isInPeriod(study, period); };
+  if (!m_chart.IsNowFxtGn() || std::ranges::none_of(studies(), isShown)) return;
   showAlert({.text = "提示",
              .detail = "你要删除当前品种当前周期的所有画线吗？",
              .buttons = {"是", "否"},

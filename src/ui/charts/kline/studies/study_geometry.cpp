@@ -222,12 +222,12 @@ bool isDrawable(const VyrDrawTool_Data& study) {
   return needed > 0 && study.pointsarr.size() >= needed;
 }
 
-bool isInPeriod(const VyrDrawTool_Data& study, const KlineState& state) {
-  return study.nperiodIndex == int(state.period.unit);
+bool isInPeriod(const VyrDrawTool_Data& study, const KlinePeriod& period) {
+  return study.nperiodIndex == int(period.unit) && (study.nmulnum == 0 || study.nmulnum == period.multiple);
 }
 
 bool needsOlderBars(const VyrDrawTool_Data& study, const KlineState& state) {
-  if (!showsStudies(state) || !isInPeriod(study, state) || !countsBars(kindOf(study))) return false;
+  if (!showsStudies(state) || !isInPeriod(study, state.period) || !countsBars(kindOf(study))) return false;
   return std::ranges::any_of(study.pointsarr, [&](const StudyAnchor& anchor) {
     const bool mayLieBefore = anchor.date == state.series[0].date && !placeAnchor(anchor, state).isOnBar;
     return anchor.date > 0 && (anchor.date < state.series[0].date || mayLieBefore);

@@ -11,6 +11,7 @@
 
 #include "ui/charts/records/line_study.h"
 
+struct KlinePeriod;
 struct KlineState;
 
 // The palette and the files know the numbers.
@@ -37,8 +38,7 @@ inline StudyKind kindOf(const VyrDrawTool_Data& study) { return StudyKind(study.
 // How many anchors a kind is drawn from; 0 for a number that is no kind.
 size_t anchorCount(StudyKind kind);
 bool isDrawable(const VyrDrawTool_Data& study);
-// Whether the study belongs to the period on screen.
-bool isInPeriod(const VyrDrawTool_Data& study, const KlineState& state);
+bool isInPeriod(const VyrDrawTool_Data& study, const KlinePeriod& period);
 // Whether it can't be drawn before bars have come that are older than the held ones.
 bool needsOlderBars(const VyrDrawTool_Data& study, const KlineState& state);
 

@@ -42,6 +42,6 @@ bool isOnStudy(const StudyShape& shape, const QPointF& point) {
 std::optional<size_t> GetPtInLineIndex(std::span<const VyrDrawTool_Data> studies, const KlineState& state,
                                        const QPointF& point) {
   for (size_t index = 0; index < studies.size(); ++index)
-    if (isInPeriod(studies[index], state) && isOnStudy(studyShape(studies[index], state), point)) return index;
+    if (isInPeriod(studies[index], state.period) && isOnStudy(studyShape(studies[index], state), point)) return index;
   return std::nullopt;
 }
