@@ -55,6 +55,8 @@ double meanOfLast(std::span<const Analyse_Unit> bars, size_t count, float Analys
 }  // namespace
 
 TEST_F(KlineRoad, LegendsShowWhatTheBarsGive) {
+  chart().window()->resize(1366, 768);  // the screen of the tests is too narrow for four averages beside the labels
+  settle();
   const std::vector<Analyse_Unit> held(state().series.bars().begin(), state().series.bars().end());
   EXPECT_EQ(state().window.count, 80);
   EXPECT_EQ(held.back().date, 2026'03'02);

@@ -38,6 +38,7 @@ double contrast(const QColor& a, const QColor& b) {
 
 // What a text stands on, by the names of both: "TitleTxtColor" on "TitleBackColor", "TxtColor3" on "BackColor3".
 QColor groundOf(const SkinFile::Entry& text, const QHash<QString, QColor>& colours) {
+  if (text.section == "CMFB" && text.name == "TxtColor2") return colours.value("CMFB_ZBColor2");  // the profit bar
   QStringList grounds;
   for (const char* part : {"Title", "Menu", "Tip", "Pop", "Lab", "Selected"})
     if (text.name.startsWith(QLatin1String(part))) grounds.append(QLatin1String(part) + "BackColor");
