@@ -16,7 +16,7 @@
 
 #include "app/home_tree.h"
 #include "app/key_dispatcher.h"
-#include "app/server_list.h"
+#include "bridge/server_clusters.h"
 #include "app/start_steps.h"
 #include "bridge/notice_targets.h"
 #include "ui/services/app_services.h"

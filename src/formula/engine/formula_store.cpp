@@ -244,8 +244,13 @@ int CMainCalcInterface::AddUserFormula(tag_INDEXINFO* record) {
 }
 
 int CMainCalcInterface::ChangeUserFormula(const tag_INDEXINFO& record) {
-  tag_INDEXINFO* place = findUserFormula(record.acCode);
-  if (!place) return refuse(Fault::unknownFormula, record);
+  const tag_INDEXINFO* place = findUserFormula(record.acCode);
+  return ChangeUserFormula(place ? place->nIndexNo : -1, record);
+}
+
+int CMainCalcInterface::ChangeUserFormula(int number, const tag_INDEXINFO& record) {
+  tag_INDEXINFO* place = GetFormula(0, number);
+  if (!place || !isOfUser(*place)) return refuse(Fault::unknownFormula, record);
   tag_INDEXINFO copy = ofUser(record);
   if (!CompileFormula(copy)) return 0;
   copy.nIndexNo = place->nIndexNo;

@@ -65,6 +65,8 @@ class CMainCalcInterface {
   int AddUserFormula(tag_INDEXINFO* record);
   // Compiles the record and puts a copy in place of the user's formula of its name; 0 changes nothing.
   int ChangeUserFormula(const tag_INDEXINFO& record);
+  // The same in place of the user's formula with this number, which may so get another name.
+  int ChangeUserFormula(int number, const tag_INDEXINFO& record);
   // The built-in ones stay.
   bool DeleteFormulaByIndex(int kind, int number);
   // Deletes the last of that name.

@@ -9,6 +9,9 @@ namespace notice {
 // The quote connection stands, for the first time or again.
 inline constexpr QLatin1String kQuotesConnected("MSG_HQ_CONNECTED");
 
+// Every K-line chart redraws when "PARA" is "KLINETYPE": the user has changed how bars look.
+inline constexpr QLatin1String kRedrawKline("MSG_FXT_DISPLAY2");
+
 // --- to the application: what the function keys do ---
 inline constexpr QLatin1String kActionF5("ACTION_F5");
 inline constexpr QLatin1String kActionF6("ACTION_F6");

@@ -18,6 +18,7 @@
 #include "platform/owned.h"
 #include "platform/view.h"
 #include "ui/charts/formulas/pane_chooser.h"
+#include "ui/shell/shell_notices.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/controls/ex_rights_marks.h"
@@ -38,13 +39,6 @@ class DataFxtDetailComponent;
 class KlinePeriodBar;
 class EChipView;
 struct Notice;
-
-namespace notice {
-
-// Every K-line chart redraws when "PARA" is "KLINETYPE": the user has changed how bars look.
-inline constexpr QLatin1String kRedrawKline("MSG_FXT_DISPLAY2");
-
-}  // namespace notice
 
 // What a K-line chart asks of its host.
 struct FxtDelegate {

@@ -1,4 +1,4 @@
-#include "app/server_list.h"
+#include "bridge/server_clusters.h"
 
 TEST(ServerClusters, UsersChoiceHoldsOverTheList) {
   const QString list = R"(<?xml version="1.0" encoding="GB2312"?><Optional><TAEngine><ClusterGroup>

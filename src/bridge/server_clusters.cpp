@@ -1,4 +1,6 @@
-#include "app/server_list.h"
+#include "bridge/server_clusters.h"
+
+#include <QRegularExpression>
 
 #include "platform/values.h"
 #include "platform/xml_nodes.h"
@@ -19,10 +21,14 @@ QString ServerCluster::defaultAddress() const {
 
 QString namePort(const ServerHost& host) { return QStringLiteral("%1(%2:%3)").arg(host.name, host.ip, host.port); }
 
+// The text is no longer in the encoding that it declares.
+XmlDocument parseServerList(const QString& document) {
+  static const QRegularExpression declaration(QStringLiteral(R"(^\s*<\?xml[^>]*>)"));
+  return XmlDocument::parse(QString(document).remove(declaration).toUtf8());
+}
+
 QHash<QString, ServerCluster> LoadUlMEXXml(const QString& document, const QVariantMap& choices) {
-  // The text is no longer in the encoding that it declares.
-  const XmlDocument list =
-      XmlDocument::parse(QString(document).replace("gb2312", "UTF-8", Qt::CaseInsensitive).toUtf8());
+  const XmlDocument list = parseServerList(document);
   const QVariantMap chosenHosts = choices.value("HostSet").toMap();
   QHash<QString, ServerCluster> clusters;
   for (const XmlNode& element : list.root().select("/Optional/TAEngine/ClusterGroup/Cluster")) {

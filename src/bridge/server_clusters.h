@@ -1,4 +1,4 @@
-// The clusters of the server list as the application needs them at its start, with the user's own choice of hosts.
+// The clusters of the server list, with the user's own choice of hosts.
 #pragma once
 
 #include <QHash>
@@ -17,6 +17,9 @@ struct ServerCluster {
 };
 
 QString namePort(const ServerHost& host);  // "name(address:port)"
+
+class XmlDocument;
+XmlDocument parseServerList(const QString& document);
 
 // By ID; none when the document doesn't parse. `choices` is the bridge's `GetUlmexSetJson`.
 QHash<QString, ServerCluster> LoadUlMEXXml(const QString& document, const QVariantMap& choices);

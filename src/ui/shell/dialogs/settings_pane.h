@@ -1,0 +1,48 @@
+// The pages of "系统设置": the servers and the proxy, refreshing and locking, the look of K-lines.
+//
+// Refreshing and locking change the settings at once; all else waits for "确 定", which also writes the files.
+#pragma once
+
+#include <array>
+
+#include "bridge/server_clusters.h"
+#include "ui/shell/dialogs/dialog_form.h"
+#include "ui/shell/dialogs/proxy_settings.h"
+
+class CustonTextField;
+class QCheckBox;
+class QComboBox;
+
+class EUSysConfig : public DialogForm {
+ public:
+  explicit EUSysConfig(Callback<> close);
+
+  void showInfo();  // fills every control anew
+  void doneButtonClick();
+
+ private:
+  struct Site {
+    QComboBox* box = nullptr;
+    ServerCluster cluster{};
+  };
+
+  void addConnectionPage();
+  void addRefreshPage();
+  QCheckBox* addCheckBox(int pageIndex, const QString& title);
+  QComboBox* addComboBox(int pageIndex, const QString& caption);
+  CustonTextField* addNumberField(const QString& caption, const QString& unit);
+  void enableControls();
+  void takeNumbers();
+  void takeKlineStyle();
+  ProxySettings typedProxy() const;
+  bool saveRefreshPara();
+
+  const Callback<> m_close;
+  ProxySettings m_proxy;  // as it was shown
+
+  std::array<Site, 3> m_sites;  // quotes, ordinary trading, credit trading
+  QCheckBox *m_findsBest = nullptr, *m_usesProxy = nullptr, *m_refreshes = nullptr;
+  CustonTextField *m_server = nullptr, *m_port = nullptr, *m_user = nullptr, *m_password = nullptr;
+  CustonTextField *m_refreshSeconds = nullptr, *m_lockMinutes = nullptr;
+  QComboBox* m_klineStyle = nullptr;
+};

@@ -1,0 +1,25 @@
+// Backups of the user's stock lists and formulas: zip archives of plain file names.
+#pragma once
+
+#include <QStringList>
+
+inline constexpr QLatin1String kUserFormulaFile("PriGS.dat");
+
+// "blocknew.cfg", and the names whose first ".blk" or ".blkdict" is their end.
+bool isListFileName(const QString& name);
+QStringList listFilesIn(const QString& folder);
+
+enum class BackupResult { done, cannotCreate, cannotAdd };
+// After a failure an older archive of that name is untouched, and nothing stays behind.
+BackupResult backUpFiles(const QString& archive, const QString& folder, const QStringList& names);
+
+enum class RestoreResult {
+  done,
+  damaged,  // also one with a name that leads out of the folder
+  nothingInIt,
+  cannotWrite,
+};
+// The folder changes only when the whole archive was read and written beside its files. Other entries are passed over.
+// List files that the archive lacks are removed.
+RestoreResult restoreStockLists(const QString& archive, const QString& folder);
+RestoreResult restoreFormulas(const QString& archive, const QString& folder);
