@@ -6,6 +6,7 @@
 #include <QVersionNumber>
 
 #include "app/main_menu.h"
+#include "app/settings_windows.h"
 #include "app/message_windows.h"
 #include "app/quick_search_window.h"
 #include "app/tool_windows.h"
@@ -104,6 +105,7 @@ void VyrAppDelegate::stopCore() {
 }
 
 bool VyrAppDelegate::loadServerList() {
+  if (m_sessions->isRunning() && !useSavedProxy(*m_sessionmgrPro)) m_notices << "代理设置已损坏，本次不使用代理。";
   if (m_sessions->isRunning())
     m_dicClusterGroup = LoadUlMEXXml(m_sessionmgrPro->GetUlmexXML(), m_sessionmgrPro->GetUlmexSetJson());
   m_strcloudTp = m_dicClusterGroup.value(kCloudCluster).defaultAddress();
@@ -132,6 +134,7 @@ bool VyrAppDelegate::loadScreens() {
   VyrMacCore_Init(PageRegistry::sharedInstance());
   VyrMacGG_Init(PageRegistry::sharedInstance());
   registerWebPages(PageRegistry::sharedInstance());
+  m_dialogs = std::make_unique<SettingsWindows>();
   m_messages = std::make_unique<MessageWindows>();
   m_tools = std::make_unique<ToolWindows>();
   observeNotices();
@@ -144,6 +147,7 @@ void VyrAppDelegate::unloadScreens() {
   m_search.reset();
   m_tools.reset();
   m_messages.reset();
+  m_dialogs.reset();
   m_menuBar = nullptr;
   m_mainWindow.reset();
   stopTrading();

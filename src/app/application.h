@@ -25,6 +25,7 @@ class Calmoth;
 class MainMenuBar;
 class QuickSearchWindow;
 class SessionMgr;
+class SettingsWindows;
 class ToolWindows;
 class TradingListBroker;
 class TradingLogout;
@@ -149,6 +150,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   KeyDispatcher m_keys{*this};
   std::unique_ptr<ToolWindows> m_tools;
   std::unique_ptr<MessageWindows> m_messages;
+  std::unique_ptr<SettingsWindows> m_dialogs;
   std::unique_ptr<VyrAppMainWindowController> m_mainWindow;
   MainMenuBar* m_menuBar = nullptr;  // in that window
   std::unique_ptr<QuickSearchWindow> m_search;

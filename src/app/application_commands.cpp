@@ -1,6 +1,7 @@
 // What screens, menus and notices ask of the application. Most of it goes on to the main window.
 #include "app/application.h"
 #include "app/main_menu.h"
+#include "app/settings_windows.h"
 #include "app/message_windows.h"
 #include "app/notices_for_user.h"
 #include "app/quick_search_window.h"
@@ -45,6 +46,8 @@ MenuCommands VyrAppDelegate::menuCommands() {
   if (m_mainWindow->hasTab("GGCOMBO")) commands.stockPage = [this] { m_mainWindow->SWitchGg2(); };
   if (m_mainWindow->hasTab("ZXCOMBO")) commands.news = [this] { SwitchInfo(); };
   addTradingCommands(commands);
+  commands.settings = [this] { m_dialogs->settings().RunFeModal(); };
+  commands.dataTool = [this] { m_dialogs->showDataTool(); };
   commands.messageCentre = [this] { m_messages->centre.ShowNotify(); };
   commands.drawingTools = [this] { m_tools->OnDrawTool(); };
   commands.mainFormulas = [] { EVyrSelFxtZb::sharedInstance().openForManaging(true); };
@@ -144,6 +147,7 @@ void VyrAppDelegate::CloseKeyGuy() {
 }
 
 void VyrAppDelegate::CloseOtherWindow() {
+  if (m_dialogs) m_dialogs->closeSysConfig();
   send(mainWindow(), &MainWindow::CloseOtherWindow);
   CloseKeyGuy();
 }

@@ -4,6 +4,7 @@
 #include "app/application.h"
 #include "app/main_menu.h"
 #include "app/tool_windows.h"
+#include "app/settings_windows.h"
 #include "app/trading_logout.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"
@@ -34,6 +35,7 @@ void VyrAppDelegate::stopTrading() {
 
 LoginHost VyrAppDelegate::loginHost() {
   LoginHost host;
+  host.settings = [this] { m_dialogs->settings().RunModal(); };
   host.showMainWindow = [this] { ShowMainWindow(); };
   host.endProgram = [this](bool restarts) {
     m_brestartflag = restarts;

@@ -1,0 +1,23 @@
+// The dialogs in which the user looks after settings and data. Each is made when it is first asked for, and kept.
+#pragma once
+
+#include <optional>
+
+#include "ui/shell/dialogs/backup_window.h"
+#include "ui/shell/dialogs/settings_window.h"
+
+class SettingsWindows : public Receiver {
+ public:
+  SysConfigWindowController& settings() { return m_settings ? *m_settings : m_settings.emplace(); }
+  void closeSysConfig() {
+    if (m_settings) m_settings->CloseWindow();
+  }
+  void showDataTool() {
+    if (!m_dataTool) m_dataTool.emplace(Callback<>());
+    m_dataTool->ShowDatatoolView();
+  }
+
+ private:
+  std::optional<SysConfigWindowController> m_settings;
+  std::optional<CDataToolViewController> m_dataTool;
+};

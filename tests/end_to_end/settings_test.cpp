@@ -1,0 +1,84 @@
+#include <gtest/gtest.h>
+
+#include <QCheckBox>
+#include <QComboBox>
+#include <QDirIterator>
+#include <QPushButton>
+#include <QTcpServer>
+#include <QTcpSocket>
+
+#include "bridge/session_bridge.h"
+#include "support/alerts.h"
+#include "support/program_fixture.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/dialogs/backup_window.h"
+#include "ui/shell/dialogs/settings_pane.h"
+#include "ui/shell/groups/stock_groups.h"
+
+namespace {
+
+struct SettingsDialogs : testing::Test, ProgramFixture {
+  // By its caption, on any page of the open dialog.
+  template <class Control>
+  static Control& control(const QString& caption) {
+    for (Control* each : shown<DialogForm>()->findChildren<Control*>())
+      if (each->accessibleName().startsWith(caption) || each->property("text") == caption) return *each;
+    throw std::runtime_error(caption.toStdString());
+  }
+};
+
+}  // namespace
+
+TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
+  QTcpServer proxy;
+  ASSERT_TRUE(proxy.listen(QHostAddress::LocalHost));
+  ASSERT_TRUE(start());
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  const QString site = control<QComboBox>("行情主站").currentText();
+  EXPECT_FALSE(site.isEmpty() || control<QLineEdit>("密码").isEnabled());
+  control<QCheckBox>("使用HTTP代理").click();
+  control<QLineEdit>("代理地址").setText("127.0.0.1");
+  control<QLineEdit>("端口").setText(QString::number(proxy.serverPort()));
+  control<QLineEdit>("用户名").setText("me");
+  control<QLineEdit>("密码").setText("<s3cret&\">");
+  control<QLineEdit>("行情刷新间隔").setText("3");
+  control<QLineEdit>("交易闲置").setText("99999999999999");
+  control<QComboBox>("K线样式").setCurrentIndex(2);
+  control<QPushButton>("确 定").click();
+  EXPECT_FALSE(shown<DialogForm>());
+
+  ASSERT_TRUE(start());
+  const CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  EXPECT_EQ(std::tuple(settings.nHQReflushTime, settings.nJYLockTime, settings.nklinetype), std::tuple(5, 99'999, 2));
+  ASSERT_TRUE(reaches([&] { return proxy.hasPendingConnections(); }));
+  QTcpSocket* tunnel = proxy.nextPendingConnection();
+  ASSERT_TRUE(reaches([&] { return tunnel->peek(4096).contains("\r\n\r\n"); }));
+  EXPECT_TRUE(tunnel->readAll().contains(QByteArray("me:<s3cret&\">").toBase64()));
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  EXPECT_EQ(control<QComboBox>("行情主站").currentText(), site);
+  EXPECT_EQ(control<QLineEdit>("密码").echoMode(), QLineEdit::Password);
+
+  application.reset();
+  for (QDirIterator files(QString::fromStdString(folders.root()), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+    QFile file(files.next());
+    EXPECT_FALSE(file.open(QIODevice::ReadOnly) && file.readAll().contains("s3cret")) << file.fileName().toStdString();
+  }
+}
+
+TEST_F(SettingsDialogs, BringADeletedGroupBackAtOnce) {
+  ASSERT_TRUE(start());
+  const StockGroup group = VyrZXGManager::createGroup("银行").value();
+  ASSERT_TRUE(VyrZXGManager::AddZXG("000001", 0, "", group.key));
+  const QString archive = QString::fromStdString(folders.root() + "/lists.zip");
+  ASSERT_TRUE(chooseFromMenu({"系统", "数据维护"}));
+  control<QLineEdit>("自选股备份路径").setText(archive);
+  shown<CDataToolViewController>()->OnZxgBackUp();
+  EXPECT_EQ(answerAlert(), "提示|自选股备份成功!\n" + archive);
+
+  ASSERT_TRUE(VyrZXGManager::deleteGroup(group));
+  control<QLineEdit>("自选股备份文件").setText(archive);
+  shown<CDataToolViewController>()->OnZxgRestore();
+  EXPECT_EQ(answerAlert(), "提示|自选股恢复成功!\n" + archive);
+  EXPECT_EQ(VyrZXGManager::customGroups(), QList{group});
+  EXPECT_TRUE(VyrZXGManager::isInZXG("000001", 0, group.key));
+}
