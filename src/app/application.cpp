@@ -18,6 +18,7 @@
 #include "sessions/core/app_core.h"
 #include "sessions/services/core_services.h"
 #include "settings/home_paths.h"
+#include "ui/charts/formulas/formula_editor.h"
 #include "ui/quotes/stockpage/page_registrar.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
@@ -134,6 +135,7 @@ bool VyrAppDelegate::loadScreens() {
   VyrMacCore_Init(PageRegistry::sharedInstance());
   VyrMacGG_Init(PageRegistry::sharedInstance());
   registerWebPages(PageRegistry::sharedInstance());
+  setFormulaEditor(openFormulaEditor);
   m_dialogs = std::make_unique<SettingsWindows>();
   m_messages = std::make_unique<MessageWindows>();
   m_tools = std::make_unique<ToolWindows>();

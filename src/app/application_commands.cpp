@@ -47,6 +47,7 @@ MenuCommands VyrAppDelegate::menuCommands() {
   if (m_mainWindow->hasTab("ZXCOMBO")) commands.news = [this] { SwitchInfo(); };
   addTradingCommands(commands);
   commands.settings = [this] { m_dialogs->settings().RunFeModal(); };
+  commands.importFormulas = [this] { m_dialogs->OnImportQV7Gs(); };
   commands.dataTool = [this] { m_dialogs->showDataTool(); };
   commands.messageCentre = [this] { m_messages->centre.ShowNotify(); };
   commands.drawingTools = [this] { m_tools->OnDrawTool(); };

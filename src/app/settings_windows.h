@@ -3,6 +3,8 @@
 
 #include <optional>
 
+#include "ui/charts/formulas/formula_choices.h"
+#include "ui/charts/formulas/formula_import_dialog.h"
 #include "ui/shell/dialogs/backup_window.h"
 #include "ui/shell/dialogs/settings_window.h"
 
@@ -13,11 +15,13 @@ class SettingsWindows : public Receiver {
     if (m_settings) m_settings->CloseWindow();
   }
   void showDataTool() {
-    if (!m_dataTool) m_dataTool.emplace(Callback<>());
+    if (!m_dataTool) m_dataTool.emplace(Callback<>(this, announceChangedFormulas));
     m_dataTool->ShowDatatoolView();
   }
+  void OnImportQV7Gs() { (m_import ? *m_import : m_import.emplace()).ShowView(); }
 
  private:
   std::optional<SysConfigWindowController> m_settings;
   std::optional<CDataToolViewController> m_dataTool;
+  std::optional<VyrImportQV7ViewController> m_import;
 };

@@ -1,0 +1,48 @@
+// The formula that the user is editing, and the commands by which the editor's pages work on it.
+//
+//   call     vyr-frame:WebCall;;;;vyrBjzb;;REQUEST;;CALLBACK    REQUEST is percent-encoded JSON, named by "zbFunc"
+//   answer   CALLBACK("", "", "", JSON)                         mostly {"result": 1 or 0, "msg": text}
+//
+//   getZbInfo                        answers with the formula
+//   getFunctions                     answers with [name, arguments, caption] of all that the language offers
+//   checkAcCode   acCode             whether the formula may have this name
+//   resetAcCode   newAcCode, zbInfo  renames it
+//   setParam      result, zbInfo     goes on to its source
+//   explainZb     zbInfo             only takes what was typed: there are no explanations
+//   compileZb     zbInfo             an error also has "start" and "length", in the characters of the page
+//   saveZb, changeZb   zbInfo        adds it, or replaces the formula that was opened
+//
+// "zbInfo" holds members of the formula; those that it lacks stay. The engine's formula changes only by a save that
+// compiles.
+#pragma once
+
+#include <QVariantMap>
+
+#include "formula/engine/formula_record.h"
+
+struct EditorOutcome {
+  enum class Next { stay, editSource, close };
+
+  QString callback{};
+  QString answer{};  // empty: none
+  Next next = Next::stay;
+};
+
+class FormulaBridge {
+ public:
+  // A number that names no formula of the user's begins a new one.
+  FormulaBridge(int number, bool isForPricePane);
+
+  // A link that is no command does nothing.
+  EditorOutcome urlCall(const QString& link);
+
+ private:
+  QString refusalOfName(const QString& name) const;
+  QString UpdateGsInfo(const QVariantMap& request);  // why nothing was taken; empty when all was
+  QVariantMap description() const;
+  QVariantMap compileError() const;
+  QVariantMap save();
+
+  tag_INDEXINFO m_record;
+  QString m_straccode;  // its name in the engine; empty while it is new
+};

@@ -1,0 +1,107 @@
+#include "ui/charts/formulas/formula_editor.h"
+
+#include <QDesktopServices>
+#include <QFileInfo>
+#include <QUrl>
+
+#include "foundation/config/keys.h"
+#include "platform/owned.h"
+#include "settings/home_paths.h"
+#include "settings/screen_texts.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/theme/colour_set.h"
+#include "ui/widgets/form_parts.h"
+
+namespace {
+
+using EditorForm = EVyrWebGsDetailController;
+
+// They end with the core object at the latest.
+struct OpenEditorForms {
+  Owned<EditorForm> indicator, formula;
+};
+OpenEditorForms& openEditorForms() { return VyrCore::sharedInstance().part<OpenEditorForms>(); }
+
+}  // namespace
+
+void openFormulaEditor(const FormulaEditRequest& request) {
+  constexpr double kWidth = 475, kLeastHeight = 480;
+  Owned<EditorForm>& form = openEditorForms().indicator;
+  form = new EditorForm(EditorForm::Form::indicator, std::make_shared<FormulaBridge>(request.number, request.forPricePane));
+  form->showInWindow(request.title, {kWidth, std::max(request.pickerSize.height(), kLeastHeight)});
+}
+
+EVyrWebGsDetailController::EVyrWebGsDetailController(Form form, std::shared_ptr<FormulaBridge> formula)
+    : m_form(form), m_formula(std::move(formula)) {
+  setBackground(VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"));
+  m_webvc.SetWebDelegate(this);
+  addSubview(m_webvc.view());
+  m_webvc.view()->setPins({.left = 0, .top = 0, .right = 0, .bottom = form == Form::indicator ? -44 : -10});
+  if (form != Form::indicator) return;
+  SchemeLabel* next = formButton("公式编辑", Action(this, &EditorForm::GotoGsbj), ButtonRole::main);
+  SchemeLabel* exit = formButton("退 出", Action(this, &EditorForm::OnOkGs));
+  addSubview(next);
+  addSubview(exit);
+  next->setPins({.right = -12, .bottom = -7, .width = 100, .height = 30});
+  exit->setPins({.right = leftOf(next, -10), .bottom = -7, .width = 100, .height = 30});
+}
+
+QString EVyrWebGsDetailController::pageFile() const {
+  return VyrUtil::GetWebPath() + "/mainhtml/vyrgsedit/" +
+         QLatin1String(m_form == Form::indicator ? "indexedit.html" : "gsedit.html");
+}
+
+void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF& size) {
+  VyrWindowController& host =
+      m_form == Form::indicator ? VyrWindowController2::sharedInstance() : VyrWindowController3::sharedInstance();
+  // Before the window is shown: a window that gets its first web view afterwards may be built anew.
+  m_webvc.loadMylocalFile(pageFile() + "?color=" + VyrCore::sharedInstance().GetCustomSetting().skin_foldername);
+  host.setM_delegate(this);
+  host.SetWindowTitle(title);
+  host.SetWindowFrame({{}, size});
+  host.RunFeModal(this);
+}
+
+void EVyrWebGsDetailController::OnOkGs() {
+  if (isVisible()) window()->close();
+}
+
+void EVyrWebGsDetailController::ProcessAfterSave() {
+  for (EditorForm* form : {openEditorForms().formula.get(), openEditorForms().indicator.get()})
+    if (form && form->m_formula == m_formula) form->OnOkGs();
+}
+
+// --- what the page asks ---
+
+// The view never leaves its own page, so no other one can give commands.
+bool EVyrWebGsDetailController::urlCall(const QString& url) {
+  if (isRemoteAddress(url)) return QDesktopServices::openUrl(QUrl(url)), false;
+  if (!url.startsWith("vyr-frame")) return QFileInfo(QUrl(url).toLocalFile()) == QFileInfo(pageFile());
+
+  const EditorOutcome outcome = m_formula->urlCall(url);
+  if (!outcome.answer.isEmpty()) m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
+  if (outcome.next == EditorOutcome::Next::close) ProcessAfterSave();
+  if (outcome.next == EditorOutcome::Next::editSource && m_form == Form::indicator) {
+    Owned<EditorForm>& form = openEditorForms().formula;
+    form = new EditorForm(Form::formula, m_formula);
+    form->showInWindow(VyrUtil::F("编辑公式"), window()->size());
+  }
+  return false;
+}
+
+void EVyrWebGsDetailController::OnNavFinished(bool loaded) {
+  if (!loaded) return showFormHint("页面加载失败", this);
+  m_webvc.OnNavEnd();
+  m_webvc.webView()->setFocus();
+}
+
+void EVyrWebGsDetailController::OnAlert(const QString& text) {
+  showFormHint(QString(text).replace("<br>", "\n"), this);
+}
+
+std::optional<WebLogin> EVyrWebGsDetailController::OnHttpAuth(const QString& host) {
+  const foundation::Keys keys;
+  const auto setting = [&](const char* name) { return QString::fromStdString(keys.find("FormulaPages", name).value_or("")); };
+  if (host.isEmpty() || host.compare(setting("Host"), Qt::CaseInsensitive) != 0) return std::nullopt;
+  return WebLogin{setting("User"), setting("Password")};
+}

@@ -1,0 +1,42 @@
+// The formula editor: two local pages in two windows, which work on one formula (formula_bridge.h).
+//
+//   indicator form   name, pane, parameters and help; its button "公式编辑" leads to the
+//   formula form     source, with "编译" and "保存"
+//
+// A save closes both. What was typed into the second stays as long as the first is open.
+#pragma once
+
+#include <memory>
+
+#include "ui/charts/formulas/formula_bridge.h"
+#include "ui/charts/formulas/indicator_picker.h"
+#include "ui/web/web_page_controller.h"
+
+// For `setFormulaEditor`.
+void openFormulaEditor(const FormulaEditRequest& request);
+
+class EVyrWebGsDetailController : public View, public VyrWndDelegate, public VyrWebViewDelegate {
+ public:
+  enum class Form { indicator, formula };
+  EVyrWebGsDetailController(Form form, std::shared_ptr<FormulaBridge> formula);
+
+  // It deletes itself when that window has closed, or shows another view.
+  void showInWindow(const QString& title, const QSizeF& size);
+
+  bool urlCall(const QString& url) override;
+  void OnNavFinished(bool loaded) override;
+  void OnAlert(const QString& text) override;
+  bool OnConfirm(const QString& text) override { return OnAlert(text), true; }
+  std::optional<WebLogin> OnHttpAuth(const QString& host) override;
+  void OnCloseWindowController() override { deleteLater(); }
+
+ private:
+  QString pageFile() const;
+  void GotoGsbj() { m_webvc.MyEvaluatingJavaScriptFromString("setParam()"); }
+  void OnOkGs();
+  void ProcessAfterSave();
+
+  const Form m_form;
+  const std::shared_ptr<FormulaBridge> m_formula;
+  VyrWebViewController m_webvc;
+};
