@@ -2,6 +2,7 @@
 
 #include <QDesktopServices>
 #include <QFileInfo>
+#include <QKeyEvent>
 #include <QUrl>
 
 #include "foundation/config/keys.h"
@@ -60,7 +61,11 @@ void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF&
   host.SetWindowTitle(title);
   host.SetWindowFrame({{}, size});
   host.RunFeModal(this);
+  setFocus();
 }
+
+// What is typed here is meant for the page, also before that is ready: it opens no quick search and no other screen.
+void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) { event->setAccepted(event->key() != Qt::Key_Escape); }
 
 void EVyrWebGsDetailController::OnOkGs() {
   if (isVisible()) window()->close();

@@ -30,6 +30,9 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
   std::optional<WebLogin> OnHttpAuth(const QString& host) override;
   void OnCloseWindowController() override { deleteLater(); }
 
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
  private:
   QString pageFile() const;
   void GotoGsbj() { m_webvc.MyEvaluatingJavaScriptFromString("setParam()"); }
