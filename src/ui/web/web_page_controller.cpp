@@ -127,6 +127,7 @@ void VyrWebViewController::show(Shown shown) {
 // --- loading ---
 
 void VyrWebViewController::load() {
+  if (m_webDelegate) return loadMylocalFile(m_address);
   view();
   m_hasBegun = true;
   m_isLoaded = false;
@@ -144,8 +145,9 @@ void VyrWebViewController::load() {
 }
 
 void VyrWebViewController::loadMylocalFile(const QString& path) {
+  if (m_webDelegate) m_address = path;  // for another try
   const bool hasBegun = web().LoadFile(path);
-  show(hasBegun || m_webDelegate ? Shown::nothing : Shown::failure);
+  show(hasBegun ? Shown::nothing : Shown::failure);
 }
 
 void VyrWebViewController::OnNavFinished(bool loaded) { loaded ? OnNavEnd() : show(Shown::failure); }

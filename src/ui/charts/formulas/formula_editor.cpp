@@ -95,9 +95,8 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
 }
 
 void EVyrWebGsDetailController::OnNavFinished(bool loaded) {
-  if (!loaded) return showFormHint("页面加载失败", this);
-  m_webvc.OnNavEnd();
-  m_webvc.webView()->setFocus();
+  m_webvc.OnNavFinished(loaded);
+  if (loaded) m_webvc.webView()->setFocus();
 }
 
 void EVyrWebGsDetailController::OnAlert(const QString& text) {
