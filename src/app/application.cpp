@@ -6,9 +6,9 @@
 #include <QVersionNumber>
 
 #include "app/main_menu.h"
-#include "app/settings_windows.h"
 #include "app/message_windows.h"
 #include "app/quick_search_window.h"
+#include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"
 #include "bridge/session_bridge.h"

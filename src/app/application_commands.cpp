@@ -1,10 +1,10 @@
 // What screens, menus and notices ask of the application. Most of it goes on to the main window.
 #include "app/application.h"
 #include "app/main_menu.h"
-#include "app/settings_windows.h"
 #include "app/message_windows.h"
 #include "app/notices_for_user.h"
 #include "app/quick_search_window.h"
+#include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "bridge/popup_notice.h"
 #include "platform/activity.h"

@@ -3,8 +3,8 @@
 
 #include "app/application.h"
 #include "app/main_menu.h"
-#include "app/tool_windows.h"
 #include "app/settings_windows.h"
+#include "app/tool_windows.h"
 #include "app/trading_logout.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"

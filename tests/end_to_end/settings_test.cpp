@@ -59,7 +59,8 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   EXPECT_EQ(control<QLineEdit>("密码").echoMode(), QLineEdit::Password);
 
   application.reset();
-  for (QDirIterator files(QString::fromStdString(folders.root()), QDir::Files, QDirIterator::Subdirectories); files.hasNext();) {
+  for (QDirIterator files(QString::fromStdString(folders.root()), QDir::Files, QDirIterator::Subdirectories);
+       files.hasNext();) {
     QFile file(files.next());
     EXPECT_FALSE(file.open(QIODevice::ReadOnly) && file.readAll().contains("s3cret")) << file.fileName().toStdString();
   }

@@ -3,8 +3,8 @@
 #include "crypto/digest/md5.h"
 #include "formula/engine/gs_blowfish.h"
 #include "foundation/bytes/byte_reader.h"
-#include "foundation/text/numbers.h"
 #include "foundation/text/gbk_steps.h"
+#include "foundation/text/numbers.h"
 
 namespace formula {
 namespace {

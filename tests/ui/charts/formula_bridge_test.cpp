@@ -20,7 +20,8 @@ struct FormulaEditing : testing::Test, ScreenFixture {
   QVariantMap ask(FormulaBridge& editor, const QString& command, const QVariantMap& formula = {}) {
     const QVariantMap request{{"zbFunc", command}, {"result", 1}, {"zbInfo", formula}, {"acCode", formula["acCode"]}};
     const QByteArray json = QUrl::toPercentEncoding(QString::fromUtf8(QJsonDocument::fromVariant(request).toJson()));
-    const EditorOutcome outcome = editor.urlCall("vyr-frame:WebCall;;;;vyrBjzb;;" + QString::fromLatin1(json) + ";;back");
+    const EditorOutcome outcome =
+        editor.urlCall("vyr-frame:WebCall;;;;vyrBjzb;;" + QString::fromLatin1(json) + ";;back");
     next = outcome.next;
     return QJsonDocument::fromJson(outcome.answer.toUtf8()).object().toVariantMap();
   }
@@ -40,7 +41,8 @@ TEST_F(FormulaEditing, KeepsEveryCharacter) {
   const QVariantMap parameter{{"acParaName", "n"}, {"nMin", 1}, {"nMax", "100"}, {"nStep", 1}, {"nDefault", 2.7}};
   const QString source = "{均线 'a' \\}\n\tX:SUM(C,n)/n;\nY:\"KDJ.K\";";
   FormulaBridge editor(-1, true);
-  ask(editor, "setParam", {{"acCode", "TEST"}, {"acName", "a\"b"}, {"nParaNum", 1}, {"aPara", QVariantList{parameter}}});
+  ask(editor, "setParam",
+      {{"acCode", "TEST"}, {"acName", "a\"b"}, {"nParaNum", 1}, {"aPara", QVariantList{parameter}}});
   EXPECT_EQ(next, EditorOutcome::Next::editSource);
   EXPECT_EQ(ask(editor, "compileZb", {{"lpszDefTxt", source}})["msg"], "编译成功");
   ask(editor, "saveZb");
@@ -58,11 +60,13 @@ TEST_F(FormulaEditing, KeepsEveryCharacter) {
 TEST_F(FormulaEditing, ARefusedSaveSaysWhyAndKeepsTheGoodFormula) {
   const int number = add("TEST", "X:C;");
   add("OTHER", "X:O;");
-  const std::pair<QVariantMap, QString> refusals[] = {
-      {{{"lpszDefTxt", "X:MA(C,;"}}, "错误起始位置"}, {{{"lpszDefTxt", "X:C;{😀}"}}, "不支持的字符"},
-      {{{"acCode", "other"}}, "重名"},                {{{"acCode", "MACD"}}, "重名"},
-      {{{"acCode", "A,B"}}, "逗号"},                  {{{"acCode", "一二三四五六七八"}}, "过长"},
-      {{{"nParaNum", 17}}, "最多16个"}};
+  const std::pair<QVariantMap, QString> refusals[] = {{{{"lpszDefTxt", "X:MA(C,;"}}, "错误起始位置"},
+                                                      {{{"lpszDefTxt", "X:C;{😀}"}}, "不支持的字符"},
+                                                      {{{"acCode", "other"}}, "重名"},
+                                                      {{{"acCode", "MACD"}}, "重名"},
+                                                      {{{"acCode", "A,B"}}, "逗号"},
+                                                      {{{"acCode", "一二三四五六七八"}}, "过长"},
+                                                      {{{"nParaNum", 17}}, "最多16个"}};
   for (const auto& [change, reason] : refusals) {
     FormulaBridge editor(number, false);
     EXPECT_TRUE(ask(editor, "changeZb", change)["msg"].toString().contains(reason)) << reason.toStdString();

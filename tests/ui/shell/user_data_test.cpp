@@ -20,7 +20,8 @@ using Files = std::map<std::string, std::string>;
 
 struct UserData : testing::Test, ScreenFixture, Receiver {
   UserData() {
-    NotificationCenter::shared().observe(this, kPopupInfo, [this](const Notice& notice) { told << notice.object.toString(); });
+    NotificationCenter::shared().observe(this, kPopupInfo,
+                                         [this](const Notice& notice) { told << notice.object.toString(); });
   }
 
   QString pathOf(const std::string& name) const { return QString::fromStdString(folders.root() + "/" + name); }
@@ -43,7 +44,9 @@ struct UserData : testing::Test, ScreenFixture, Receiver {
 
   // An export file of formulas by name, each with a compiled form of one instruction. `change` gets it in the clear.
   QString exportOf(const Files& formulas, const std::function<void(std::string&)>& change = {}) {
-    const auto put = [](std::string& bytes, std::size_t at, std::size_t number) { std::memcpy(&bytes[at], &number, 4); };
+    const auto put = [](std::string& bytes, std::size_t at, std::size_t number) {
+      std::memcpy(&bytes[at], &number, 4);
+    };
     std::string file(48, '\0'), data;
     for (const auto& [name, source] : formulas) {
       std::string record(5232, '\0'), compiled(68, '\0');
@@ -109,7 +112,8 @@ TEST_F(UserData, AnImportKeepsTheFormulasBeforeARefusedOne) {
 TEST_F(UserData, ADamagedExportFileAddsNothing) {
   constexpr int second = 48 + 5232;
   // The count, the version, the offset of the data; of the second formula its parameters and two lengths.
-  for (const auto& [at, byte] : {std::pair(3, 0x7f), {4, '4'}, {33, 0x7f}, {second + 72, 17}, {second + 5055, 1}, {second + 5060, 40}}) {
+  for (const auto& [at, byte] :
+       {std::pair(3, 0x7f), {4, '4'}, {33, 0x7f}, {second + 72, 17}, {second + 5055, 1}, {second + 5060, 40}}) {
     const auto damage = [at = at, byte = byte](std::string& file) { file[std::size_t(at)] = char(byte); };
     EXPECT_FALSE(UserFormulas::ImportGsByQV7File(exportOf({{"AA", "X:C;"}, {"BB", "X:O;"}}, damage))) << at;
     EXPECT_EQ(std::exchange(told, {}), QStringList{"导入指标失败:文件无法读取\nformulas.qv7"});
@@ -118,7 +122,11 @@ TEST_F(UserData, ADamagedExportFileAddsNothing) {
 }
 
 TEST_F(UserData, AProtectedExportFileNeedsItsPassword) {
-  const QString path = exportOf({{"AA", "X:C;"}}, [](std::string& file) { file.replace(34, 7, "\1" "202CB9"); });
+  const QString path = exportOf({{"AA", "X:C;"}}, [](std::string& file) {
+    file.replace(34, 7,
+                 "\1"
+                 "202CB9");
+  });
   for (const QString& typed : QStringList{"124", "123"}) {
     after(0, this, [typed] { answerAlert("确定", typed); });
     EXPECT_EQ(UserFormulas::ImportGsByQV7File(path), typed == "123");
@@ -127,7 +135,9 @@ TEST_F(UserData, AProtectedExportFileNeedsItsPassword) {
 }
 
 TEST_F(UserData, AFormulaOfAPageIsAddedAndDeleted) {
-  QVariantMap formula{{"acCode", "AA"}, {"lpszDefTxt", "X:C*N;<br>Y:O;/nZ:L;"}, {"nParaNum", 17},
+  QVariantMap formula{{"acCode", "AA"},
+                      {"lpszDefTxt", "X:C*N;<br>Y:O;/nZ:L;"},
+                      {"nParaNum", 17},
                       {"aPara", QVariantList{QVariantList{"N", 1, 9, 1, 5}}}};
   EXPECT_FALSE(UserFormulas::ImportGs(formula));
   formula["nParaNum"] = 1;

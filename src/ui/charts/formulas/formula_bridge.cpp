@@ -30,7 +30,8 @@ QString takeEditedText(TClibStr& field, const QString& text, int mostBytes, cons
   const std::string utf8 = text.toStdString();
   const auto gbk = foundation::utf8ToGbkExactly(utf8);
   if (!gbk) return what + "含有不支持的字符: " + QString::fromStdString(std::string(foundation::firstOutsideGbk(utf8)));
-  if (gbk->GetLength() > mostBytes) return QStringLiteral("%1过长,最多%2个字母或%3个汉字").arg(what).arg(mostBytes).arg(mostBytes / 2);
+  if (gbk->GetLength() > mostBytes)
+    return QStringLiteral("%1过长,最多%2个字母或%3个汉字").arg(what).arg(mostBytes).arg(mostBytes / 2);
   field = *gbk;
   return {};
 }
@@ -48,7 +49,8 @@ QString takeEditedParameters(std::vector<tag_ParaInfo>& parameters, int count, c
     tag_ParaInfo& parameter = parameters[std::size_t(index)];
     const QString name = textOf(row["acParaName"]);
     if (name != textOfGbk(parameter.acParaName)) parameter = {};
-    if (QString refusal = takeEditedText(parameter.acParaName, name, kLongestParameterName, "参数名"); !refusal.isEmpty())
+    if (QString refusal = takeEditedText(parameter.acParaName, name, kLongestParameterName, "参数名");
+        !refusal.isEmpty())
       return refusal;
     takeEditedNumber(parameter.nMin, row["nMin"]);
     takeEditedNumber(parameter.nMax, row["nMax"]);
@@ -63,12 +65,13 @@ QVariantList languageHelp() {
   QVariantList entries;
   for (const formula::FunctionFamily family : formula::allFamilies())
     for (const formula::Function& function : family) {
-      if (function.shape >= formula::Shape::operation) continue;
+      if (!text(function.name).front().isLetter()) continue;  // an operator
       const QString alias = function.alias.empty() ? QString() : " (也可写作 " + text(function.alias) + ")";
       entries << QVariant(QVariantList{text(function.name), formula::factsOf(function.shape).arguments,
                                        text(function.caption) + alias});
     }
-  for (const auto& [name, items] : {std::pair("FINANCE", formula::financeCaptions()), std::pair("DYNAINFO", formula::liveQuoteCaptions())})
+  for (const auto& [name, items] :
+       {std::pair("FINANCE", formula::financeCaptions()), std::pair("DYNAINFO", formula::liveQuoteCaptions())})
     for (const formula::ItemCaption& item : items)
       entries << QVariant(QVariantList{QString::asprintf("%s(%d)", name, item.number), 0, text(item.caption)});
   return entries;
@@ -117,7 +120,8 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
   if (!refusal.isEmpty() || command == "explainZb") return answer(editorResult(refusal));
   if (command == "compileZb") {
     tag_INDEXINFO trial = m_record;
-    return answer(editedStore().CompileFormula(trial) ? QVariantMap{{"result", 1}, {"msg", "编译成功"}} : compileError());
+    return answer(editedStore().CompileFormula(trial) ? QVariantMap{{"result", 1}, {"msg", "编译成功"}}
+                                                      : compileError());
   }
   const QVariantMap failure = save();
   return failure.isEmpty() ? EditorOutcome{.next = Next::close} : answer(failure);
@@ -203,7 +207,8 @@ QVariantMap FormulaBridge::save() {
   tag_INDEXINFO record = m_record;
   const bool isNew = m_straccode.isEmpty();
   if (isNew) record.nIndexNo = -1;
-  if (!(isNew ? store.AddUserFormula(&record) : store.ChangeUserFormula(record.nIndexNo, record))) return compileError();
+  if (!(isNew ? store.AddUserFormula(&record) : store.ChangeUserFormula(record.nIndexNo, record)))
+    return compileError();
   if (isNew) m_record.nIndexNo = std::int16_t(store.GetFormulaCount(kEditedKind) - 1);
 
   // Panes stay with another formula of the old name, which an import may have brought.

@@ -28,7 +28,8 @@ OpenEditorForms& openEditorForms() { return VyrCore::sharedInstance().part<OpenE
 void openFormulaEditor(const FormulaEditRequest& request) {
   constexpr double kWidth = 475, kLeastHeight = 480;
   Owned<EditorForm>& form = openEditorForms().indicator;
-  form = new EditorForm(EditorForm::Form::indicator, std::make_shared<FormulaBridge>(request.number, request.forPricePane));
+  form = new EditorForm(EditorForm::Form::indicator,
+                        std::make_shared<FormulaBridge>(request.number, request.forPricePane));
   form->showInWindow(request.title, {kWidth, std::max(request.pickerSize.height(), kLeastHeight)});
 }
 
@@ -105,7 +106,9 @@ void EVyrWebGsDetailController::OnAlert(const QString& text) {
 
 std::optional<WebLogin> EVyrWebGsDetailController::OnHttpAuth(const QString& host) {
   const foundation::Keys keys;
-  const auto setting = [&](const char* name) { return QString::fromStdString(keys.find("FormulaPages", name).value_or("")); };
+  const auto setting = [&](const char* name) {
+    return QString::fromStdString(keys.find("FormulaPages", name).value_or(""));
+  };
   if (host.isEmpty() || host.compare(setting("Host"), Qt::CaseInsensitive) != 0) return std::nullopt;
   return WebLogin{setting("User"), setting("Password")};
 }

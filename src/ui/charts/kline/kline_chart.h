@@ -18,7 +18,6 @@
 #include "platform/owned.h"
 #include "platform/view.h"
 #include "ui/charts/formulas/pane_chooser.h"
-#include "ui/shell/shell_notices.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/controls/ex_rights_marks.h"
@@ -33,6 +32,7 @@
 #include "ui/charts/parts/security_wheel.h"
 #include "ui/services/chart_keys.h"
 #include "ui/shell/page/page_message.h"
+#include "ui/shell/shell_notices.h"
 
 class ColourInfo;
 class DataFxtDetailComponent;

@@ -43,9 +43,9 @@ QString refusalOfImport(tag_INDEXINFO& record) {
 
 tag_ParaInfo importedParameter(const QVariant& entry) {
   const QVariantMap named = entry.toMap();
-  const QVariantList values =
-      named.isEmpty() ? entry.toList()
-                      : QVariantList{named["acParaName"], named["nMin"], named["nMax"], named["nStep"], named["nDefault"]};
+  const QVariantList values = named.isEmpty() ? entry.toList()
+                                              : QVariantList{named["acParaName"], named["nMin"], named["nMax"],
+                                                             named["nStep"], named["nDefault"]};
   if (values.size() < 5) return {};
   const auto number = [&](int index) { return float(std::clamp(doubleOf(values[index]), -1e30, 1e30)); };
   return {formulaText(values[0]), number(1), number(2), number(3), number(4)};
@@ -123,7 +123,8 @@ bool UserFormulas::ImportGs(const QVariantMap& formula) {
 bool UserFormulas::ImportGsByQV7File(const QString& path) {
   std::optional<formula::ExportFile> file = readExportFileOrTell(path);
   if (!file) return false;
-  if (file->passwordCheck && !userKnowsPasswordOf(*file)) return showTextOnly("导入指标失败:文件已加密，不能导入"), false;
+  if (file->passwordCheck && !userKnowsPasswordOf(*file))
+    return showTextOnly("导入指标失败:文件已加密，不能导入"), false;
 
   QStringList imported;
   for (tag_INDEXINFO& record : file->formulas) {
@@ -135,8 +136,9 @@ bool UserFormulas::ImportGsByQV7File(const QString& path) {
   }
   const QString all = QString::number(file->formulas.size()), taken = QString::number(imported.size());
   if (imported.isEmpty() ? !file->formulas.empty() : !saveFormulasOrTell()) return false;
-  showTextOnly(all == taken ? QStringLiteral("导入PC版QV7公式 %1成功,共导入了%2个公式").arg(path, taken)
-                            : QStringLiteral("导入PC版QV7公式 %1部分成功,总共%2个公式,导入了%3个公式").arg(path, all, taken));
+  showTextOnly(all == taken
+                   ? QStringLiteral("导入PC版QV7公式 %1成功,共导入了%2个公式").arg(path, taken)
+                   : QStringLiteral("导入PC版QV7公式 %1部分成功,总共%2个公式,导入了%3个公式").arg(path, all, taken));
   return true;
 }
 

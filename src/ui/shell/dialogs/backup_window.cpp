@@ -24,7 +24,8 @@ QString formulaFolder() { return QFileInfo(userFile(kUserFormulaFile)).path(); }
 
 QString reasonOf(RestoreResult failure) {
   if (failure == RestoreResult::cannotWrite) return "无法写入数据目录，请检查磁盘空间和权限。";
-  const QString reason = failure == RestoreResult::damaged ? QString("备份文件已损坏") : QString("文件中没有可恢复的数据");
+  const QString reason =
+      failure == RestoreResult::damaged ? QString("备份文件已损坏") : QString("文件中没有可恢复的数据");
   return reason + "，现有数据未作改动。";
 }
 
@@ -37,8 +38,8 @@ CDataToolViewController::CDataToolViewController(Callback<> formulasRestored)
       addPathRow(kBackupPage, "自选股备份路径", {"请选择自选股备份路径", {}, [] { return backupNameFor("vyrzxg_"); }},
                  "备 份", {this, &Tool::OnZxgBackUp});
   m_formulas.backupPath = addPathRow(kBackupPage, "用户公式备份路径",
-                                     {"请选择用户公式备份路径", {}, [] { return backupNameFor("vyrusergs_"); }}, "备 份",
-                                     {this, &Tool::OnusergsBackUp});
+                                     {"请选择用户公式备份路径", {}, [] { return backupNameFor("vyrusergs_"); }},
+                                     "备 份", {this, &Tool::OnusergsBackUp});
   m_lists.restorePath = addPathRow(kRestorePage, "自选股备份文件（将替换现有的全部分组）",
                                    {"请选择要恢复的自选股备份", "zip"}, "恢 复", {this, &Tool::OnZxgRestore});
   m_formulas.restorePath = addPathRow(kRestorePage, "用户公式备份文件（将替换现有的全部用户公式）",

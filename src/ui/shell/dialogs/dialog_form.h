@@ -15,7 +15,7 @@ class QStackedLayout;
 // What a row asks for when the user browses.
 struct PathQuestion {
   QString title{};
-  QString suffix{};                 // of the file, "zip"; empty: a folder
+  QString suffix{};                // of the file, "zip"; empty: a folder
   QString (*proposedName)() = {};  // of a new file in that folder
 };
 

@@ -3,9 +3,9 @@
 #include <QFile>
 #include <QUrl>
 
+#include "bridge/server_clusters.h"
 #include "bridge/session_bridge.h"
 #include "foundation/system/replace_file.h"
-#include "bridge/server_clusters.h"
 #include "platform/xml_nodes.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
@@ -37,10 +37,9 @@ bool saveProxy(const ProxySettings& proxy) {
     forgetSecret(kProxySecret);
   else if (!storeSecret(kProxySecret, proxy.password.toUtf8()))
     return false;
-  const QByteArray text = "[Proxy]\nServer=" + QUrl::toPercentEncoding(proxy.server) +
-                          "\nPort=" + QUrl::toPercentEncoding(proxy.port) +
-                          "\nUsername=" + QUrl::toPercentEncoding(proxy.user) +
-                          "\nType=" + QByteArray::number(proxy.isUsed) + '\n';
+  const QByteArray text =
+      "[Proxy]\nServer=" + QUrl::toPercentEncoding(proxy.server) + "\nPort=" + QUrl::toPercentEncoding(proxy.port) +
+      "\nUsername=" + QUrl::toPercentEncoding(proxy.user) + "\nType=" + QByteArray::number(proxy.isUsed) + '\n';
   return foundation::replaceFile(configFile(kProxyFile).toStdString(), text.toStdString()) ==
          foundation::ReplaceResult::done;
 }

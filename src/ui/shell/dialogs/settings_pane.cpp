@@ -169,7 +169,8 @@ ProxySettings EUSysConfig::typedProxy() const {
 }
 
 void EUSysConfig::doneButtonClick() {
-  if (const ProxySettings proxy = typedProxy(); proxy.isUsed && (intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort))
+  if (const ProxySettings proxy = typedProxy();
+      proxy.isUsed && (intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort))
     return AlertInfo("代理端口应在1到65535之间!");
   takeNumbers();
   takeKlineStyle();

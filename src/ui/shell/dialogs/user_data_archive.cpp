@@ -86,7 +86,8 @@ RestoreResult restoreStockLists(const QString& archive, const QString& folder) {
 
 RestoreResult restoreFormulas(const QString& archive, const QString& folder) {
   ArchivedFiles files;
-  const RestoreResult result = readBackup(archive, [](const QString& name) { return name == kUserFormulaFile; }, files);
+  const RestoreResult result = readBackup(
+      archive, [](const QString& name) { return name == kUserFormulaFile; }, files);
   if (result != RestoreResult::done) return result;
   const auto formulas = formula::readFormulas(files[kUserFormulaFile]);
   return formulas && formulas->isComplete ? putInPlace(files, folder) : RestoreResult::damaged;
