@@ -1,5 +1,7 @@
 #include "trading/answer_parser.h"
 
+#include <QSet>
+
 #include "access/job.h"
 #include "bridge/answer.h"
 #include "bridge/records/ix_common.h"
@@ -100,6 +102,15 @@ QList<QStringList> rowsOf(IXCommon& record, const QList<RecvField>& columns, Par
   return rows;
 }
 
+// Cells of one shape are equally wide: all digits have one width, and all Chinese characters have another.
+QString shapeOfCell(QString cell) {
+  for (QChar& each : cell) {
+    if (each >= u'0' && each <= u'9') each = u'0';
+    if (each >= u'一' && each <= u'龥') each = u'一';
+  }
+  return cell;
+}
+
 }  // namespace
 
 bool ParseRecv::fail(const char* sign, int number, const QString& text) {
@@ -162,18 +173,11 @@ void ParseRecv::arrangeColumns(const ParseOptions& options) {
 double ParseRecv::maxwidth(int column, const std::function<double(const QString&)>& widthOf) const {
   const double limit = m_variant == ParseVariant::preformatted ? 3000 : 1100;
   double widest = widthOf(sFieldColstr.value(column).m_sFieldName);
-  int longest = 0;
+  QSet<QString> measured;
   for (const QStringList& row : sData) {
-    const QString cell = row.value(column);
-    // Digits are equally wide, and so are Chinese characters; Latin letters aren't.
-    int length = 0;
-    bool hasLetters = false;
-    for (const QChar each : cell) {
-      length += each.unicode() < 0x80 ? 1 : 2;
-      hasLetters = hasLetters || each.isLower() || each.isUpper();
-    }
-    if (length <= longest && !hasLetters) continue;
-    if (!hasLetters) longest = length;
+    const QString cell = row.value(column), shape = shapeOfCell(cell);
+    if (measured.contains(shape)) continue;
+    measured.insert(shape);
     widest = std::max(widest, std::min(limit, widthOf(cell)));
   }
   return widest;

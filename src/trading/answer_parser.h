@@ -68,8 +68,8 @@ class ParseRecv {
   int getVyrIdIndex2(int fieldId) const { return getVyrIdIndex(fieldId); }
   int getVyrIdIndex3(int fieldId) const { return coldict.value(fieldId, -1); }
 
-  // The widest of a column's title and cells, by `widthOf` in the grid's font. Only cells that may be wider than
-  // those before them are measured, and one counts at most 1100 points (3000 when preformatted).
+  // The widest of a column's title and cells, by `widthOf` in the grid's font. Of cells that are bound to be
+  // equally wide only the first is measured, and one counts at most 1100 points (3000 when preformatted).
   double maxwidth(int column, const std::function<double(const QString&)>& widthOf) const;
 
  private:

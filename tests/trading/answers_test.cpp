@@ -62,6 +62,16 @@ TEST(ParseRecv, OrdersColumnsAndReadsCells) {
   EXPECT_EQ(measured, 2);
 }
 
+TEST(ParseRecv, AColumnIsAsWideAsItsWidestCellNotItsLongest) {
+  const auto widthOf = [](const QString& text) {
+    double width = 0;
+    for (const QChar each : text) width += each.isDigit() ? 10 : each.unicode() > 0xff ? 16 : 5;
+    return width;
+  };
+  EXPECT_EQ(parsed("0|2|/F144|量|1|/-1.50|/1000|").maxwidth(0, widthOf), 40);
+  EXPECT_EQ(parsed("0|2|/F144|量|1|/已报待撤|/20240103|").maxwidth(0, widthOf), 80);
+}
+
 TEST(ParseRecv, VariantsHideAndAddColumns) {
   const QString table = "0|1|/F114|a|1|F173|b|1|F965|c|1|F5899|d|1|F958|e|1|/1|2|3|x  y|5|";
   using enum ParseVariant;
