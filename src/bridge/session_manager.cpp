@@ -194,4 +194,5 @@ ServerList SessionMgr::serverList() const {
 
 void SessionMgr::setBroker(const QString& shortName, int id) {
   m_broker = Broker{shortName.isEmpty() ? QString("VYR") : shortName, id};
+  m_brokerCode = m_broker->shortName;  // the user may have chosen it since the start
 }

@@ -102,6 +102,7 @@ class SessionMgr {
 
   // Read from the edition's files at the start.
   const QStringList& tradingFunctionsOfType1() const { return m_tradingFunctions; }
+  // That of the saved settings, until `setBroker` names another.
   const QString& brokerCode() const { return m_brokerCode; }
 
  private:

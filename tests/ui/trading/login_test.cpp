@@ -82,6 +82,15 @@ TEST_F(Login, ChecksTheFormBeforeAnythingIsSent) {
   EXPECT_EQ(fake.bridge.GetTCMultiSessionType(), 2000);
 }
 
+TEST_F(Login, ReturnGoesBackToAFieldThatWasLeftEmpty) {
+  open();
+  user.fill("1", "");
+  user.field(LoginForm::codeTag)->setFocus();
+  QTest::keyClick(user.field(LoginForm::codeTag), Qt::Key_Return);
+  EXPECT_EQ(answerAlert(), "");
+  EXPECT_EQ(login.window().focusWidget(), user.field(LoginForm::passwordTag));
+}
+
 TEST_F(Login, BuildsASessionThatServesBothSides) {
   QVariantMap told;
   QObject screen;
@@ -207,6 +216,8 @@ TEST_F(Login, AnotherBrokerNeedsARestartOnlyOnceTheScreensExist) {
   centre.answer({}, {});
   settle();
   EXPECT_EQ(trading.GetHistAccounts(2).value(0).branchid, "6");
+  trading.Create5XCommon2(2000, HostType::ordinary)->set(229, "8").send(134, {});
+  EXPECT_TRUE(centre.last().fields.contains(RequestField{229, "8", false})) << "this broker takes it in the clear";
 
   open();
   for (const QString& button : QStringList{"取消", "确定"}) {

@@ -86,9 +86,11 @@ void LoginForm::focusFirstEmptyField() {
 }
 
 void LoginForm::getEnter(int tag) {
-  for (CustonTextField* field : textFields())
-    if (field->tag() > tag && field->text().isEmpty()) return field->setFocus();
-  submit();
+  QList<CustonTextField*> empty = textFields();
+  empty.removeIf([tag](CustonTextField* field) { return field->tag() == tag || !field->text().isEmpty(); });
+  if (empty.isEmpty()) return submit();
+  const auto next = std::ranges::find_if(empty, [tag](CustonTextField* field) { return field->tag() > tag; });
+  (next == empty.end() ? empty.first() : *next)->setFocus();
 }
 
 void LoginForm::renewCode() {
