@@ -6,6 +6,7 @@
 
 #include "crypto/hex.h"
 #include "foundation/bytes/byte_writer.h"
+#include "foundation/system/files.h"
 #include "foundation/text/gbk.h"
 #include "market/broker/broker_commands.h"
 #include "market/world/calendar.h"
@@ -184,6 +185,25 @@ std::string revoke(Server& server, std::string_view text) {
   return text == "token" ? (server.identity().revokeTokens(), done) : error("revoke token");
 }
 
+// --- what users keep ---
+
+std::string setConflicts(Server& server, std::string_view text) {
+  if (text != "on" && text != "off") return error("conflict on|off");
+  return server.cloud().refusesConflicts = text == "on", done;
+}
+
+std::string addFile(Server& server, std::string_view text) {
+  const std::string name = takeWord(text);
+  auto content = foundation::readFile(std::string(text), FileStore::largestFile);
+  if (!content) return error("file NAME PATH");
+  return server.files().put(name, std::move(*content)), done;
+}
+
+std::string refuseBlocks(Server& server, std::string_view text) {
+  const auto count = wholeNumber(text);
+  return count >= 0 ? (server.files().blocksToRefuse = *count, done) : error("refuse-blocks COUNT");
+}
+
 // --- the broker ---
 
 template <broker::CommandError (*change)(broker::Broker&, std::string_view)>
@@ -228,6 +248,9 @@ constexpr Entry commands[] = {
     {"signature", changeSignature},
     {"address-server", changeAddressServer},
     {"revoke", revoke},
+    {"conflict", setConflicts},
+    {"file", addFile},
+    {"refuse-blocks", refuseBlocks},
     {"fill", changeBooks<broker::fillOrder>},
     {"reject", changeBooks<broker::rejectOrder>},
     {"account", changeBooks<broker::changeAccount>},

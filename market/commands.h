@@ -15,6 +15,8 @@
 //   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits
 //   address-server on|off               the touch tells clients to ask the web port for their address
 //   revoke token                        the tokens known so far no longer log in
+//   conflict on|off                     a changed list that comes from an older version is refused
+//   file NAME PATH, refuse-blocks N     a file for the store; the next blocks of uploads are refused
 //
 //   fill ORDER SHARES, reject ORDER TEXT, account NUMBER name=value ...      see broker/broker_commands.h
 //   order-timeout                       the next order is taken and filled, but not answered

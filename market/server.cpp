@@ -244,8 +244,11 @@ std::optional<Reply> Server::answerQuote(const Request& request) {
 
 std::optional<Reply> Server::answerCall(Session& session, const Request& request) {
   if (request.seen.call.empty()) return std::nullopt;
-  CallContext context{world_, identity_, session};
+  if (const auto bodies = files_.answer(request.seen.call, request.body))
+    return replyInParts(namedCallCommand, *bodies);
+  CallContext context{world_, identity_, session, cloud_, files_, clock_.serverNow()};
   const auto body = market::answerCall(context, request.seen.call, request.body);
+  for (const std::string& change : context.changes) tellOtherDevices(session, change);
   return body ? splitReply(namedCallCommand, *body) : unknown(request, request.seen.call);
 }
 
@@ -262,6 +265,16 @@ Reply Server::answerLoad(Role role) const {
 Reply Server::unknown(const Request& request, const std::string& what) {
   if (log_.is_open()) log_ << "unknown " << what << std::endl;
   return refusal(request.header.family, -404, "测试服务器不支持该功能(" + what + ")");
+}
+
+void Server::tellOtherDevices(const Session& session, const std::string& change) {
+  constexpr std::uint32_t changePush = 105;
+  for (const auto& [id, connection] : loop_.connections()) {
+    const auto client = clients_.find(id);
+    if (client != clients_.end() && &client->second->session != &session &&
+        client->second->session.user == session.user)
+      connection->send(pushPacket(changePush, change));
+  }
 }
 
 void Server::pushQuotes() {

@@ -13,6 +13,8 @@
 #include "market/broker/centre.h"
 #include "market/market_clock.h"
 #include "market/options.h"
+#include "market/services/cloud_store.h"
+#include "market/services/file_store.h"
 #include "market/services/identity.h"
 #include "market/services/session.h"
 #include "market/test_controls.h"
@@ -35,6 +37,8 @@ class Server : public Loop::Handler {
   Faults& faults() { return faults_; }
   KeyExchange& keys() { return keys_; }
   Identity& identity() { return identity_; }
+  CloudStore& cloud() { return cloud_; }
+  FileStore& files() { return files_; }
   broker::Broker& broker() { return broker_; }
   broker::Centre& centre() { return centre_; }
 
@@ -93,12 +97,15 @@ class Server : public Loop::Handler {
   Reply answerLoad(Role role) const;
   Reply unknown(const Request& request, const std::string& what);
 
+  void tellOtherDevices(const Session& session, const std::string& change);
   void pushQuotes();
   std::string quotePacket(const Security& security, const Subscription& subscription, std::uint32_t type);
 
   World world_;
   MarketClock clock_;
   Identity identity_;
+  CloudStore cloud_;
+  FileStore files_;
   KeyExchange keys_;
   broker::Broker broker_;
   broker::Centre centre_;

@@ -27,6 +27,26 @@ constexpr Entry calls[] = {{"ACL.checkuser", checkUser},
                            {"SSO:applysso", applyToken},
                            {"VersionAdm2:QueryUpgradeInfo", noUpgrade}};
 
+// Only for the user who has logged in on the connection.
+constexpr Entry userCalls[] = {{"ZXG:QueryVer", listVersions<Shelf::lists>},
+                               {"ZXG:QueryPersonalizedVer", listVersions<Shelf::personal>},
+                               {"ZXG:DownSelfStock", downloadList<Shelf::lists>},
+                               {"ZXG:DownPersonalized", downloadList<Shelf::personal>},
+                               {"ZXG:UpSelfStock", uploadList<Shelf::lists>},
+                               {"ZXG:UpPersonalized", uploadList<Shelf::personal>},
+                               {"ZXG.DeleteStockGroup", deleteList},
+                               {"SHARE:clouddata", storeItem},
+                               {"SHARE:queryclouddetail", queryItems},
+                               {"SHARE:deleteclouddata", deleteItem},
+                               {"PData.SynchCloud", exchangeChanges}};
+
+CallRecord::Answer answerForUser(CallContext& context, const Entry& call, CallRecord& request) {
+  request.nextRow();
+  const std::string& user = context.session.user;
+  if (user.empty() || user == "guest" || request.value("VYRID") != user) return {.code = -1, .text = "请先登录"};
+  return call.answer(context, request);
+}
+
 // A customer's login comes under the prefix of its broker: "X:100", "X:112", "X:login".
 bool isTradeLogin(std::string_view name) {
   const std::size_t colon = name.find(':');
@@ -43,6 +63,8 @@ std::optional<std::string> answerCall(CallContext& context, std::string_view nam
 
   CallRecord request(name, body);
   if (name == "FastHQ.Subscribe") return request.answer(subscribe(context, request));
+  if (const auto call = std::ranges::find(userCalls, name, &Entry::name); call != std::end(userCalls))
+    return request.answer(answerForUser(context, *call, request));
   const auto call = std::ranges::find(calls, name, &Entry::name);
   const bool login = call == std::end(calls) && isTradeLogin(name);
   if (call == std::end(calls) && !login) return std::nullopt;

@@ -19,6 +19,7 @@ CallRecord::CallRecord(std::string_view name, std::string_view body) {
   body = body.substr(0, body.find('\0'));
   isRecord_ = body.starts_with("IX,") && record_.CreateStructToHostRead(name, std::string(body));
   if (!isRecord_) json_ = clibJsonParseText(body);
+  if (clibJsonGetType(json_) == JT_ARRAY && clibJsonGetCount(json_) == 1) json_ = clibJsonGetItem(json_, 0);
 }
 
 bool CallRecord::nextRow() { return isRecord_ ? record_.MoveToLine(++row_) : ++row_ == 1 && json_ != nullptr; }

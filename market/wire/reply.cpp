@@ -79,16 +79,23 @@ Reply replyOf(std::uint16_t command, std::string body) {
   return {.packets = {{.command = command, .body = std::move(body)}}};
 }
 
-Reply splitReply(std::uint16_t command, std::string_view body) {
+Reply replyInParts(std::uint16_t command, const std::vector<std::string>& bodies) {
   Reply reply;
-  do {
-    const std::string_view part = body.substr(0, kLargestBody);
-    body.remove_prefix(part.size());
+  for (const std::string& body : bodies) {
     const auto mark = std::uint8_t(std::min<std::size_t>(reply.packets.size(), Answer::lastMark - 1));
     reply.packets.push_back(
-        {.command = command, .body = std::string(part), .mark = body.empty() ? Answer::lastMark : mark});
-  } while (!body.empty());
+        {.command = command, .body = body, .mark = &body == &bodies.back() ? Answer::lastMark : mark});
+  }
   return reply;
+}
+
+Reply splitReply(std::uint16_t command, std::string_view body) {
+  std::vector<std::string> parts;
+  do {
+    parts.emplace_back(body.substr(0, kLargestBody));
+    body.remove_prefix(parts.back().size());
+  } while (!body.empty());
+  return replyInParts(command, parts);
 }
 
 Reply refusal(Family family, std::int32_t code, std::string_view text) {

@@ -21,6 +21,8 @@ struct Reply {
 };
 
 Reply replyOf(std::uint16_t command, std::string body);
+// A packet for each body.
+Reply replyInParts(std::uint16_t command, const std::vector<std::string>& bodies);
 // One body in as many packets as it needs.
 Reply splitReply(std::uint16_t command, std::string_view body);
 // A refusal: the client shows the text, which is UTF-8.

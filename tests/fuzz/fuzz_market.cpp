@@ -38,7 +38,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size
   if (size < 2) return 0;
   market::answerQuote(server.world(), std::uint16_t(data[0] | data[1] << 8), bytes);
   market::Session session{market::BodyCipher("key")};
-  market::CallContext context{server.world(), server.identity(), session};
+  market::CallContext context{server.world(), server.identity(), session, server.cloud(), server.files()};
   const std::size_t name = std::min(bytes.find('\0'), size - 1);
   market::answerCall(context, bytes.substr(0, name), bytes.substr(name + 1));
   return 0;
