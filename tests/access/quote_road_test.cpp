@@ -138,7 +138,7 @@ TEST_F(QuoteRoad, JoinsTheBodiesOfACall) {
   const auto call = job("CTAJob_InetTQL");
   call->Set("Name", {std::string("A:b")});
   int parts = 0;
-  static_cast<CTABinaryJob&>(*call).SetJobNotify([&](CTABinaryJob&) { ++parts; });
+  static_cast<CTABinaryJob&>(*call).SetJobNotify([&](const vyr::ulmex::IJob&) { ++parts; });
   EXPECT_EQ(run(call)->body(), "first second third");
   EXPECT_EQ(parts, 3);
   EXPECT_EQ(numberAt(call->Get("FragNo"), 0), 100);

@@ -10,6 +10,8 @@
 #include "access/connect/heartbeat.h"
 #include "access/connect/open_job.h"
 #include "access/connect/secure_open.h"
+#include "access/files/file_download.h"
+#include "access/files/file_upload.h"
 #include "access/trading/trading_jobs.h"
 
 using namespace vyr::ulmex;
@@ -40,6 +42,11 @@ const std::map<JobKind, Maker> kMakers = {
     {JobKind::redirect, make<CTAJob_Redirect>},
     {JobKind::version, make<CTAJob_Version>},
     {JobKind::checkAccount, make<CTAJob_CheckACC>},
+    {JobKind::tfsUpload, make<CTAJob_TFSUpLoad>},
+    {JobKind::tfsUploadEx, make<CTAJob_TFSUpLoadEx>},
+    {JobKind::tfsDownload, make<CTAJob_TFSDownLoad>},
+    {JobKind::tfsDownloadEx, make<CTAJob_TFSDownLoadEx>},
+    {JobKind::tfsDelete, make<CTAJob_TFSDelete>},
     {JobKind::time, make<CTAJob_Time>},
     {JobKind::null, make<CTAJob_Null>},
     {JobKind::tcLogin, makeTradingJob},

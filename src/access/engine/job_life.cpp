@@ -1,5 +1,7 @@
 #include "access/engine/job_life.h"
 
+#include <utility>
+
 #include "access/client/cluster_client.h"
 #include "access/client/peer.h"
 #include "access/engine.h"
@@ -142,7 +144,9 @@ void CTAOriginJob::OnCommand(std::int32_t command, bool shuttingDown) {
 void CTAOriginJob::OnTransaction(CSkepPeer& peer, SkepReport& report) {
   if (IsCompleted()) return;
   const bool justSent = report.transaction->kind == SkepKind::request && !report.failed() && !report.answer;
-  if (!justSent) ParseAnswer(static_cast<CTAPeer&>(peer), report);
+  if (justSent) return;
+  if (!report.answer || report.answer->percent >= kLastMark) std::erase(serials_, report.transaction->serial);
+  ParseAnswer(static_cast<CTAPeer&>(peer), report);
 }
 
 bool CTAOriginJob::SendRequest(const Request& request) {
@@ -155,10 +159,10 @@ bool CTAOriginJob::SendRequest(const Request& request) {
 bool CTAOriginJob::SendTransaction(CTAPeer& peer, std::shared_ptr<SkepTransaction> transaction,
                                    std::uint16_t extraFlags) {
   transaction->flags |= requestFlags_ | extraFlags;
-  serial_ = transaction->serial;
+  serials_.push_back(transaction->serial);
   if (UlmexLogWants(4)) {
     UlmexLog(4, "发送作业 %s, %llu, tid:%u, %s, len=%zu", className(kind_).c_str(), (unsigned long long)number_,
-             serial_, GetJobIdText().c_str(), transaction->request.packet.size());
+             transaction->serial, GetJobIdText().c_str(), transaction->request.packet.size());
   }
   return peer.SendTransaction(std::move(transaction), std::static_pointer_cast<CTAOriginJob>(shared_from_this()));
 }
@@ -177,6 +181,10 @@ bool CTAOriginJob::DecodeAnswer(CTAPeer& peer, SkepReport& report, JobError& err
   return !refusal;
 }
 
+void CTAOriginJob::RenewTime() {
+  if (const auto model = GetCliModel()) model->RenewJob(std::static_pointer_cast<CSkepJob>(shared_from_this()));
+}
+
 void CTAOriginJob::Fail(const JobError& error) {
   CompleteWithResult(std::uint32_t(error.type), std::uint32_t(error.code), TClibStr(std::string_view(error.info)));
 }
@@ -185,7 +193,8 @@ void CTAOriginJob::DeliverResult() {
   const SkepJobResult result = GetResult();
   error_ = {std::int32_t(result.kind), std::int32_t(result.code), std::string(result.message.view())};
   // An answer that is still to come has nobody left who waits for it.
-  if (const auto peer = ownPeer(); peer && serial_) peer->CancelTransaction(serial_);
+  if (const auto peer = ownPeer())
+    for (const std::uint32_t serial : std::exchange(serials_, {})) peer->CancelTransaction(serial);
   OnEnd();
   if (error_.failed()) {
     UlmexLog(1, "Job %s, %llu, %s, ErrType=%d, ErrCode=%d, ErrInfo=%s", className(kind_).c_str(),
@@ -202,14 +211,24 @@ void CTAOriginJob::DeliverResult() {
 
 // --- jobs with one request ---
 
-void CTABinaryJob::ParseAnswer(CTAPeer& peer, SkepReport& report) {
+std::optional<AnswerParts> CTABinaryJob::ReadPacket(CTAPeer& peer, SkepReport& report) {
   JobError error;
-  if (!DecodeAnswer(peer, report, error)) return Fail(error);
+  if (!DecodeAnswer(peer, report, error)) return Fail(error), std::nullopt;
   lastCommand_ = report.answer->answerCode;
   fragment_ = report.answer->percent;
-  TakePart(peer.family().GetAnswerParts(report.answer->packet), !hasAnswer_);
-  hasAnswer_ = true;
+  return peer.family().GetAnswerParts(report.answer->packet);
+}
+
+void CTABinaryJob::TellProgress() const {
   if (progress_) progress_(*this);
+}
+
+void CTABinaryJob::ParseAnswer(CTAPeer& peer, SkepReport& report) {
+  const std::optional<AnswerParts> parts = ReadPacket(peer, report);
+  if (!parts) return;
+  TakePart(*parts, !hasAnswer_);
+  hasAnswer_ = true;
+  TellProgress();
   if (fragment_ < kLastMark) return;
   if (const auto judgement = JudgeAnswer())
     Fail(*judgement);

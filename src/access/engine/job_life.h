@@ -17,9 +17,11 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "access/client/packet_headers.h"
 #include "access/job.h"
+#include "access/job_progress.h"
 #include "net/skep/job.h"
 
 class CTAClient;
@@ -110,6 +112,9 @@ class CTAOriginJob : public CSkepJob, public vyr::ulmex::IJob {
   // The decoded and checked answer; nothing when it isn't a good one: `error` tells why.
   static bool DecodeAnswer(CTAPeer& peer, SkepReport& report, vyr::ulmex::JobError& error);
 
+  // For jobs that may take any time as long as they get on: the time-out counts from now.
+  void RenewTime();
+
   void Fail(const vyr::ulmex::JobError& error);
   void Fail(std::int32_t code, std::string_view text) { Fail(vyr::ulmex::engineError(code, text)); }
 
@@ -130,16 +135,14 @@ class CTAOriginJob : public CSkepJob, public vyr::ulmex::IJob {
   vyr::ulmex::JobError error_;
   std::string dataString_;
   std::optional<std::weak_ptr<vyr::ulmex::IJobQueue>> queue_;
-  std::uint32_t serial_ = 0;  // of the request that is under way
+  std::vector<std::uint32_t> serials_;  // of the requests that are under way
 };
 
-class CTABinaryJob : public CTAOriginJob {
+class CTABinaryJob : public CTAOriginJob, public vyr::ulmex::IJobProgress {
  public:
   using CTAOriginJob::CTAOriginJob;
 
-  // Called on the job's thread with each packet of the answer that was taken in. Set it before `Execute`.
-  using Progress = std::function<void(CTABinaryJob&)>;
-  void SetJobNotify(Progress progress) { progress_ = std::move(progress); }
+  void SetJobNotify(Progress progress) override { progress_ = std::move(progress); }
 
   vyr::Values Get(std::string_view key) const override;  // also "LastCmdNo"
 
@@ -149,6 +152,9 @@ class CTABinaryJob : public CTAOriginJob {
   virtual void TakePart(const vyr::ulmex::AnswerParts& parts, bool isFirst);
   // The answer is complete: whether it is a good one.
   virtual std::optional<vyr::ulmex::JobError> JudgeAnswer() { return std::nullopt; }
+  // The first steps of `ParseAnswer`. Nothing when the job has failed over the packet.
+  std::optional<vyr::ulmex::AnswerParts> ReadPacket(CTAPeer& peer, SkepReport& report);
+  void TellProgress() const;
 
  private:
   Progress progress_;

@@ -290,6 +290,11 @@ bool CSkepCliModel::TrackJob(const std::shared_ptr<CSkepJob>& job) {
   return running_ && tracked_.emplace(job, std::chrono::steady_clock::now()).second;
 }
 
+void CSkepCliModel::RenewJob(const std::shared_ptr<CSkepJob>& job) {
+  const std::lock_guard guard(lock_);
+  if (const auto found = tracked_.find(job); found != tracked_.end()) found->second = std::chrono::steady_clock::now();
+}
+
 void CSkepCliModel::PostJobDone(const std::shared_ptr<CSkepJob>& job) {
   {
     const std::lock_guard guard(lock_);

@@ -120,6 +120,7 @@ class CSkepCliModel : public std::enable_shared_from_this<CSkepCliModel>,
   void PostPeerEvent(const std::shared_ptr<CSkepPeer>& peer, uint32_t number);
   void PostJobCommand(const std::shared_ptr<CSkepJob>& job, int32_t command);
   bool TrackJob(const std::shared_ptr<CSkepJob>& job);  // false when it is tracked already
+  void RenewJob(const std::shared_ptr<CSkepJob>& job);  // the time of a tracked job begins again
   void PostJobDone(const std::shared_ptr<CSkepJob>& job);
 
  private:
