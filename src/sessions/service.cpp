@@ -144,7 +144,8 @@ void CDataServiceBase::endJob(const IJob& job, std::uint64_t context) {
 void CDataServiceBase::PostLocalNotify(const LocalAnswer& answer) { PostLocalNotify(session(), answer); }
 
 void CDataServiceBase::PostLocalNotify(const std::shared_ptr<ISession>& through, const LocalAnswer& answer) {
-  const Job job = through ? through->CreateJob("CTAJob_InetTQL", jobData, kRequestJob) : nullptr;
+  const Job job =
+      through ? through->CreateJob("CTAJob_InetTQL", answer.caller.value_or(jobData), kRequestJob) : nullptr;
   if (!job) return;
   const std::string name = localName(answer.name.empty() ? GetName() : answer.name);
   const JsonHandle nothing = clibJsonNewChild(nullptr, {}, JT_OBJECT);

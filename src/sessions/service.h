@@ -7,6 +7,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <utility>
@@ -108,8 +109,9 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   struct LocalAnswer {
     std::shared_ptr<clibJsonValue> content{};  // null: an empty object
     std::string contentType = "0";
-    vyr::ulmex::JobError error{};  // with type 0 the job succeeds, and only its body tells the code
-    std::string name{};            // empty: the service's
+    vyr::ulmex::JobError error{};           // with type 0 the job succeeds, and only its body tells the code
+    std::string name{};                     // empty: the service's
+    std::optional<std::uint64_t> caller{};  // the job data of one of several callers; nothing: `jobData`
   };
   // Posts an answer called "Local:NAME" to the session. Without a session it does nothing.
   void PostLocalNotify(const LocalAnswer& answer);

@@ -1,5 +1,6 @@
 #include "sessions/services/core_services.h"
 
+#include "sessions/cloud/cloud_sync.h"
 #include "sessions/services/connection_test.h"
 #include "sessions/services/error_notices.h"
 #include "sessions/services/exchange_rates.h"
@@ -12,6 +13,7 @@
 namespace vyr::mobile {
 
 void registerServicesOnDemand(IAppCore& core) {
+  core.RegisterService(CCloudSvc::serviceClass());
   core.RegisterService(serviceClass<CCfgService>("CCfgService", "CfgService"));
   core.RegisterService(serviceClass<CErrorService>("CErrorService", "ErrorSvc"));
   core.RegisterService(serviceClass<CCryptoService>("CCryptoService", "CryptoSvr"));

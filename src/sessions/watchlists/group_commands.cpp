@@ -8,6 +8,7 @@
 #include "foundation/text/gbk.h"
 #include "sessions/core.h"
 #include "sessions/watchlists/name_initials.h"
+#include "sessions/watchlists/sync_run.h"
 
 using namespace watchlists;
 
@@ -74,9 +75,12 @@ vyr::mobile::ServiceClass CSelfStockDS::serviceClass() {
 CSelfStockDS::CSelfStockDS(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core)
     : CDataServiceBase(client, core, kName, 0),
       sharesFiles_(core.GetDeviceName() == "vyrcloud" || core.GetDeviceName() == "VYRW"),
+      run_(std::make_unique<SyncRun>(*this, core)),
       store_([this](FileTrouble trouble, const std::string& file) { tellUser(troubleText(trouble, file)); }) {
   options_.allowUpEmpty = publicSetting("AllowUpEmpty") == 1 || core.GetQSID() == 1;
 }
+
+CSelfStockDS::~CSelfStockDS() = default;
 
 // --- groups ---
 
@@ -275,6 +279,69 @@ void CSelfStockDS::ResetZxgData() {
 SyncOptions CSelfStockDS::syncOptions() const {
   const std::lock_guard held(lock_);
   return options_;
+}
+
+// --- synchronisation ---
+
+std::int32_t CSelfStockDS::Start(std::uint64_t caller) { return run_->Start(syncOptions(), caller) ? 0 : -1; }
+
+std::int32_t CSelfStockDS::Start(const RunRequest& request) {
+  if (request.autoSyncPriData) Set("AutoSyncPriData", {*request.autoSyncPriData});
+  SyncOptions options = syncOptions();
+  options.localChange = request.localChange;
+  options.forceUp = request.forceUp;
+  options.mergesFirst = request.mergesFirst;
+  options.mergeDown = request.mergeDown;
+  options.userId = request.userId;
+  return run_->Start(options, request.caller) ? 0 : -1;
+}
+
+int CSelfStockDS::IfSyncPending() const { return run_->fileCount(); }
+
+void CSelfStockDS::OnTimer(std::uint32_t timerId) {
+  if (timerId != 0 || !run_->isOverdue()) return;
+  Set("MergeDown", {1});
+  Start(0);
+}
+
+void CSelfStockDS::OnJobSuccess(const vyr::ulmex::IJob& job, std::uint64_t) { run_->OnAnswer(job); }
+bool CSelfStockDS::OnJobError(const vyr::ulmex::IJob& job, std::uint64_t) { return run_->OnError(job.error()), true; }
+
+std::optional<std::string> CSelfStockDS::readSyncFile(std::string_view fileName) {
+  const Command command(*this);
+  if (fileName == kIndexFile) {
+    const auto groups = readIndex();
+    return groups ? std::optional(indexBytes(*groups)) : std::nullopt;
+  }
+  const auto title = titleOfListFile(fileName);
+  const auto entries = title ? readList(*title) : std::nullopt;
+  return entries ? std::optional(listText(*entries)) : std::nullopt;
+}
+
+std::optional<std::string> CSelfStockDS::changeSyncFile(std::string_view fileName,
+                                                        const std::function<std::string(const std::string&)>& change) {
+  const Command command(*this);
+  const auto before = readSyncFile(fileName);
+  if (!before) return std::nullopt;
+  const std::string after = change(*before);
+  if (after == *before) return before;
+  const bool isWritten = fileName == kIndexFile
+                             ? store_.writeIndex(folder_, parseIndex(after).groups)
+                             : store_.WriteListFile(folder_, *titleOfListFile(fileName), parseList(after).entries);
+  return isWritten ? readSyncFile(fileName) : std::nullopt;
+}
+
+void CSelfStockDS::removeSyncFile(std::string_view title) {
+  const Command command(*this);
+  if (!isReservedTitle(title)) store_.removeList(folder_, title, {});
+}
+
+bool CSelfStockDS::exceedsUploadLimit() {
+  const Command command(*this);
+  const int limit = publicSetting("MaxBlockItemNum");
+  if (publicSetting("ShowSyncTip") == 0 || GetGroupItemNum(kDefaultTitle) <= (limit ? limit : 800)) return false;
+  tellUser("自选股同步失败, 超过最大限制, 请清理数据重试");
+  return true;
 }
 
 // --- files, limits, and who is told ---

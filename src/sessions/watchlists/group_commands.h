@@ -8,6 +8,7 @@
 #pragma once
 
 #include <functional>
+#include <memory>
 #include <mutex>
 #include <optional>
 #include <span>
@@ -37,6 +38,7 @@ struct SyncOptions {
   bool mergedAfterUp = true;  // any difference from the server's list counts as a change
   bool ifSyncPri = false;     // also the groups and the formula files
   bool forceUp = false;       // "FroceUp": the next run uploads
+  bool mergesFirst = false;   // ... but first takes in what other devices have uploaded meanwhile
   int mergeDown = 1;          // downloads are merged into the local lists
   bool allowUpEmpty = false;
   bool autoSyncPriData = false;
@@ -45,6 +47,17 @@ struct SyncOptions {
   std::string userId{}, oid{}, appendParam{};
   std::string priPath{};  // the folder of the formula files; empty: the user's
 };
+
+// One run as the cloud service asks for it: the options that go with it, and who hears of its end.
+struct RunRequest {
+  std::optional<bool> autoSyncPriData{};  // nothing: as it is
+  bool localChange = false, forceUp = false, mergesFirst = false;
+  int mergeDown = 0;
+  std::string userId{};
+  std::uint64_t caller = 0;
+};
+
+class SyncRun;
 
 }  // namespace watchlists
 
@@ -59,6 +72,7 @@ class CSelfStockDS : public CDataServiceBase {
   static vyr::mobile::ServiceClass serviceClass();
 
   CSelfStockDS(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core);
+  ~CSelfStockDS() override;
 
   // --- groups ---
 
@@ -90,17 +104,40 @@ class CSelfStockDS : public CDataServiceBase {
   void ResetZxgData();
   watchlists::SyncOptions syncOptions() const;
 
+  // --- synchronisation (sync_run.h) ---
+
+  // Starts a run with the present options; its end is the local answer "SelfStockDS". -1 while another one runs.
+  std::int32_t Start(std::uint64_t caller);
+  std::int32_t Start(const watchlists::RunRequest& request);
+  std::int32_t Execute(std::int32_t caller, std::string_view, std::int32_t) override { return Start(caller); }
+  int IfSyncPending() const;  // files of the present run
+  // For an owner that has a timer (id 0): merges when a change has waited for a minute.
+  void OnTimer(std::uint32_t timerId);
+
+  // A list ("A.blk") or the index as the bytes of its file. Nothing when it can't be read, and for any other name.
+  std::optional<std::string> readSyncFile(std::string_view fileName);
+  // Replaces it by what `change` makes of these bytes, with no command in between and without telling the cloud
+  // service. Gives the bytes that it holds then; nothing when it can't be read or written.
+  std::optional<std::string> changeSyncFile(std::string_view fileName,
+                                            const std::function<std::string(const std::string&)>& change);
+  void removeSyncFile(std::string_view title);
+
   // --- by name (keyed_commands.cpp) ---
 
   // The commands above that change something, with their arguments in the same order, an entry as code and market,
   // lists as JSON; and the options. 0: done; 1: refused or failed; of groups also -1: taken or not found, -2: invalid.
   std::int32_t Set(std::string_view key, const vyr::Values& arguments = {}) override;
   // "GetAllGroup", "GetAllZXG" (JSON), "GetGroupNum", "GetAllZXGNum", "GetGroupItemNum", "SelfStockList" (the list's
-  // text), "IfSyncPending".
+  // text; it also starts a run), "IfSyncPending".
   vyr::Values Get(std::string_view key, const vyr::Values& arguments = {}) override;
 
  private:
   class Command;
+  friend class watchlists::SyncRun;
+
+  void OnJobSuccess(const vyr::ulmex::IJob& job, std::uint64_t context) override;
+  bool OnJobError(const vyr::ulmex::IJob& job, std::uint64_t context) override;
+  bool exceedsUploadLimit();
 
   std::optional<Entries> readList(std::string_view title);
   std::optional<GroupRecords> readIndex();
@@ -118,11 +155,12 @@ class CSelfStockDS : public CDataServiceBase {
   void tellCloud(std::string_view key, vyr::Values arguments);
   void NotifyCloudPriInfo(std::string_view name, std::string_view fileName);
 
-  const bool sharesFiles_;                         // other processes write them too: nothing is kept in memory
-  mutable std::recursive_mutex lock_;              // guards all below
-  int depth_ = 0;                                  // of commands that call each other
-  std::string folder_;                             // of the user for whom the running command works
-  std::vector<std::function<void()>> afterwards_;  // calls out, once the lock is free
+  const bool sharesFiles_;                          // other processes write them too: nothing is kept in memory
+  const std::unique_ptr<watchlists::SyncRun> run_;  // takes its own lock before this one
+  mutable std::recursive_mutex lock_;               // guards all below
+  int depth_ = 0;                                   // of commands that call each other
+  std::string folder_;                              // of the user for whom the running command works
+  std::vector<std::function<void()>> afterwards_;   // calls out, once the lock is free
   watchlists::ListStore store_;
   watchlists::SyncOptions options_;
 };

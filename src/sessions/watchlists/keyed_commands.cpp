@@ -133,6 +133,7 @@ vyr::Values CSelfStockDS::Get(std::string_view key, const vyr::Values& arguments
   }
   if (key == "GetAllZXG" || key == "SelfStockList") {
     const auto entries = GetAllZXG(title);
+    if (key == "SelfStockList" && client()) Start(0);
     if (!entries) return {};
     return {key == "GetAllZXG" ? jsonOf(*entries) : listText(*entries)};
   }
@@ -142,6 +143,6 @@ vyr::Values CSelfStockDS::Get(std::string_view key, const vyr::Values& arguments
     for (const JsonHandle& market : jsonElements(filter)) markets.push_back(clibJsonGetInt(market));
     return {GetGroupItemNum(title, markets)};
   }
-  if (key == "IfSyncPending") return {0};
+  if (key == "IfSyncPending") return {IfSyncPending()};
   return {};
 }

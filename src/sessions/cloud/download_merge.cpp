@@ -1,0 +1,276 @@
+// What the server holds comes into the local files. A row has DataType, Title, Explain, DataID, Version, StorageType,
+// CloudDate and Content: {"Data", "FileName", "LastChangeTime", "BaseVersion"}.
+//
+// A copy replaces a file only when that holds nothing unsent, or when the user asked for it; else the two are merged,
+// and the result goes up again. A copy that is empty or damaged changes nothing.
+#include <algorithm>
+#include <cstdio>
+#include <filesystem>
+
+#include "crypto/digest/md5.h"
+#include "foundation/bytes/packed_payload.h"
+#include "foundation/system/clock.h"
+#include "foundation/system/files.h"
+#include "foundation/system/path_texts.h"
+#include "foundation/system/replace_file.h"
+#include "foundation/text/base64.h"
+#include "foundation/text/fields.h"
+#include "foundation/text/numbers.h"
+#include "sessions/cloud/sync_task.h"
+
+using namespace cloud;
+using watchlists::Arrival;
+
+namespace {
+
+// Some servers leave the escapes of a record, and quotes around inner objects.
+std::optional<JsonObject> contentOfRow(std::string text, int dataType) {
+  if (auto content = JsonObject::parse(text)) return content;
+  if (dataType == kFormula) text = clibReplaceAll(text, "\\s", "|");
+  return JsonObject::parse(clibReplaceAll(clibReplaceAll(text, "\"{", "{"), "}\"", "}"));
+}
+
+std::optional<std::string> unpacked(const std::string& data, bool isPacked) {
+  std::string text = isPacked ? ZipBase64ToText(data) : data;
+  return text.empty() && !data.empty() ? std::nullopt : std::optional(std::move(text));
+}
+
+std::string withCapitals(std::string title) {
+  for (std::size_t i = 0; i < title.size(); i += foundation::gbkCharacterSize(title, i))
+    if (title[i] >= 'A' && title[i] <= 'Z') return title;
+  for (std::size_t i = 0; i < title.size(); i += foundation::gbkCharacterSize(title, i))
+    if (title[i] >= 'a' && title[i] <= 'z') title[i] = char(title[i] - 'a' + 'A');
+  return title;
+}
+
+std::optional<std::string> copyOfFile(int dataType, std::string_view fileName, const std::string& data) {
+  return watchlists::soundCopy(fileName, dataType == kGroupIndex ? clibBase64Decode(data) : data);
+}
+
+bool isGroupFile(std::string_view fileName) {
+  const auto title = watchlists::titleOfListFile(fileName);
+  return title && !equalsIgnoringCase(*title, watchlists::kDefaultTitle) && !watchlists::isLocalTitle(*title);
+}
+
+}  // namespace
+
+std::string CCloudSyncTask::SuccessText(int dataType) const {
+  constexpr std::string_view kNames[] = {"指标", "自选股", "股票板块分组", "板块", "PC配置", "手机配置", "笔记"};
+  const bool isKnown = dataType >= 0 && dataType < std::ssize(kNames);
+  return gbkOf(isKnown ? kNames[dataType] : "") + "[" + record_.text("Title") + gbkOf("]同步成功");
+}
+
+// --- queries ---
+
+CCloudSyncTask::Item CCloudSyncTask::itemAt(Table& answer, std::size_t row) {
+  Item item{.dataType = int(clibAtol(answer.value(row, "DataType"))),
+            .title = answer.value(row, "Title"),
+            .explain = answer.value(row, "Explain"),
+            .dataId = answer.value(row, "DataID"),
+            .version = answer.value(row, "Version")};
+  if (item.dataType == kGroup) item.title = withCapitals(item.title);
+  item.statusName = MakeStatusName(item.title, item.dataType);
+  const auto content = contentOfRow(answer.value(row, "Content"), item.dataType);
+  if (!content) return item;
+  item.content = *content;
+  const bool isPacked = item.dataType == kGroupIndex || clibAtol(answer.value(row, "StorageType")) == kPackedStorage;
+  item.data = unpacked(content->text("Data"), isPacked);
+  item.time = clibParseDateTime(content->has("LastChangeTime") ? content->text("LastChangeTime")
+                                                               : answer.value(row, "CloudDate"));
+  return item;
+}
+
+// False when the upload follows for which it was asked.
+bool CCloudSyncTask::OnQueryDetailAnswer(Table& answer) {
+  isFirstRun_ = taskType_ == kQueryList && service_.book_.general().number("FistRun") == 0;
+  if (answer.code() != 0) noteRefusal(answer);
+  std::vector<Item> items;
+  for (std::size_t row = 0; row < answer.rowCount(); ++row) items.push_back(itemAt(answer, row));
+  if (force_ != kNotForced) PruneStatus(items);
+
+  std::set<std::string> seen;
+  bool isInStep = false;
+  for (const Item& item : items) {
+    seen.insert(item.statusName);
+    dataId_ = item.dataId;
+    isInStep = takeItem(item, int(items.size())) == false;
+  }
+  if (taskType_ == kQueryList) endDownload(answer.code() == 0, seen);
+  service_.answerLocally({.error = {0, answer.code(), answer.errorText()}, .name = "CloudDownAll", .caller = caller_});
+
+  if (taskType_ != kUpload || isInStep) return true;
+  if (answer.code() != 0) return service_.lastError_ = failure_, countFailure(), true;
+  if (items.empty()) status().set("DataID", "");  // the server no longer has it
+  if (dataType_ != kFormula && !collectFile()) return true;
+  return !SendCloudData();
+}
+
+void CCloudSyncTask::endDownload(bool isAnswered, const std::set<std::string>& seen) {
+  service_.refusedDownloads_ = isAnswered ? 0 : service_.refusedDownloads_ + 1;
+  if (isAnswered) {
+    service_.loginSyncComplete_ = true;
+    service_.book_.general().set("FistRun", 1);
+  }
+  if (isFirstRun_ || force_ == kMerging) MarkMissingBlocks(seen);
+  if (isAnswered && force_ == kMerging && !service_.isAutomatic_) service_.UpAllData(false, true);
+}
+
+std::optional<bool> CCloudSyncTask::takeItem(const Item& item, int rowCount) {
+  const StatusNode entry = service_.book_.item(item.statusName);
+  if (watchlists::isLocalTitle(item.title) || !item.data || entry.number("nDelFlage") != 0 ||
+      (service_.isAutomatic_ && entry.number("ExceedMax") != 0))
+    return std::nullopt;
+
+  JsonObject notice{{"DataType", item.dataType}};
+  std::optional<bool> isAhead = false;
+  if (item.dataType == kGroupIndex || item.dataType == kGroup)
+    isAhead = takeFile(item);
+  else if (item.dataType == kFormula)
+    isAhead = takeFormula(item, notice);
+  else
+    service_.SetPriInfo(item.statusName, 0, 1, {});
+  if (!isAhead) return std::nullopt;
+
+  entry.set("DataID", item.dataId);
+  entry.set("serverver", item.version);
+  if (!*isAhead) service_.downloadTimes_[item.statusName] = service_.steadyNow();
+  notice.set({{"TotalItem", rowCount},
+              {"Title", item.dataType == kFormula ? formulaOfTitle(item.title).first : item.title},
+              {"TipInfo", SuccessText(item.dataType)}});
+  if (item.dataType != kFormula || !*isAhead) service_.tellUser(kDataChanged, notice.json());
+  return isAhead;
+}
+
+// The screens store formulas: the notice carries it there.
+bool CCloudSyncTask::takeFormula(const Item& item, JsonObject& notice) {
+  const StatusNode entry = service_.book_.item(item.statusName);
+  if (entry.isPending() && item.time > 0 && item.time < entry.time("LastChangeTime")) return true;
+  notice.set({{"nSet", formulaOfTitle(item.title).second}, {"Data", *item.data}});
+  service_.SetPriInfo(item.statusName, 0, 1, item.content.text("FileName"));
+  return false;
+}
+
+std::optional<bool> CCloudSyncTask::takeFile(const Item& item) {
+  const bool isIndex = item.dataType == kGroupIndex;
+  const std::string file = isIndex ? std::string(watchlists::kIndexFile) : item.content.text("FileName");
+  const auto lists = service_.watchLists();
+  const auto copy =
+      lists && (isIndex || isGroupFile(file)) ? copyOfFile(item.dataType, file, *item.data) : std::nullopt;
+  if (!copy) return std::nullopt;
+  Arrival arrival = Arrival::keep;
+  const auto written = lists->changeSyncFile(
+      file, [&](const std::string& local) { return arrive(arrival = arrivalOf(item, local), file, local, *copy); });
+  if (!written) return std::nullopt;
+
+  const bool isAhead = arrival != Arrival::replace && *written != *copy;
+  service_.book_.item(item.statusName).set("LastSyncMD5", MD5HexOfString(isAhead ? *copy : *written));
+  if (!isAhead || (service_.isAutomatic_ && force_ <= kMerging))
+    service_.SetPriInfo(item.statusName, isAhead, !isAhead, file, MD5HexOfString(*written));
+  if (!isIndex && force_ == kMerging && !service_.IsKnownBlock(item.title)) {
+    const bool isNamed = !item.explain.empty() && item.explain != gbkOf("板块信息");
+    service_.tellLists("CreateGroup", {isNamed ? item.explain : item.title, *watchlists::titleOfListFile(file)});
+  }
+  return isAhead;
+}
+
+Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) const {
+  const StatusNode entry = service_.book_.item(item.statusName);
+  const bool isAutomatic = service_.isAutomatic_,
+             hasJustChanged = service_.changedDuringSync_.contains(item.statusName);
+  if (isFirstRun_ || force_ == kMerging) return Arrival::merge;
+  if (force_ != kNotForced)
+    return hasJustChanged || (isAutomatic && entry.number("Change") == 1) ? Arrival::merge : Arrival::replace;
+
+  const std::string held = entry.text("serverver");
+  if (item.version == held) return local.empty() && !service_.allowsEmpty_ ? Arrival::replace : Arrival::keep;
+  const bool wasAskedFor = taskType_ == kQueryList && !isAutomatic;
+  if (wasAskedFor && !hasJustChanged)
+    return item.time > entry.time("LastChangeTime") || !entry.isPending() || local.empty() ? Arrival::replace
+                                                                                           : Arrival::rescue;
+  const bool isOvertaken = watchlists::overtakes(item.content.text("BaseVersion"), held);
+  return hasJustChanged || entry.hasUnsent(local) || isOvertaken ? Arrival::rescue : Arrival::replace;
+}
+
+// Before a forced download: the server is rid of groups that its own index doesn't name, and the marks of what it
+// doesn't have are forgotten, unless a change waits.
+void CCloudSyncTask::PruneStatus(const std::vector<Item>& items) {
+  std::optional<watchlists::GroupRecords> index;
+  if (const auto row = std::ranges::find(items, kGroupIndex, &Item::dataType); row != items.end()) {
+    const auto copy = row->data ? copyOfFile(kGroupIndex, watchlists::kIndexFile, *row->data) : std::nullopt;
+    if (!copy) return;
+    index = watchlists::parseIndex(*copy).groups;
+  }
+  std::set<std::string> returned = {std::string(kDefaultListStatus)};
+  for (const Item& item : items) {
+    returned.insert(item.statusName);
+    const bool isOrphan = item.dataType == kGroup && index && !watchlists::findGroup(*index, item.title) &&
+                          !service_.IsKnownBlock(item.title);
+    if (item.title.empty() || isOrphan)
+      service_.AddSyncTask({{"Title", item.title}, {"DataType", kGroup}, {"DataID", item.dataId}}, kDelete);
+  }
+  if (items.empty()) return;
+  for (const std::string& name : service_.book_.statusNames())
+    if (!returned.contains(name) && wasAskedAbout(name.back()) && !service_.book_.item(name).isPending())
+      service_.book_.RemoveStatusEntry(name);
+}
+
+bool CCloudSyncTask::wasAskedAbout(char typeDigit) const {
+  return record_.text("DataTypes").find(typeDigit) != std::string::npos;
+}
+
+// The timer uploads them.
+void CCloudSyncTask::MarkMissingBlocks(const std::set<std::string>& seen) {
+  if (!wasAskedAbout('0' + kGroup)) return;
+  const auto mark = [&](std::string_view title, const std::string& file) {
+    const std::string name = MakeStatusName(title);
+    if (seen.contains(name) && !service_.book_.item(name).text("file").empty()) return;
+    if (const auto bytes = service_.ReadSelfStockFile(file))
+      service_.SetPriInfo(name, 1, 0, file, MD5HexOfString(*bytes));
+  };
+  const watchlists::GroupRecords groups = service_.groups();
+  for (const watchlists::GroupRecord& group : groups)
+    if (!watchlists::isLocalTitle(group.title)) mark(group.title, group.title + ".blk");
+  if (!groups.empty()) mark(watchlists::kIndexFile, std::string(watchlists::kIndexFile));
+}
+
+// --- the answer to a change document: the whole file as the server has merged it ---
+
+void CCloudSyncTask::OnSynchCloudAnswer(Table& answer) {
+  dataId_ = answer.value(0, "DataID");
+  if (dataId_.empty()) return settle();
+  const std::string content = answer.value(0, "Content"), file = fileName();
+  const auto data =
+      unpacked(dataType_ == kDefaultList ? content : JsonObject::parse(content).value_or(JsonObject()).text("Data"),
+               clibAtol(answer.value(0, "StorageType")) == kPackedStorage);
+  const auto copy = !data ? std::nullopt : data->empty() ? collected_ : copyOfFile(dataType_, file, *data);
+  const auto lists = service_.watchLists();
+  bool hasChanged = false;
+  const auto takeCopy = [&](const std::string& local) {
+    hasChanged = local != collected_;
+    return data->empty() ? local : arrive(hasChanged ? Arrival::rescue : Arrival::replace, file, local, *copy);
+  };
+  const auto written = copy && lists ? lists->changeSyncFile(file, takeCopy) : std::nullopt;
+  if (!written) {
+    service_.lastError_ = failure_ = gbkOf(copy ? "本地文件保存失败" : "解压失败");
+    return countFailure();
+  }
+
+  // Without this copy the next document would name every line as new, which loses nothing.
+  const std::string path = lastSyncedPath(service_.core(), file);
+  if (!clibCreateDirectories(std::filesystem::path(path).parent_path(), 0700) ||
+      foundation::replaceFile(path, *copy) != foundation::ReplaceResult::done)
+    std::remove(path.c_str());
+  const bool isAhead = hasChanged && *written != *copy;
+  status().set("DataID", dataId_);
+  for (const char* key : {"serverver", "CurServerVer"}) status().set(key, answer.value(0, "Version"));
+  status().set("LastSyncMD5", MD5HexOfString(isAhead ? *copy : *written));
+  service_.SetPriInfo(statusName_, isAhead, !isAhead, file, MD5HexOfString(*written));
+  service_.firstSynced_.insert(title_);
+  if (data->empty()) return;
+  service_.downloadTimes_[statusName_] = service_.steadyNow();
+  const JsonObject notice{{"TotalItem", int(answer.rowCount())},
+                          {"DataType", dataType_},
+                          {"Title", title_},
+                          {"TipInfo", SuccessText(dataType_)}};
+  service_.tellUser(kDataChanged, notice.json());
+}

@@ -1,0 +1,63 @@
+#include "sessions/cloud/sync_status.h"
+
+#include "crypto/digest/md5.h"
+#include "foundation/config/json/json_parser.h"
+#include "foundation/diagnostics/log_file.h"
+#include "foundation/system/path_texts.h"
+#include "foundation/text/fields.h"
+#include "foundation/text/numbers.h"
+#include "sessions/watchlists/group_index.h"
+
+namespace cloud {
+namespace {
+
+// A slash in a formula's name would make a node below another one.
+std::string nodeKey(std::string_view statusName) {
+  return clibReplaceAll(clibReplaceAll(statusName, "%", "%25"), "/", "%2F");
+}
+std::string nameOfNode(std::string_view key) { return clibReplaceAll(clibReplaceAll(key, "%2F", "/"), "%25", "%"); }
+
+}  // namespace
+
+std::string MakeStatusName(std::string_view title, int dataType) {
+  if (dataType != kFormula && title.size() >= 2 && title[title.size() - 2] == '_') return std::string(title);
+  if (title == watchlists::kDefaultTitle)
+    dataType = kDefaultList;
+  else if (title == watchlists::kIndexFile)
+    dataType = kGroupIndex;
+  return std::string(title) + "_" + std::to_string(dataType == kUnknownType ? kGroup : dataType);
+}
+
+bool IsCloudUser(std::string_view userId) {
+  return !userId.empty() && userId != "guest" && !userId.starts_with('E') && !userId.starts_with('G') &&
+         !userId.starts_with("NA:") && userId.find("VyrAssistantDefaultCloudUser") == std::string_view::npos;
+}
+
+std::int64_t StatusNode::time(std::string_view key) const { return clibStrToLong(text(key)); }
+
+bool StatusNode::hasUnsent(std::string_view bytes) const {
+  return !bytes.empty() && (number("Change") == 1 || !equalsIgnoringCase(MD5HexOfString(bytes), text("LastSyncMD5")));
+}
+
+StatusNode StatusBook::item(std::string_view statusName) const {
+  return {*file_, "PriChange/Status/" + nodeKey(statusName)};
+}
+
+std::vector<std::string> StatusBook::statusNames() const {
+  const JsonHandle nodes = clibJsonParseText(whole().text("Status"));
+  std::vector<std::string> names;
+  for (const JsonHandle& node : clibJsonChildren(nodes))
+    if (clibJsonGetCount(node) > 0) names.push_back(nameOfNode(clibJsonGetKey(node)));
+  return names;
+}
+
+// An emptied node reads like none, and others may write to the file meanwhile.
+void StatusBook::RemoveStatusEntry(std::string_view statusName) const {
+  file_->RemoveItem("PriChange/Status", nodeKey(statusName));
+}
+
+void StatusBook::save() const {
+  if (file_->Save() != 0) XLog::shared().write(1, "The state of the synchronisation can't be saved");
+}
+
+}  // namespace cloud

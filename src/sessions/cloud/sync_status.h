@@ -1,0 +1,77 @@
+// What has changed and what is synchronised: the nodes below "PriChange/Status" of datacache.json, one for each item,
+// under its status name ("zxg_1": title and data type).
+//
+//   Change, Sync             1, 0: a change waits for its upload; 0, 1: nothing to do
+//   file, LastChangeTime     the item's file; the server's time of its last change here
+//   DataID, serverver        the server's id, and the version that the local file comes from
+//   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks
+//   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
+//   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
+//
+// Changes stay in memory until `save`. Any thread may call.
+#pragma once
+
+#include <cstdint>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "foundation/config/config_file.h"
+
+namespace cloud {
+
+// Unscoped: requests and status names carry the numbers.
+enum DataType : int {
+  kUnknownType = -1,
+  kFormula = 0,
+  kDefaultList = 1,
+  kGroupIndex = 2,
+  kGroup = 3,
+  kEverything = 7,
+};
+
+inline constexpr std::string_view kDefaultListStatus = "zxg_1";
+
+// A title that ends in "_" and one more character is a status name already, unless it is a formula's.
+std::string MakeStatusName(std::string_view title, int dataType = kUnknownType);
+// Guests and other ids that stand for nobody have nothing in the cloud.
+bool IsCloudUser(std::string_view userId);
+
+class StatusNode {
+ public:
+  StatusNode(vyr::mobile::ILocalCfg& file, std::string section) : file_(file), section_(std::move(section)) {}
+
+  int number(std::string_view key) const { return file_.GetInt(section_, key); }
+  std::int64_t time(std::string_view key) const;
+  std::string text(std::string_view key) const { return std::string(file_.GetString(section_, key).view()); }
+  void set(std::string_view key, int value) const { file_.SetInt(section_, key, value); }
+  void set(std::string_view key, std::string_view value) const { file_.SetString(section_, key, value); }
+
+  bool isPending() const { return number("Change") == 1 && number("Sync") == 0; }
+  void countFailure() const { set("SyncFailTimes", number("SyncFailTimes") + 1); }
+  // Whether the item's file, which holds `bytes`, has something that the server hasn't got.
+  bool hasUnsent(std::string_view bytes) const;
+
+ private:
+  vyr::mobile::ILocalCfg& file_;
+  std::string section_;
+};
+
+class StatusBook {
+ public:
+  explicit StatusBook(std::shared_ptr<vyr::mobile::ILocalCfg> dataCache) : file_(std::move(dataCache)) {}
+
+  StatusNode item(std::string_view statusName) const;
+  StatusNode whole() const { return {*file_, "PriChange"}; }  // Change, Sync, LastSyncTime
+  StatusNode general() const { return {*file_, "Public"}; }   // FistRun: the first download is done
+
+  std::vector<std::string> statusNames() const;
+  void RemoveStatusEntry(std::string_view statusName) const;
+  void save() const;
+
+ private:
+  std::shared_ptr<vyr::mobile::ILocalCfg> file_;
+};
+
+}  // namespace cloud

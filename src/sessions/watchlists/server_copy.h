@@ -1,0 +1,28 @@
+// The server's copy of a list or of the index, and how it meets the local file. All texts are the bytes of such files.
+#pragma once
+
+#include <optional>
+#include <string>
+#include <string_view>
+
+namespace watchlists {
+
+// "A" for "A.blk"; nothing for a name that isn't that of a list in the user's folder.
+std::optional<std::string> titleOfListFile(std::string_view fileName);
+
+// As the local file would hold it. Nothing when it is empty or damaged: such a copy never touches a file.
+std::optional<std::string> soundCopy(std::string_view fileName, std::string_view bytes);
+
+enum class Arrival {
+  keep,     // the local file stays
+  replace,  // by the copy; only the record of the holdings stays in the index
+  merge,    // what only the copy has is appended
+  rescue,   // the same, but a file that has nothing of its own is replaced, so that devices agree on the order
+};
+std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy);
+
+// Uploads name the version that they come from ("BaseVersion"). One that comes from an older version than this device
+// holds was made without knowing of it, and lacks what it added.
+bool overtakes(std::string_view baseVersion, std::string_view heldVersion);
+
+}  // namespace watchlists

@@ -1,0 +1,234 @@
+// The requests of a run: records of one row. Lists use the first name of each pair, the other files the second.
+//
+//   ZXG:QueryVer, ZXG:QueryPersonalizedVer    VYRID, GroupName, Version  ->  rows GroupName, Version, UpdateTime,
+//   Remark ZXG:DownSelfStock, ZXG:DownPersonalized   VYRID, GroupName, Version  ->  Version, payload, DeviceName,
+//   Remark, IFZip ZXG:UpSelfStock, ZXG:UpPersonalized       VYRID, GroupName, DeviceName, IFZip, Remark, Version,
+//   Change, payload
+//                                                                        ->  Version, GroupName
+//
+// The payload, "SelfStock" or "Personalized", is the file as it is or packed. A long one goes to the file store first,
+// and "FID" names it in its place. The remark is {"FileName", "LastChangeTime", "BaseVersion"}.
+#include "crypto/digest/md5.h"
+#include "foundation/bytes/packed_payload.h"
+#include "foundation/system/clock.h"
+#include "foundation/system/files.h"
+#include "foundation/system/replace_file.h"
+#include "sessions/core.h"
+#include "sessions/watchlists/sync_run.h"
+
+namespace watchlists {
+namespace {
+
+constexpr std::size_t kQueryRoom = 1024, kUploadRoom = 8192;
+
+constexpr std::string_view kSynchronised = "数据同步完成";
+constexpr std::string_view kTooManyEntries = "您的自选股数量超过限制，请删除部分后重试";
+constexpr std::string_view kNotUnpacked = "解压失败", kNotSaved = "本地文件保存失败";
+
+bool isList(const CSelfStockSyncItem& item) { return item.kind == CSelfStockSyncItem::Kind::list; }
+std::string_view payloadField(const CSelfStockSyncItem& item) { return isList(item) ? "SelfStock" : "Personalized"; }
+
+// Some devices pack a list without saying so: it has no line end where its first line would have one. Neither has a
+// plain list that begins with a long code.
+std::string listOfPayload(const std::string& payload, bool saysPacked) {
+  constexpr std::size_t kUsualLine = 15;
+  const bool looksPacked = payload.size() > kUsualLine && payload.substr(0, kUsualLine).find("\r\n") == payload.npos;
+  if (!saysPacked && !looksPacked) return payload;
+  const std::string unpacked = ZipBase64ToText(payload);
+  return unpacked.empty() && !saysPacked && payload.ends_with("\r\n") ? payload : unpacked;
+}
+
+}  // namespace
+
+void SyncRun::send(Awaited awaited, const std::optional<cloud::Call>& call) {
+  awaited_ = awaited;
+  lock_.defer([this, call] {
+    const auto job = call ? call->makeJob(service_.session()) : nullptr;
+    if (!job || service_.SubmitJob(job) != vyr::mobile::SubmitResult::sent) OnError(cloud::notSentError());
+  });
+}
+
+void SyncRun::appendParam(cloud::Fields& fields) const {
+  if (!options_.appendParam.empty()) fields.emplace_back("AppendParam", options_.appendParam);
+}
+
+void SyncRun::QueryVersion(bool isPersonal) {
+  cloud::Fields fields = {{"VYRID", options_.userId}};
+  if (!isPersonal) fields.emplace_back("GroupName", kDefaultTitle);
+  appendParam(fields);
+  fields.emplace_back("Version", book_.item(cloud::kDefaultListStatus).text("serverver"));
+  send(isPersonal ? Awaited::personalVersions : Awaited::listVersions,
+       cloud::Call::record(isPersonal ? "ZXG:QueryPersonalizedVer" : "ZXG:QueryVer", kQueryRoom, fields));
+}
+
+// --- down ---
+
+SyncRun::Step SyncRun::SendDown(Item& item) {
+  const cloud::StatusNode status = statusOf(item);
+  const bool tellsVersion = status.number("Change") == 0 || core_.GetQSID() == cloud::kBrokerWithVersions;
+  cloud::Fields fields = {
+      {"VYRID", options_.userId}, {"GroupName", item.name}, {"Version", tellsVersion ? status.text("serverver") : ""}};
+  appendParam(fields);
+  send(Awaited::download,
+       cloud::Call::record(isList(item) ? "ZXG:DownSelfStock" : "ZXG:DownPersonalized", kQueryRoom, fields));
+  return std::nullopt;
+}
+
+SyncRun::Step SyncRun::OnDownAnswer(Item& item, cloud::Table& answer) {
+  if (options_.autoSyncPriData && book_.item(cloud::kDefaultListStatus).number("ExceedMax") != 0)
+    return ended(-1, "有历史数据上传未完成,放弃同步");
+  if (answer.code() != 0) return Result{answer.code(), answer.errorText()};
+
+  const std::string payload = answer.value(0, payloadField(item));
+  if (payload.empty()) {
+    if (answer.rowCount() > 0) noteDownload(item, {}, answer);
+    const bool fillsServer =
+        options_.mergesFirst || (answer.rowCount() == 0 && options_.autoSyncPriData && options_.mergeDown != 0);
+    item.content = readFile(item).value_or("");
+    return fillsServer && !item.content.empty() ? PrepareUp(item) : ended(0, kSynchronised);
+  }
+  if (!isList(item)) return takePersonal(item, ZipBase64ToText(payload), answer);
+  return takeList(item, listOfPayload(payload, answer.value(0, "IFZip") == "1"), answer);
+}
+
+Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const {
+  if (options_.mergeDown == 1) return Arrival::merge;
+  if (local != item.content) return Arrival::rescue;
+  if (!options_.autoSyncPriData && !options_.mergesFirst) return Arrival::replace;
+  const cloud::StatusNode status = statusOf(item);
+  const std::string held = status.text("serverver");
+  if (held == answer.value(0, "Version") && status.hasUnsent(local)) return Arrival::keep;
+  const auto remark = cloud::JsonObject::parse(answer.value(0, "Remark")).value_or(cloud::JsonObject());
+  const bool isOvertaken = held != answer.value(0, "Version") && overtakes(remark.text("BaseVersion"), held);
+  return status.hasUnsent(local) || isOvertaken ? Arrival::rescue : Arrival::replace;
+}
+
+SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Table& answer) {
+  const auto copy = soundCopy(item.fileName, bytes);
+  if (!copy) return ended(-1, kNotUnpacked);
+  bool isAhead = false;
+  const auto written = service_.changeSyncFile(item.fileName, [&](const std::string& local) {
+    const Arrival arrival = arrivalOf(item, local, answer);
+    std::string result = local;
+    if (arrival == Arrival::merge) return isAhead = MergeListLines(*copy, result, options_.mergedAfterUp), result;
+    result = arrive(arrival, item.fileName, local, *copy);
+    isAhead = result != *copy;
+    return result;
+  });
+  if (!written) return ended(-1, kNotSaved);
+
+  item.content = *written;
+  noteDownload(item, *copy, answer);
+  isAhead ? markChanged(item, *written) : settle(item, *written);
+  tellCloud("SetDownTime", {item.name});
+  const bool returnsMerged = options_.mergeDown == 1 && options_.mergedAfterUp && !options_.autoSyncPriData;
+  return returnsMerged || (options_.mergesFirst && isAhead) ? PrepareUp(item) : ended(0, kSynchronised);
+}
+
+// The item's own file is written, whatever name the answer gives.
+SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud::Table& answer) {
+  const bool isIndex = item.kind == Item::Kind::index;
+  const auto copy = isIndex ? soundCopy(item.fileName, bytes) : std::optional(bytes);
+  if (!copy || copy->empty()) return ended(-1, kNotUnpacked);
+  std::optional<std::string> written;
+  if (isIndex) {
+    written = service_.changeSyncFile(
+        item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
+  } else if (readFile(item) != item.content) {
+    return ended(-1, "本地文件已修改,放弃同步");
+  } else if (foundation::replaceFile(formulaPath(item), *copy) == foundation::ReplaceResult::done) {
+    written = copy;
+  }
+  if (!written) return ended(-1, kNotSaved);
+  noteDownload(item, *copy, answer);
+  settle(item, *written);
+  return ended(0, kSynchronised);
+}
+
+void SyncRun::noteDownload(const Item& item, std::string_view copy, cloud::Table& answer) {
+  const cloud::StatusNode status = statusOf(item);
+  status.set("DeviceName", answer.value(0, "DeviceName"));
+  status.set("serverver", answer.value(0, "Version"));
+  status.set("LastSyncMD5", MD5HexOfString(copy));
+  lock_.defer([this] { core_.GetAppInfo().ShowMessage(cloud::kDataChanged, R"({"DataType":1})"); });
+}
+
+// --- up ---
+
+SyncRun::Step SyncRun::PrepareUp(Item& item) {
+  item.isPacked = !isList(item) || (options_.zip && item.content.size() >= cloud::kPackedFrom);
+  item.payload = item.isPacked ? TextToZipBase64(item.content) : item.content;
+  if (service_.exceedsUploadLimit()) {
+    statusOf(item).countFailure();  // or the timer would tell the user every few seconds
+    return ended(0, kTooManyEntries);
+  }
+  if (item.payload.empty() && !options_.allowUpEmpty)
+    return settle(item, item.content), ended(0, "分组为空,不需要上传");
+  if (item.payload.size() < cloud::kTooLongPayload) return SendUp(item);
+  if (isList(item)) return options_.autoSyncPriData ? refuseTooLong(item, "ExceedMax") : ended(0, kTooManyEntries);
+
+  const std::string path = core_.GetTmpPath() + item.fileName;
+  if (!clibCreateDirectories(core_.GetTmpPath(), 0700) ||
+      foundation::replaceFile(path, item.payload) != foundation::ReplaceResult::done)
+    return ended(-1, kNotSaved);
+  send(Awaited::file, cloud::Call::upload(transferName(item), path));
+  return std::nullopt;
+}
+
+SyncRun::Step SyncRun::refuseTooLong(const Item& item, std::string_view mark) {
+  settle(item, item.content);
+  book_.item(cloud::kDefaultListStatus).set(mark, 1);
+  return ended(0, kTooManyEntries);
+}
+
+std::string SyncRun::transferName(const Item& item) const {
+  return "memtrans|" + options_.userId + "_" + item.name + ".dat";
+}
+
+SyncRun::Step SyncRun::SendUp(Item& item) {
+  const cloud::StatusNode status = statusOf(item);
+  const std::string version = status.text("serverver");
+  const bool isChanged = status.number("Change") != 0;
+  cloud::Fields fields = {{"VYRID", options_.userId},
+                          {"GroupName", item.name},
+                          {"DeviceName", core_.GetDeviceName()},
+                          {"IFZip", std::to_string(item.isPacked)}};
+  if (!options_.oid.empty() && core_.GetQSID() == cloud::kBrokerWithMachines)
+    fields.insert(fields.end(), {{"OID", options_.oid}, {"MachineInfo", core_.GetAppInfo().GetMachineInfoText()}});
+  appendParam(fields);
+  cloud::JsonObject remark{{"FileName", item.fileName},
+                           {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
+  // What the user sends up by force is meant to replace.
+  if (!options_.forceUp || options_.mergesFirst) remark.set({{"BaseVersion", version.empty() ? "0" : version}});
+  fields.emplace_back("Remark", remark.json());
+  if (isChanged && core_.GetQSID() == cloud::kBrokerWithoutVersions)
+    fields.emplace_back("Version", "");
+  else
+    fields.insert(fields.end(), {{"Version", version}, {"Change", std::to_string(isChanged)}});
+  if (item.payload.size() < cloud::kTooLongPayload)
+    fields.emplace_back(payloadField(item), item.payload);
+  else
+    fields.emplace_back("FID", transferName(item));
+
+  const auto call = cloud::Call::record(isList(item) ? "ZXG:UpSelfStock" : "ZXG:UpPersonalized", kUploadRoom, fields);
+  if (!call) return refuseTooLong(item, "OutOffMax");
+  tellCloud("SetSyncDataKey", {item.name, cloud::kDefaultList});
+  send(Awaited::upload, call);
+  return std::nullopt;
+}
+
+SyncRun::Step SyncRun::OnUpAnswer(Item& item, cloud::Table& answer) {
+  const cloud::StatusNode status = statusOf(item);
+  const std::string version = answer.value(0, "Version");
+  tellCloud("PutSyncDataKey", {answer.value(0, "GroupName"), cloud::kDefaultList, version});
+  if (answer.rowCount() == 0) {
+    status.countFailure();
+    return answer.code() != 0 ? Result{answer.code(), answer.errorText()} : ended(-1, "数据解包错误。");
+  }
+  status.set("serverver", version);
+  status.set("LastSyncMD5", MD5HexOfString(item.content));
+  settle(item, item.content);
+  return ended(0, kSynchronised);
+}
+
+}  // namespace watchlists

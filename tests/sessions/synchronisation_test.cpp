@@ -1,0 +1,395 @@
+// Two devices of one user, each a core of its own, against the market on loopback.
+#include <gmock/gmock.h>
+
+#include <filesystem>
+
+#include "foundation/bytes/packed_payload.h"
+#include "market/market.h"
+#include "sessions/cloud/change_document.h"
+#include "sessions/cloud/cloud_sync.h"
+#include "support/core_fixture.h"
+
+namespace vyr::test {
+namespace {
+
+using namespace std::chrono_literals;
+using cloud::JsonObject;
+using market::Fault;
+using testing::ElementsAre;
+using testing::HasSubstr;
+using testing::UnorderedElementsAre;
+
+using Codes = std::vector<std::string>;
+
+class CloudWithClock : public CCloudSvc {
+ public:
+  using CCloudSvc::CCloudSvc;
+  std::atomic<std::int64_t> now = 1'800'000'000;
+
+ private:
+  std::int64_t ServerNow() const override { return now; }
+  std::int64_t steadyNow() const override { return now; }
+};
+
+struct DeviceInfo : TestAppInfo {
+  std::string GetUserPath() const override { return folder; }
+  void ShowMessage(std::int32_t, std::string_view text) override {
+    const std::lock_guard held(lock);
+    told.push_back(clibMultiByteToUtf8(text));
+  }
+  Codes messages() {
+    const std::lock_guard held(lock);
+    return told;
+  }
+
+  const std::string folder = TestAppInfo::GetUserPath();
+  std::mutex lock;
+  Codes told;
+};
+
+class Device {
+ public:
+  Device(market::Market& market, bool isIncremental) {
+    info.serverList = market.serverList();
+    core.RegisterService(mobile::serviceClass<CloudWithClock>("CCloudSvc", "CloudSvc"));
+    EXPECT_EQ(core.Init(info), 0);
+    core.GetSystemCfg()->SetInt("Public", "UseIncrementalSync", isIncremental);
+    lists = std::dynamic_pointer_cast<CSelfStockDS>(core.GetService(nullptr, "SelfStockDS"));
+    cloud = std::dynamic_pointer_cast<CloudWithClock>(core.GetService(nullptr, "CloudSvc"));
+  }
+
+  void logIn(bool isAutomatic = true) {
+    const auto client = core.CreateClient(0, "TPSerSession");
+    session = client->GetSession();
+    session->Set("PushQueueTag", {1});
+    session->Set("ClientInfo", {"vyr", "vyr", 39, "1.0", 0, "VYR", "", "", 0});
+    ASSERT_TRUE(session->Open({}, 16, "200"));
+    session->Connect();
+    ASSERT_TRUE(next([](const auto& message) { return message.kind == mobile::MessageKind::connected; }));
+    cloud::Table answer(*call("ACL.checkuser", {{"Token", "one user"}}));
+    client->SetUserInfo(user = answer.value(0, "VYRID"), "", "1", 999);
+    session->OnLoginOK();
+    cloud->SetCurClient(client);
+    cloud->Set("AnonyClient", {0});
+    cloud->Set("AutoSyncPriData", {isAutomatic});
+  }
+
+  std::shared_ptr<ulmex::IJob> call(std::string_view name, const cloud::Fields& fields) {
+    const auto job = cloud::Call::record(name, 8192, fields)->makeJob(session);
+    job->setJobType(2);
+    EXPECT_EQ(session->SubmitJob(job), mobile::SubmitResult::sent);
+    EXPECT_TRUE(next([&](const auto& message) { return message.job == job; }));
+    return job;
+  }
+
+  // Returns when every push that the market has sent so far is taken in, and nothing is under way.
+  void rest() {
+    for (int quiet = 0; quiet < 2;) {
+      call("CMS.1040", {{"State", "1"}});
+      quiet = numberAt(cloud->Get("OnTimeBatchCmp"), 0) == 1 && lists->IfSyncPending() == 0 ? quiet + 1 : 0;
+    }
+  }
+  void tick() { core.OnTimer(cloud->now += 3); }
+
+  // Runs the watch lists' own synchronisation with these options; "code text" of its end.
+  std::string run(std::initializer_list<std::pair<const char*, int>> options) {
+    for (const auto& [key, value] : options) lists->Set(key, {value});
+    EXPECT_EQ(lists->Start(0), 0);
+    rest();
+    return answers["Local:SelfStockDS"];
+  }
+
+  void add(const std::string& title, const std::string& code) {
+    EXPECT_EQ(lists->AddZXG(title, {1, code}), watchlists::Outcome::done);
+  }
+  Codes codes(const std::string& title) {
+    Codes all;
+    for (const auto& entry : watchlists::parseList(TestFolders::read(info.folder + title + ".blk")).entries)
+      all.push_back(entry.code);
+    return all;
+  }
+  Codes titles() {
+    Codes all;
+    const auto groups = lists->GetAllGroup();
+    for (const auto& group : *groups) all.push_back(group.title);
+    return all;
+  }
+
+  TestFolders folders;
+  DeviceInfo info;
+  CAppCore core;
+  std::shared_ptr<CSelfStockDS> lists;
+  std::shared_ptr<CloudWithClock> cloud;
+  std::shared_ptr<mobile::ISession> session;
+  std::string user;
+  std::map<std::string, std::string> answers;  // the last local one of each name
+
+ private:
+  bool next(const std::function<bool(const mobile::SessionMessage&)>& isWanted) {
+    for (const auto end = std::chrono::steady_clock::now() + 20s; std::chrono::steady_clock::now() < end;) {
+      const auto message = session->PopMessage();
+      if (message && isWanted(*message)) return true;
+      if (!message) std::this_thread::yield();
+      if (!message || !message->job || !message->job->name().starts_with("Local:")) continue;
+      const cloud::Table answer(*message->job);
+      answers[std::string(message->job->name())] =
+          std::to_string(answer.code()) + " " + clibMultiByteToUtf8(answer.errorText());
+    }
+    return false;
+  }
+};
+
+class TwoDevices : public testing::Test {
+ protected:
+  explicit TwoDevices(bool isIncremental = false) : a(market, isIncremental), b(market, isIncremental) {}
+
+  // Both timers fire at the same moment.
+  void letTimePass(int ticks = 8) {
+    for (int i = 0; i < ticks; ++i) {
+      for (Device* device : {&a, &b}) device->tick();
+      for (Device* device : {&a, &b, &a}) device->rest();
+    }
+  }
+  // Both have the default list and the group "YH", with 600000 in each.
+  void agree() {
+    a.lists->CreateGroup("bank", "YH");
+    for (const char* title : {"zxg", "YH"}) a.add(title, "600000");
+    for (Device* device : {&a, &b}) {
+      device->lists->GetAllZXG("YH");
+      device->logIn();
+      device->cloud->Set("DownAllData", {1, 0, ""});
+      device->rest();
+    }
+    letTimePass();
+    for (const char* title : {"zxg", "YH"}) ASSERT_THAT(b.codes(title), ElementsAre("600000")) << title;
+    ASSERT_THAT(b.titles(), ElementsAre("YH"));
+  }
+  void addOnBothAtOnce() {
+    for (const char* title : {"zxg", "YH"}) a.add(title, "600001"), b.add(title, "600002");
+    a.lists->CreateGroup("a", "A");
+    b.lists->CreateGroup("b", "B");
+  }
+  void expectBothAdditions() {
+    for (const char* title : {"zxg", "YH"}) {
+      EXPECT_THAT(a.codes(title), UnorderedElementsAre("600000", "600001", "600002")) << title;
+      EXPECT_EQ(a.codes(title), b.codes(title)) << title;
+    }
+    EXPECT_THAT(a.titles(), UnorderedElementsAre("YH", "A", "B"));
+    EXPECT_EQ(a.titles(), b.titles());
+    // They have come to rest.
+    const auto sent = [&] { return market.seen({.command = 9803}).size() - market.seen({.call = "CMS.1040"}).size(); };
+    const std::size_t before = sent();
+    letTimePass(3);
+    EXPECT_EQ(sent(), before);
+  }
+
+  market::Market market;
+  Device a, b;
+};
+
+class TwoIncrementalDevices : public TwoDevices {
+ protected:
+  TwoIncrementalDevices() : TwoDevices(true) {}
+};
+
+TEST_F(TwoDevices, KeepWhatBothAddAtOnce) {
+  agree();
+  addOnBothAtOnce();
+  letTimePass();
+  expectBothAdditions();
+}
+
+TEST_F(TwoDevices, KeepBothAdditionsWhenTheServerRefusesConflicts) {
+  agree();
+  market.run("conflict on");
+  addOnBothAtOnce();
+  letTimePass();
+  expectBothAdditions();
+}
+
+TEST_F(TwoIncrementalDevices, KeepWhatBothAddAtOnceAndFollowRemovals) {
+  agree();
+  addOnBothAtOnce();
+  letTimePass();
+  expectBothAdditions();
+  b.lists->DelZXG("YH", {1, "600000"});
+  letTimePass();
+  EXPECT_THAT(a.codes("YH"), UnorderedElementsAre("600001", "600002"));
+}
+
+TEST_F(TwoDevices, RescueAnAdditionThatAnUploadMadeWithoutKnowingOfItReplaced) {
+  agree();
+  a.add("zxg", "600001");
+  letTimePass(3);
+  b.call("ZXG:UpSelfStock", {{"VYRID", b.user},
+                             {"GroupName", "zxg"},
+                             {"Remark", R"({"BaseVersion":"1"})"},
+                             {"SelfStock", "1600002\r\n1600000\r\n"}});
+  letTimePass();
+  for (Device* device : {&a, &b}) EXPECT_THAT(device->codes("zxg"), UnorderedElementsAre("600000", "600001", "600002"));
+}
+
+TEST_F(TwoDevices, FollowRemovals) {
+  agree();
+  a.lists->CreateGroup("stays", "S");
+  a.add("zxg", "600001");
+  letTimePass();
+  b.lists->DelZXG("zxg", {1, "600000"});
+  b.lists->DelGroup("YH");
+  letTimePass();
+  EXPECT_THAT(a.codes("zxg"), ElementsAre("600001"));
+  EXPECT_THAT(a.titles(), ElementsAre("S"));
+  EXPECT_FALSE(std::filesystem::exists(a.info.folder + "YH.blk"));
+}
+
+TEST_F(TwoDevices, ANewDeviceWhoseFirstQuestionsFailOverwritesNothing) {
+  a.lists->CreateGroup("bank", "YH");
+  a.lists->CreateGroup("a", "A");
+  b.lists->CreateGroup("bank", "YH");
+  b.lists->CreateGroup("b", "B");
+  for (const char* title : {"zxg", "YH"}) a.add(title, "600000"), a.add(title, "600001"), b.add(title, "600002");
+  a.logIn();
+  for (int i = 0; i < 4; ++i) a.tick(), a.rest();
+  market.fault({.call = "ZXG:QueryVer", .times = 2}, {Fault::code, -9, "忙"});
+  market.fault({.call = "SHARE:queryclouddetail", .times = 1}, {Fault::garbage});
+  b.logIn();
+  letTimePass(10);
+  expectBothAdditions();
+}
+
+TEST_F(TwoDevices, UploadsThatFailAreSentAgain) {
+  agree();
+  for (const char* call : {"ZXG:UpSelfStock", "ZXG:DownSelfStock", "SHARE:clouddata", "SHARE:queryclouddetail"})
+    market.fault({.call = call, .times = 1}, {Fault::code, -9, "忙"});
+  addOnBothAtOnce();
+  letTimePass(12);
+  expectBothAdditions();
+}
+
+TEST_F(TwoDevices, CopiesThatAreEmptyDamagedOrMisnamedTouchNoFile) {
+  agree();
+  const auto store = [&](const std::string& type, const std::string& title, const std::string& file,
+                         const std::string& data) {
+    a.call("SHARE:clouddata", {{"VYRID", a.user},
+                               {"DataType", type},
+                               {"Title", title},
+                               {"StorageType", "4"},
+                               {"Content", JsonObject{{"Data", data}, {"FileName", file}}.json()}});
+  };
+  for (const std::string& data : {std::string(), std::string("bm8gemxpYiBpbiBoZXJl"), TextToZipBase64("<html>")}) {
+    a.call("ZXG:UpSelfStock", {{"VYRID", a.user}, {"GroupName", "zxg"}, {"IFZip", "1"}, {"SelfStock", data}});
+    store("3", "YH", "YH.blk", data);
+    store("2", "blocknew.cfg", "blocknew.cfg", data);
+    letTimePass(2);
+  }
+  for (const char* file : {"../out.blk", "zxg.blk", "out.txt"}) store("3", "OUT", file, TextToZipBase64("1600009\r\n"));
+  a.call("ZXG:UpSelfStock", {{"VYRID", a.user}, {"GroupName", "../out"}, {"SelfStock", "1600009\r\n"}});
+  letTimePass(2);
+  for (const char* title : {"zxg", "YH"}) EXPECT_THAT(b.codes(title), ElementsAre("600000")) << title;
+  EXPECT_THAT(b.titles(), ElementsAre("YH"));
+  for (const char* file : {"../out.blk", "out.txt"})
+    EXPECT_FALSE(std::filesystem::exists(b.info.folder + file)) << file;
+}
+
+TEST_F(TwoDevices, FormulasReachTheOtherScreensAndLeaveThem) {
+  agree();
+  const std::string formula = JsonObject{{"acCode", "K/D"}, {"nSet", 2}, {"lpszBuf", std::string(7000, 'x')}}.json();
+  market.fault({.call = "SHARE:clouddata", .times = 1}, {Fault::code, -9, "忙"});
+  ASSERT_EQ(a.cloud->Set("SetDataInfoMB", {formula}), 0);
+  letTimePass(4);
+  const auto notice = JsonObject::parse(mobile::gbkOf(b.info.messages().back())).value();
+  EXPECT_EQ(notice.text("Title") + " " + notice.text("nSet"), "K/D 2");
+  EXPECT_EQ(notice.text("Data"), formula);
+  EXPECT_EQ(a.answers["Local:CloudSvc"], "0 指标[K/D_2]同步成功");
+
+  market.fault({.call = "SHARE:deleteclouddata", .times = 1}, {Fault::code, -9, "忙"});
+  ASSERT_EQ(a.cloud->Set("AddSyncTask", {R"({"Title":"K/D_2","DataType":"0"})", cloud::kDelete}), 0);
+  letTimePass(3);
+  EXPECT_EQ(JsonObject::parse(b.info.messages().back())->number("DeleteFlag"), 1);
+}
+
+TEST_F(TwoDevices, EverythingGoesUpAndComesDownByHand) {
+  a.lists->CreateGroup("bank", "Y_H");
+  for (const char* title : {"zxg", "Y_H"}) a.add(title, "600000");
+  b.add("zxg", "600002");
+  for (Device* device : {&a, &b}) device->logIn(false);
+  market.fault({.call = "SHARE:clouddata", .from = 2, .times = 1}, {Fault::code, -9, "忙"});
+  for (const char* code : {"-1 ", "0 "}) {
+    a.cloud->Set("UpAllData", {1, 1});
+    a.rest();
+    EXPECT_EQ(a.answers["Local:UpAllData"], code);
+  }
+  b.cloud->Set("DownAllData", {1, 1, "2,3,"});
+  b.rest();
+  EXPECT_THAT(b.codes("zxg"), ElementsAre("600002", "600000"));
+  EXPECT_THAT(b.codes("Y_H"), ElementsAre("600000"));
+  EXPECT_THAT(b.titles(), ElementsAre("Y_H"));
+}
+
+TEST_F(TwoDevices, ARunCarriesLongListsGroupsAndFormulaFiles) {
+  for (Device* device : {&a, &b}) device->logIn(false);
+  watchlists::Entries many;
+  for (int i = 0; i < 300; ++i) many.push_back({1, std::to_string(600000 + i)});
+  a.lists->SetAllZXG("zxg", many);
+  a.lists->CreateGroup("options", "QQ");
+  a.lists->AddZXG("QQ", {7, "IO2306-C-4000"});
+  std::string formulas(9000, '\0');
+  std::uint32_t seed = 1;
+  for (char& byte : formulas) byte = char((seed = seed * 1664525 + 1013904223) >> 24);
+  std::ofstream(a.info.folder + "PriGS.dat") << formulas;
+
+  EXPECT_EQ(a.run({{"IfSyncPri", 1}, {"FroceUp", 1}}), "0 数据同步完成");
+  EXPECT_THAT(market.seen({.call = "ZXG:UpPersonalized"}).back().body, HasSubstr("FID"));
+  EXPECT_EQ(b.run({{"IfSyncPri", 1}, {"MergeDown", 0}}), "0 数据同步完成");
+  EXPECT_EQ(b.codes("zxg"), a.codes("zxg"));
+  EXPECT_THAT(b.titles(), ElementsAre("QQ"));
+  EXPECT_THAT(b.codes("QQ"), ElementsAre("IO2306-C-4000"));
+  EXPECT_TRUE(TestFolders::read(b.info.folder + "PriGS.dat") == formulas);
+
+  // A failure is told although the files after it went well, and the next run starts.
+  market.fault({.call = "ZXG:DownSelfStock", .times = 1}, {Fault::garbage});
+  EXPECT_EQ(b.run({}), "-1 数据解包错误。");
+  market.fault({.call = "ZXG:DownSelfStock", .times = 1}, {Fault::code, -9, "忙"});
+  EXPECT_EQ(b.run({}), "4 忙");
+  EXPECT_EQ(b.codes("zxg").size(), 300u);
+}
+
+TEST_F(TwoDevices, WhatIsAddedDuringADownloadStays) {
+  for (Device* device : {&a, &b}) device->logIn(false);
+  a.add("zxg", "600000");
+  EXPECT_EQ(a.run({{"FroceUp", 1}}), "0 数据同步完成");
+  b.lists->Set("MergeDown", {0});
+  market.fault({.call = "ZXG:DownSelfStock"}, {Fault::late});
+  ASSERT_EQ(b.lists->Start(0), 0);
+  market.waitFor({.call = "ZXG:DownSelfStock"});
+  EXPECT_EQ(b.lists->Start(0), -1);
+  b.add("zxg", "600002");
+  b.rest();
+  EXPECT_THAT(b.codes("zxg"), ElementsAre("600002", "600000"));
+}
+
+TEST_F(TwoDevices, NothingIsSentForNobody) {
+  a.add("zxg", "600000");
+  EXPECT_EQ(a.lists->Start(0), 0);  // without a session
+  EXPECT_EQ(a.lists->IfSyncPending(), 0);
+  EXPECT_EQ(a.cloud->Set("SetDataInfoMB", {R"({"acCode":"MA"})"}), 1);
+  a.logIn(false);
+  a.lists->Set("UserID", {"guest"});
+  EXPECT_EQ(a.run({{"QueryVer", 0}, {"FroceUp", 1}}), "0 账户异常");
+  EXPECT_TRUE(market.seen({.call = "ZXG:UpSelfStock"}).empty());
+}
+
+TEST(ChangeDocument, NamesWhatWasAddedAndRemovedOrElseTheOrder) {
+  const std::string before = "1600000\r\n1600001\r\n";
+  const std::pair<std::string, std::string> cases[] = {
+      {"1600009\r\n" + before + "0000001\r\n", R"({"sort":"","add":"1600009\r\n0000001","del":""})"},
+      {"1600001\r\n", R"({"sort":"","add":"","del":"1600000"})"},
+      {"1600001\r\n1600000\r\n", R"({"sort":"1600001\r\n1600000\r\n","add":"","del":""})"}};
+  for (const auto& [now, document] : cases)
+    EXPECT_EQ(cloud::changesOf(false, before, now).text, JsonObject::parse(document)->json());
+  EXPECT_TRUE(cloud::changesOf(false, before, "1600009\r\n" + before).growsInFront);
+  EXPECT_FALSE(cloud::changesOf(false, before, before + "1600009\r\n").growsInFront);
+}
+
+}  // namespace
+}  // namespace vyr::test
