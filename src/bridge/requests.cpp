@@ -1,5 +1,6 @@
 #include "bridge/requests.h"
 
+#include "bridge/core_text.h"
 #include "bridge/quotes/decoded_reply.h"
 #include "bridge/quotes/second_ticks.h"
 #include "bridge/session_kinds.h"
@@ -28,6 +29,9 @@ std::string entryOption(const std::string& entry) {
   if (entry.size() <= 47) option.replace(3, entry.size(), entry);
   return option;
 }
+
+// Without a character that GBK lacks it would name another file.
+bool isCorePath(const QString& path) { return !path.isEmpty() && foundation::utf8ToGbkExactly(path.toStdString()); }
 
 bool hasFiles(int sessionType) {
   return sessionType == SessionType::quotes || sessionType == SessionType::tql || sessionType == SessionType::service ||
@@ -155,19 +159,19 @@ bool Requests::CallRaw(quint64 commandNo, const QString& entry, const QByteArray
 
 bool Requests::DownLoadFile(const QString& localFile, const QString& remoteFile, int sessionType,
                             const SessionCallParam& callback) {
-  if (!hasFiles(sessionType) || localFile.isEmpty() || remoteFile.isEmpty()) return false;
-  return m_sessions.send(sessionType,
-                         {.jobClass = "CTAJob_TFSDownLoadEx",
-                          .parameters = {{"TFSParam", {remoteFile.toStdString(), localFile.toStdString()}}}},
-                         callback);
+  if (!hasFiles(sessionType) || !isCorePath(localFile) || !isCorePath(remoteFile)) return false;
+  return m_sessions.send(
+      sessionType,
+      {.jobClass = "CTAJob_TFSDownLoadEx", .parameters = {{"TFSParam", {coreText(remoteFile), coreText(localFile)}}}},
+      callback);
 }
 
 bool Requests::UpLoadFile(const QString& localFile, const QString& remoteFile, bool cover, int sessionType,
                           const SessionCallParam& callback) {
-  if (!hasFiles(sessionType) || localFile.isEmpty() || remoteFile.isEmpty()) return false;
+  if (!hasFiles(sessionType) || !isCorePath(localFile) || !isCorePath(remoteFile)) return false;
   return m_sessions.send(sessionType,
                          {.jobClass = "CTAJob_TFSUpLoadEx",
-                          .parameters = {{"TFSParam", {remoteFile.toStdString(), localFile.toStdString(), cover}},
+                          .parameters = {{"TFSParam", {coreText(remoteFile), coreText(localFile), cover}},
                                          {"RateControl", {37}},
                                          {"TFSParamFlag", {1}}}},
                          callback);

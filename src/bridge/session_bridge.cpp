@@ -12,6 +12,7 @@ SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock cloc
       StoredValues(sessions),
       CoreOptions(sessions, *this, *this),
       GroupCommands(sessions, targets()),
+      ServiceLogin(sessions, *this),
       TradeCalls(sessions),
       TradingSessions(sessions, *this),
       TerminalText(sessions, *this),

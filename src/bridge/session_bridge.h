@@ -8,6 +8,7 @@
 //   stored_values.h   values left in the core
 //   core_options.h    options by name, cloud commands
 //   group_commands.h  the user's watch lists
+//   login/service_login.h   the login to the user's services
 //   trade_calls.h, trading_sessions.h   logins, orders and queries at trading centres
 //   terminal/terminal_text.h   what logins tell of this machine
 //   here              start, end, and the sessions (session_kinds.h)
@@ -22,6 +23,7 @@
 
 #include "bridge/core_options.h"
 #include "bridge/group_commands.h"
+#include "bridge/login/service_login.h"
 #include "bridge/message_pump.h"
 #include "bridge/notices.h"
 #include "bridge/quote_calls.h"
@@ -41,6 +43,7 @@ class SessionMgrBridge : public Notices,
                          public StoredValues,
                          public CoreOptions,
                          public GroupCommands,
+                         public ServiceLogin,
                          public TradeCalls,
                          public TradingSessions,
                          public TerminalText,

@@ -63,8 +63,9 @@ void StoredValues::SetCloudSyncType(int type) {
   SelectCloudSyncClient();
 }
 
-void StoredValues::SelectCloudSyncClient() {
-  const int type = m_cloudSyncType;
+void StoredValues::SelectCloudSyncClient() { SelectCloudSyncClient(m_cloudSyncType); }
+
+void StoredValues::SelectCloudSyncClient(int type) {
   const auto cloud = m_sessions.service("CloudSvc");
   const bool isForUser = type == 1 || type == 2;
   const auto user = cloud && isForUser ? m_sessions.core().FindClientBySessionName(kServiceSession) : nullptr;

@@ -48,8 +48,9 @@ class StoredValues {
 
   // --- the cloud ---
 
-  void SetCloudSyncType(int type);  // 1 and 2: for the logged-in user, 2 also by itself; others: for nobody
-  void SelectCloudSyncClient();     // applies that kind again: for the login, before which there is no user
+  void SetCloudSyncType(int type);       // 1 and 2: for the logged-in user, 2 also by itself; others: for nobody
+  void SelectCloudSyncClient();          // applies that kind again: for the login, before which there is no user
+  void SelectCloudSyncClient(int type);  // another kind, for now
   void SetCloudSyncUserID(const QString& userId);
   QString GetCloudLastSyncTime() const;
   void InvalidZXGCacheData();
