@@ -4,6 +4,7 @@
 #include <charconv>
 #include <chrono>
 #include <cstdio>
+#include <mutex>
 #include <optional>
 
 namespace {
@@ -28,6 +29,9 @@ std::time_t toTime(int year, int month, int day, int hour, int minute, int secon
   local.tm_min = minute;
   local.tm_sec = second;
   local.tm_isdst = -1;  // the calendar knows when summer time holds
+  // The C library renews its copy of the zone's name here, under a lock that the thread sanitizer can't see.
+  static std::mutex zoneLock;
+  const std::lock_guard held(zoneLock);
   return std::mktime(&local);
 }
 
