@@ -74,6 +74,13 @@ class Device {
     cloud->Set("AutoSyncPriData", {isAutomatic});
   }
 
+  void logOut() {
+    cloud->SetCurClient(nullptr);
+    std::exchange(session, nullptr)->Close(true);
+    core.RemoveClient("TPSerSession");
+    cloud->Set("ConnectExit");
+  }
+
   std::shared_ptr<ulmex::IJob> call(std::string_view name, const cloud::Fields& fields) {
     const auto job = cloud::Call::record(name, 8192, fields)->makeJob(session);
     job->setJobType(2);
@@ -84,7 +91,9 @@ class Device {
 
   // Returns when every push that the market has sent so far is taken in, and nothing is under way.
   void rest() {
+    const auto end = std::chrono::steady_clock::now() + 20s;
     for (int quiet = 0; quiet < 2;) {
+      if (std::chrono::steady_clock::now() > end) throw std::runtime_error("the synchronisation doesn't end");
       call("CMS.1040", {{"State", "1"}});
       quiet = numberAt(cloud->Get("OnTimeBatchCmp"), 0) == 1 && lists->IfSyncPending() == 0 ? quiet + 1 : 0;
     }
@@ -366,6 +375,22 @@ TEST_F(TwoDevices, WhatIsAddedDuringADownloadStays) {
   b.add("zxg", "600002");
   b.rest();
   EXPECT_THAT(b.codes("zxg"), ElementsAre("600002", "600000"));
+}
+
+TEST_F(TwoDevices, ALogoutWithRequestsInFlightBlocksNothing) {
+  agree();
+  addOnBothAtOnce();
+  for (const char* call : {"ZXG:QueryVer", "SHARE:queryclouddetail"}) market.fault({.call = call}, {Fault::silence});
+  const int lists = int(market.seen({.call = "ZXG:QueryVer"}).size());
+  const int items = int(market.seen({.call = "SHARE:queryclouddetail"}).size());
+  a.tick();
+  market.waitFor({.call = "ZXG:QueryVer", .from = lists + 1});
+  market.waitFor({.call = "SHARE:queryclouddetail", .from = items + 1});
+  a.logOut();
+  market.clearFaults();
+  a.logIn();
+  letTimePass();
+  expectBothAdditions();
 }
 
 TEST_F(TwoDevices, NothingIsSentForNobody) {
