@@ -20,7 +20,7 @@ class EVyrZbEditViewController : public View {
 
   const std::vector<CustonTextField*>& fields() const { return m_fields; }
 
-  void OnSaveParam();    // stays open when the values can't be written
+  void OnSaveParam();    // stays open to show a value that had to be corrected, and when writing fails
   void ReturnDefault();  // in the fields only
   void OnCancelGsParam() { window()->close(); }
 
@@ -34,6 +34,7 @@ class EVyrZbEditViewController : public View {
   void addUsage(const QString& text);
   CustonTextField* newField();
   float valueOf(std::size_t parameter) const;
+  bool correctFields();
 
   Zbxxmx m_zbmx;  // with the values that it opened with
   SorvelScrollView* const m_scroll;

@@ -173,6 +173,9 @@ TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
     EXPECT_EQ(form()->fields()[0]->text(), "200");
     form()->fields()[2]->setText("1");
     clickButton(*form(), "确 定");
+    ASSERT_TRUE(form());
+    EXPECT_EQ(form()->fields()[2]->selectedText(), "2");
+    clickButton(*form(), "确 定");
     EXPECT_FALSE(form());
     EXPECT_EQ(parameters("MACD"), (std::vector<float>{200, 26, 2}));
   }
