@@ -19,7 +19,10 @@ constexpr double kParameterButtonBar = 60;
 constexpr SchemeColour kFormCaption{"GGBAR", "BtnTxtColor"}, kFormValue{"GGBAR", "BtnTxtColor5"};
 
 QString formText(const TClibStr& text) { return QString::fromStdString(text.ToUTF8()); }
-QString formNumber(float value) { return QString::number(value, 'g', 7); }
+// Fields are read back as whole numbers, so these have no exponent.
+QString formNumber(float value) {
+  return value == std::trunc(value) ? QString::number(value, 'f', 0) : QString::number(value, 'g', 7);
+}
 const PositionInfo& formSizes() { return VyrCore::sharedInstance().GetPosInfo(); }
 
 SchemeLabel* centred(SchemeLabel* label) {

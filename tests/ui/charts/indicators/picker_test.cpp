@@ -189,10 +189,10 @@ TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
 TEST_F(IndicatorPicker, ANewParameterHasItsOwnRangeAndAFailedWriteIsTold) {
   addFormula("MINE", "X:C;");
   choices.SetZbmx({.zbName = "MINE", .nParamarr = {7}});
-  engine.FindFormulaByName(0, "MINE")->aPara = {{"N", 1, 100, 1, 5}, {"P", 0.5, 9, 1, 2.5}};
+  engine.FindFormulaByName(0, "MINE")->aPara = {{"N", 1, 1e8, 1, 5}, {"P", 0.5, 9, 1, 2.5}};
   openAt(2);
   click("MINE", icon);
-  form()->fields()[0]->setText("8");
+  form()->fields()[0]->setText("20000000");
   QFile::remove(userFile("zbparam.dict"));
   QDir().mkpath(userFile("zbparam.dict/in the way"));
   clickButton(*form(), "确 定");
@@ -201,7 +201,7 @@ TEST_F(IndicatorPicker, ANewParameterHasItsOwnRangeAndAFailedWriteIsTold) {
   QDir(userFile("zbparam.dict")).removeRecursively();
   clickButton(*form(), "确 定");
   choices.loadZbxxFromFile(&engine);
-  EXPECT_EQ(parameters("MINE"), (std::vector<float>{8, 2.5}));
+  EXPECT_EQ(parameters("MINE"), (std::vector<float>{2e7, 2.5}));
 }
 
 }  // namespace
