@@ -158,6 +158,16 @@ TEST_F(Login, AccountsLeaveOneByOneOrAllAtOnce) {
   EXPECT_EQ(mainWindow().currentPage()->GetItem().title, "行情");
 }
 
+TEST_F(Login, AnOrderUnderWayAtTheLogoutEndsAsUnknown) {
+  ASSERT_TRUE(launch() && logIn("10001"));
+  market.run("order-timeout");
+  QObject moment;
+  const Timer quits = every(0.01, &moment, [&] {
+    if (count(202) > 0) trading().QuitAllClient();
+  });
+  EXPECT_EQ(buy().outcome, TradeOutcome::unknown);
+}
+
 TEST_F(Login, AServerThatIsAwayFreesTheForm) {
   const std::string port = std::to_string(market.ports().trading);
   market.run("refuse " + port);

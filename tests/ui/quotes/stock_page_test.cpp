@@ -111,17 +111,15 @@ TEST_F(CombinedPages, AGridLeavesOutWhatHasNoPage) {
 }
 
 TEST_F(CombinedPages, AToolWindowKeepsItsPage) {
-  int made = 0;
-  pages.addClass("Tool", [&](const VyrItemInfo&, const QVariantMap&) { return ++made, std::make_unique<Page>(); });
-  pages.VyrRegisterViewControllor(kSpeedTestPage, "Tool");
   ToolPages tools;
-  EXPECT_FALSE(tools.ShowHqZqSetView());
-  for (int time = 0; time < 2; ++time) {
-    EXPECT_TRUE(tools.ShowTestView());
-    EXPECT_TRUE(VyrWindowController::sharedInstance().myWindow().isVisible());
-    VyrWindowController::sharedInstance().CloseWindow();
-  }
-  EXPECT_EQ(made, 1);
+  VyrWindowController& window = VyrWindowController::sharedInstance();
+  ASSERT_TRUE(tools.ShowHqZqSetView());
+  const QPointer<QWidget> first = window.myWindow().content()->widget();
+  window.CloseWindow();
+  ASSERT_TRUE(tools.ShowHqZqSetView());
+  EXPECT_TRUE(window.myWindow().isVisible());
+  EXPECT_EQ(window.myWindow().content()->widget(), first);
+  window.CloseWindow();
 }
 
 }  // namespace
