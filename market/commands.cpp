@@ -266,7 +266,10 @@ std::string runCommand(Server& server, std::string_view command) {
   const std::string word = takeWord(command);
   while (command.ends_with(' ') || command.ends_with('\r')) command.remove_suffix(1);
   const auto entry = std::ranges::find(commands, word, &Entry::word);
-  return entry == std::end(commands) ? error("no such command: " + word) : entry->run(server, command);
+  if (entry == std::end(commands)) return error("no such command: " + word);
+  const std::string result = entry->run(server, command);
+  server.advance(0);  // subscribers hear of what it has changed, also while the clock stands
+  return result;
 }
 
 }  // namespace market

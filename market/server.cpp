@@ -70,6 +70,7 @@ void Server::advance(int seconds) {
     broker_.follow();
     pushQuotes();
   }
+  if (seconds == 0) pushQuotes();
   for (const auto& [id, connection] : loop_.connections()) connection->write(std::chrono::steady_clock::now());
 }
 

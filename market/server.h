@@ -42,7 +42,7 @@ class Server : public Loop::Handler {
   broker::Broker& broker() { return broker_; }
   broker::Centre& centre() { return centre_; }
 
-  // Second by second; what is due on the way is sent.
+  // Second by second; what is due on the way is sent. With 0 seconds, what is due now.
   void advance(int seconds);
 
   // A push to every connection of the quotes' family, or to those of one user.

@@ -1,6 +1,10 @@
 // What a session costs: its start up to the first quote, requests through its hooks, and pushes from the socket into
-// its queue.
+// its queue; and what the services add to that in time and memory.
 #include <benchmark/benchmark.h>
+#include <malloc.h>
+#include <sys/socket.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <condition_variable>
 #include <mutex>
@@ -8,6 +12,11 @@
 #include "bench/support/pushing_server.h"
 #include "market/market.h"
 #include "marketdata/kline_bars.h"
+#include "marketdata/order_book.h"
+#include "marketdata/trades.h"
+#include "marketdata/trend_day.h"
+#include "sessions/service_jobs.h"
+#include "sessions/services/core_services.h"
 #include "support/core_fixture.h"
 
 using namespace vyr;
@@ -39,14 +48,16 @@ class Passes : public mobile::CEventHookBase {
   explicit Passes(int kind) : CEventHookBase("hook", kind) {}
 };
 
-// A quote session with the hooks that it has in the program.
+// A quote session with the services of the program, or with as many hooks that do nothing.
 class QuoteSession {
  public:
   // `asks`: the server is one that answers.
-  explicit QuoteSession(std::string serverList, bool asks = true) {
+  explicit QuoteSession(std::string serverList, bool asks = true, bool hasServices = false) {
     fixture_.appInfo.serverList = std::move(serverList);
+    if (hasServices) mobile::registerGlobalServices(fixture_.core);
     fixture_.core.Init(fixture_.appInfo);
-    for (const int kind : {1, 1, 2, 2, 2}) hooks_.push_back(std::make_shared<Passes>(kind));
+    if (!hasServices)
+      for (const int kind : {1, 1, 2, 2, 2}) hooks_.push_back(std::make_shared<Passes>(kind));
     for (const auto& hook : hooks_) fixture_.core.AddEventHook(hook);
     const auto client = fixture_.core.CreateClient(0, "HQSession");
     client->SetUserInfo("1", "A", "1", 999);
@@ -62,16 +73,16 @@ class QuoteSession {
   }
   void wait(MessageKind kind, std::int64_t count) {
     while (count > 0) {
-      while (const auto message = session->PopMessage()) count -= message->kind == kind;
+      while (const auto message = session->PopMessage()) count -= message->kind == kind && message->job->name().empty();
       if (count > 0) notifier_->wait();
     }
   }
-  void ask() {
-    const auto job = session->CreateJob("CTAJob_Redirect", 0, 5);
-    job->Set("ReqNo", {marketdata::BarsRequest::function});
-    job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}).value());
-    session->SubmitJob(job);
+  void ask(const auto& request) { session->SubmitJob(mobile::makeQuoteJob(*session, write(request).value(), 0)); }
+  // Each `variant` is another request, so that none is spared.
+  void ask(int variant = 0) {
+    ask(marketdata::BarsRequest{.security = {1, "600000"}, .multiple = 1 + variant, .wanted = 1});
   }
+  CAppCore& core() { return fixture_.core; }
 
   std::shared_ptr<mobile::ISession> session;
 
@@ -79,6 +90,39 @@ class QuoteSession {
   std::shared_ptr<Notifier> notifier_ = std::make_shared<Notifier>();
   std::vector<std::shared_ptr<Passes>> hooks_;
   test::CoreFixture fixture_;
+};
+
+// The market in a child process. Make it while this process has no threads.
+class RemoteMarket {
+ public:
+  RemoteMarket() {
+    int ends[2];
+    if (socketpair(AF_UNIX, SOCK_SEQPACKET, 0, ends) != 0 || (child_ = fork()) < 0) std::abort();
+    line_ = ends[child_ == 0];
+    close(ends[child_ != 0]);
+    if (child_ != 0) return;
+    market::Market market;
+    tell(market.serverList());
+    for (std::string command; !(command = hear()).empty();) tell(market.run(command));
+    _exit(0);
+  }
+  ~RemoteMarket() {
+    close(line_);
+    waitpid(child_, nullptr, 0);
+  }
+  std::string serverList() { return hear(); }
+  void advance(int seconds) { tell("advance " + std::to_string(seconds)), hear(); }
+
+ private:
+  void tell(const std::string& text) { send(line_, text.data(), text.size(), 0); }
+  std::string hear() {
+    std::string text(1 << 16, '\0');
+    text.resize(std::size_t(std::max<ssize_t>(recv(line_, text.data(), text.size(), 0), 0)));
+    return text;
+  }
+
+  pid_t child_ = 0;
+  int line_ = -1;
 };
 
 void FirstQuote(benchmark::State& state) {
@@ -96,15 +140,47 @@ BENCHMARK(FirstQuote)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void Requests(benchmark::State& state) {
   const market::Market market;
-  QuoteSession quotes(market.serverList());
+  QuoteSession quotes(market.serverList(), true, state.range(1));
   const std::int64_t together = state.range(0);
   for (auto _ : state) {
-    for (std::int64_t i = 0; i < together; ++i) quotes.ask();
+    for (std::int64_t i = 0; i < together; ++i) quotes.ask(int(i));
     quotes.wait(MessageKind::answer, together);
   }
   state.SetItemsProcessed(state.iterations() * together);
 }
-BENCHMARK(Requests)->Arg(1)->Arg(100)->UseRealTime();
+BENCHMARK(Requests)->ArgNames({"together", "services"})->ArgsProduct({{1, 100}, {0, 1}})->UseRealTime();
+
+// 500 securities from ten o'clock to the close, looked at every five minutes. The market runs in a process of its own,
+// so that the heap is the client's alone.
+void MaintainedDay(benchmark::State& state) {
+  RemoteMarket market;
+  QuoteSession quotes(market.serverList(), true, true);
+  const auto maintenance = quotes.core().GetService(nullptr, "HQDataMaintainSvr");
+  std::vector<marketdata::SecurityKey> securities;
+  for (int i = 0; i < 250; ++i) {
+    securities.push_back({1, std::to_string(600000 + i)});
+    securities.push_back({0, std::to_string(1'000'001 + i).substr(1)});
+  }
+  for (const auto& security : securities) maintenance->Set("SubscribeStock", {security.code, security.market, 0});
+  const auto heapMB = [] { return double(mallinfo2().uordblks) / (1 << 20); };
+  std::int64_t now = 0;
+  const auto poll = [&] {
+    quotes.core().OnTimer(++now);
+    for (const auto& security : securities) {
+      quotes.ask(marketdata::OrderBookRequest{.security = security});
+      quotes.ask(marketdata::TrendDayRequest{.security = security});
+      quotes.ask(marketdata::TradesRequest{.security = security, .trailer = true});
+      quotes.wait(MessageKind::answer, 3);
+    }
+  };
+  for (auto _ : state) {
+    for (int i = 0; i < 3; ++i) poll();
+    state.counters["MB at 10:00"] = heapMB();
+    for (int step = 0; step < 60; ++step) market.advance(300), poll(), poll();
+    state.counters["MB at 15:00"] = heapMB();
+  }
+}
+BENCHMARK(MaintainedDay)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
 void Pushes(benchmark::State& state) {
   PushingServer server;

@@ -16,6 +16,7 @@ SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock cloc
       TradeCalls(sessions),
       TradingSessions(sessions, *this),
       TerminalText(sessions, *this),
+      UsageCalls(sessions),
       m_sessions(sessions),
       m_pump(sessions, targets(), std::move(clock)) {
   m_sessions.appInfo().setNoticeReceiver(Callback<int, const QString&>(this, &SessionMgrBridge::OnCoreNotice));

@@ -11,6 +11,7 @@
 //   login/service_login.h   the login to the user's services
 //   trade_calls.h, trading_sessions.h   logins, orders and queries at trading centres
 //   terminal/terminal_text.h   what logins tell of this machine
+//   usage_calls.h     the log of what the user does
 //   here              start, end, and the sessions (session_kinds.h)
 //
 // Everything is called, and every callback is called, on the main thread. A callback may do anything.
@@ -35,6 +36,7 @@
 #include "bridge/terminal/terminal_text.h"
 #include "bridge/trade_calls.h"
 #include "bridge/trading_sessions.h"
+#include "bridge/usage_calls.h"
 #include "platform/timers.h"
 
 class SessionMgrBridge : public Notices,
@@ -47,6 +49,7 @@ class SessionMgrBridge : public Notices,
                          public TradeCalls,
                          public TradingSessions,
                          public TerminalText,
+                         public UsageCalls,
                          public Receiver {
  public:
   // `sessions` belongs to the application, too, and outlives the bridge. `clock` measures the turns of the event loop.

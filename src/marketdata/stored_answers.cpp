@@ -60,8 +60,8 @@ constexpr std::array<Source, 64> sources{{
     {finance, 0},          // float capital
     {extended, 16},        // earnings per share
     {extended, 20},        // net assets per share
-    {quote, 32},           // lead
-    {extended, 28},        // total value
+    {quote, 32, true},     // lead
+    {extended, 28, true},  // total value
     {extended, 32, true},  // price-earnings ratio
     {levels, 0, true},     // bid
     {levels, 10, true},    // ask

@@ -1,7 +1,9 @@
 #include "sessions/service_jobs.h"
 
 #include "foundation/bytes/byte_reader.h"
+#include "foundation/config/json/json_parser.h"
 #include "foundation/text/fields.h"
+#include "sessions/core.h"
 
 namespace vyr::mobile {
 namespace {
@@ -15,6 +17,11 @@ int quoteParameter(const ulmex::IJob& job, std::string_view key) {
 }  // namespace
 
 bool isQuoteSession(const ISession& session) { return equalsIgnoringCase(session.GetName(), kQuoteSessionName); }
+
+int positiveSetting(IAppCore& core, std::string_view section, std::string_view key, int usual) {
+  const int given = core.GetSystemCfg()->GetInt(section, key);
+  return given > 0 ? given : usual;
+}
 
 std::string gbkOf(std::string_view utf8) { return std::string(TClibStr::FromUTF8(utf8).view()); }
 
@@ -40,6 +47,13 @@ JobPtr makeNamedJob(ISession& session, std::string_view name, std::string body) 
   job->Set("Name", {std::string(name)});
   job->setBody(std::move(body));
   return job;
+}
+
+void markAsFromCache(ulmex::IJob& job) {
+  JsonHandle text = clibJsonParseText(textAt(job.Get("JobDataString"), 0));
+  if (clibJsonGetType(text) != JT_OBJECT) text = clibJsonNewChild(nullptr, {}, JT_OBJECT);
+  clibJsonSetChild(text, "CacheFlag", clibJsonNewInt(1));
+  job.Set("JobDataString", {std::string(clibJsonToText(text).view())});
 }
 
 void answerJob(const SessionMessage& taken, std::string body) {

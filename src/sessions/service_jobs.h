@@ -10,6 +10,8 @@
 
 namespace vyr::mobile {
 
+class IAppCore;
+
 using JobPtr = std::shared_ptr<ulmex::IJob>;
 
 inline constexpr std::string_view kQuoteSessionName = "HQSession";
@@ -19,6 +21,12 @@ bool isQuoteSession(const ISession& session);
 inline constexpr std::int32_t kServiceError = 101;
 inline constexpr std::int32_t kWithdrawn = 20001;
 
+// In the core's memory file: 1 while answers are slow.
+inline constexpr std::string_view kNetworkSection = "Network", kWeakNetwork = "WeakNetwork";
+
+// A number of the system's settings; `usual` when it is missing or not above 0.
+int positiveSetting(IAppCore& core, std::string_view section, std::string_view key, int usual);
+
 std::string gbkOf(std::string_view utf8);
 std::string keyText(const marketdata::SecurityKey& security);  // "600000,1"
 
@@ -26,9 +34,20 @@ std::string keyText(const marketdata::SecurityKey& security);  // "600000,1"
 int functionOf(const ulmex::IJob& job);
 int targetOf(const ulmex::IJob& job);
 
+// Where the quotes of a market come from. Server type 1 is level 2 of the mainland, 3 that of other markets.
+inline constexpr int kLevel2Target = 4;
+constexpr int targetOfServer(int serverType, int market) {
+  return serverType == 1 ? kLevel2Target : serverType == 3 ? 3 : market > 1 ? 1 : 0;
+}
+
 // Null when the session makes no jobs any more, or the request is empty. The function stands at its start.
 JobPtr makeQuoteJob(ISession& session, std::string request, int target);
 JobPtr makeNamedJob(ISession& session, std::string_view name, std::string body);
+
+// The text of the jobs that the quote maintenance sends for itself.
+inline constexpr std::string_view kSelfSent = R"({"SelfSend":"1"})";
+// Sets "CacheFlag" in the job's text: its answer is not the server's latest word.
+void markAsFromCache(ulmex::IJob& job);
 
 // These complete a job that was taken from the session. Call them without a lock: the hooks run inside.
 void answerJob(const SessionMessage& taken, std::string body);

@@ -190,6 +190,20 @@ TEST_F(RequestTest, ServicesGetTheirCommands) {
   EXPECT_EQ(bridge.GetHK2RMBRate(), "0.9100");
 }
 
+TEST_F(RequestTest, TheUsageLogHearsOfWholeEntriesOfAServiceUser) {
+  const auto log = fake.core.services["BehaviorAnalysisSvc"] = std::make_shared<FakeService>();
+  bridge.SetBehaviorLogininfo("1", "", "");
+  fake.connect(type::secondService);
+  bridge.SetBehaviorAnalysisData("p", "行情", "f", "n", "PageChange", "", QString());
+  EXPECT_TRUE(log->commands.empty());
+  bridge.SetBehaviorLogininfo("1", "", "");
+  bridge.SetBehaviorAnalysisData("p", "行情", "f", "n", "PageChange", "", "s");
+  using Commands = std::vector<std::pair<std::string, Values>>;
+  EXPECT_EQ(log->commands,
+            (Commands{{"ClientLoginInfo", {"1", "", ""}},
+                      {"ClientOperInfo", {"p", "\xD0\xD0\xC7\xE9", "f", "n", "PageChange", "", 0, 0, "s", 1}}}));
+}
+
 TEST_F(RequestTest, TheKindOfCloudSyncWaitsForTheLogin) {
   const auto service = fake.core.services["CloudSvc"] = std::make_shared<FakeService>();
   bridge.SetCloudSyncType(2);

@@ -28,7 +28,9 @@ class ServedCore : public testing::Test {
     engine = std::make_shared<FakeEngine>();
     core = std::make_unique<CAppCore>([this](auto...) { return engine; });
     mobile::registerGlobalServices(*core);
+    registerOwn();
     ASSERT_EQ(core->Init(appInfo), 0);
+    pass(1);  // timers count from the first tick
     client = core->CreateClient(0, "HQSession");
     client->SetUserInfo("guest", "U1", "1", 999);
     session = client->GetSession();
@@ -42,6 +44,7 @@ class ServedCore : public testing::Test {
       for (const auto& job : engine->waiting()) engine->answer(job);
     answers();
   }
+  virtual void registerOwn() {}  // services that get the test's clock
   void stop() {
     session.reset();
     client.reset();

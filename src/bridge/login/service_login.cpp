@@ -84,6 +84,7 @@ void ServiceLogin::OnTPSerLogin(const Answer& answer) {
   TPSerLoginSuccess(record.GetItemValue("VYRID"), GetTPLoginInfo().account, record.GetItemValue("YYB"),
                     quint32(longOf(record.GetItemValue("QSID"))));
   if (m_bEnterBackground) EnterBackground();
+  m_bridge.SetBehaviorLogininfo("1", "", "");
   callback(answer);
   NotificationCenter::shared().post(notice::kServiceLoggedIn, nullptr);
 }

@@ -15,17 +15,33 @@ const XMLNODE* childWithId(const CXMLPro& document, const XMLNODE* parent, std::
   return nullptr;
 }
 
+const XMLNODE* loadCluster(CXMLPro& document, std::string_view serverList, std::string_view clusterId) {
+  document.LoadFromBuffer(serverList);
+  const XMLNODE* group = document.FindPathFrom(document.GetRootElement(), "TAEngine/ClusterGroup");
+  return group ? childWithId(document, group, "Cluster", clusterId) : nullptr;
+}
+
 }  // namespace
 
 HostCheck checkHostChoice(std::string_view serverList, std::string_view clusterId, const IAppCore::HostChoice& choice) {
   if (clusterId.empty()) return HostCheck::refused;
   CXMLPro document("Optional");
-  document.LoadFromBuffer(serverList);
-  const XMLNODE* group = document.FindPathFrom(document.GetRootElement(), "TAEngine/ClusterGroup");
-  const XMLNODE* cluster = group ? childWithId(document, group, "Cluster", clusterId) : nullptr;
+  const XMLNODE* cluster = loadCluster(document, serverList, clusterId);
   if (!cluster) return HostCheck::unknownCluster;
   const bool hasHost = !choice.hostId.empty() && childWithId(document, cluster, "Host", choice.hostId);
   return hasHost || choice.balance ? HostCheck::allowed : HostCheck::refused;
+}
+
+std::vector<std::string> hostsOfCluster(std::string_view serverList, std::string_view clusterId) {
+  CXMLPro document("Optional");
+  const XMLNODE* cluster = loadCluster(document, serverList, clusterId);
+  std::vector<std::string> hosts;
+  for (const XMLNODE* node = cluster ? document.GetFirstChild(cluster) : nullptr; node;
+       node = document.GetNextSibling(node))
+    if (const TClibStr* id =
+            node->isNamed() && node->text.view() == "Host" ? document.GetAttribute(node, "ID") : nullptr)
+      hosts.emplace_back(id->view());
+  return hosts;
 }
 
 void HostChoices::set(std::string_view clusterId, IAppCore::HostChoice choice) {

@@ -14,6 +14,9 @@ namespace vyr::mobile {
 enum class HostCheck { unknownCluster, allowed, refused };
 HostCheck checkHostChoice(std::string_view serverList, std::string_view clusterId, const IAppCore::HostChoice& choice);
 
+// The IDs of its hosts.
+std::vector<std::string> hostsOfCluster(std::string_view serverList, std::string_view clusterId);
+
 class HostChoices {
  public:
   void set(std::string_view clusterId, IAppCore::HostChoice choice);

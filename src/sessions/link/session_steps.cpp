@@ -99,7 +99,8 @@ int CVYRSession::openAnswer(const Job& job) {
       progress_.roundStart = manager_.clock();
     }
     const bool isOver = noteFailure(connectSettings_, progress_, situation());
-    if (connectSettings_.fixedHost && !connectSettings_.keepsFixedHost) {
+    // The host of a short link is not the user's choice.
+    if (connectSettings_.fixedHost && !connectSettings_.keepsFixedHost && !connectSettings_.isShortLink) {
       connectSettings_.fixedHost = false;
       later([this, cluster = clusterId_] { core_.SelectHost(cluster, "", true); });
     }

@@ -1,5 +1,7 @@
 #include "sessions/services/connection_test.h"
 
+#include <utility>
+
 #include "foundation/text/fields.h"
 #include "sessions/service_jobs.h"
 

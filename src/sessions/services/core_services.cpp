@@ -1,6 +1,10 @@
 #include "sessions/services/core_services.h"
 
+#include "sessions/cache/answer_cache.h"
+#include "sessions/cache/short_links.h"
 #include "sessions/cloud/cloud_sync.h"
+#include "sessions/quotes/page_requests.h"
+#include "sessions/quotes/quote_maintenance.h"
 #include "sessions/services/connection_test.h"
 #include "sessions/services/error_notices.h"
 #include "sessions/services/exchange_rates.h"
@@ -9,6 +13,7 @@
 #include "sessions/services/text_cipher.h"
 #include "sessions/services/user_configuration.h"
 #include "sessions/services/user_region.h"
+#include "sessions/usage/usage_log.h"
 
 namespace vyr::mobile {
 
@@ -19,12 +24,17 @@ void registerServicesOnDemand(IAppCore& core) {
   core.RegisterService(serviceClass<CCryptoService>("CCryptoService", "CryptoSvr"));
   core.RegisterService(serviceClass<CTPConTestSvc>("CTPConTestSvc", "TPConTestSvc"));
   core.RegisterService(serviceClass<CCacheUserInfo>("CCacheUserInfo", "CacheUserInfo"));
+  core.RegisterService(serviceClass<CBehaviorAnalysisSvc>("CBehaviorAnalysisSvc", "BehaviorAnalysisSvc"));
 }
 
 void registerGlobalServices(IAppCore& core) {
+  core.RegisterService(serviceClass<CHQDataMaintainSvr>("CHQDataMaintainSvr", "HQDataMaintainSvr"));
   core.RegisterService(serviceClass<CExchangeRateSvc>("CExchangeRateSvc", "ExchangeRateSvc"));
   core.RegisterService(serviceClass<CPushMsgBackSvc>("CPushMsgBackSvc", "PushMsgBackSvc"));
   core.RegisterService(serviceClass<CHQRightCtrl>("CHQRightCtrl", "HQRightCtrl"));
+  core.RegisterService(serviceClass<CDataCache>("CDataCache", "DataCache"));
+  core.RegisterService(serviceClass<CPageReqPartitionSvc>("CPageReqPartitionSvc", "PageReqPartitionSvc"));
+  core.RegisterService(serviceClass<CMoreLinkSvc>("CMoreLinkSvc", "MoreLinkSvc"));
 }
 
 }  // namespace vyr::mobile
