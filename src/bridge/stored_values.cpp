@@ -5,6 +5,7 @@
 
 #include "bridge/core_text.h"
 #include "bridge/host_information.h"
+#include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "platform/values.h"
 #include "sessions/core.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/numbers.h"
-#include "ix/record.h"
 #include "ix/record_format.h"
 #include "ix/value_codec.h"
 

@@ -1,5 +1,6 @@
 #include "ui/quotes/lists/quick_search.h"
 
+#include <QGuiApplication>
 #include <QKeyEvent>
 
 #include "bridge/session_bridge.h"

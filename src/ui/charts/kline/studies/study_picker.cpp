@@ -1,4 +1,5 @@
 #include "ui/charts/kline/studies/study_picker.h"
+#include "ui/charts/kline/chart_state.h"
 
 #include <algorithm>
 #include <cmath>
