@@ -89,6 +89,11 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
   }
 }
 
+// A field that has the focus reports its end from `~QWidget`, when the members are gone.
+EVyrZbEditViewController::~EVyrZbEditViewController() {
+  for (CustonTextField* field : m_fields) field->disconnect(this);
+}
+
 void EVyrZbEditViewController::setFrame(const QRectF& frame) {
   View::setFrame(frame);
   m_scroll->setFrame({0, 0, frame.width(), frame.height() - kParameterButtonBar});

@@ -17,6 +17,7 @@ float parameterFromText(const QString& text, float least, float most);
 class EVyrZbEditViewController : public View {
  public:
   explicit EVyrZbEditViewController(const tag_INDEXINFO& formula);
+  ~EVyrZbEditViewController() override;
 
   const std::vector<CustonTextField*>& fields() const { return m_fields; }
 

@@ -186,6 +186,16 @@ TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
   EXPECT_EQ(parameters("MACD").front(), 200);
 }
 
+TEST_F(IndicatorPicker, TheFormMayEndWhileAFieldHasTheFocus) {
+  EVyrZbEditViewController alone(*engine.FindFormulaByName(0, "MACD"));
+  alone.resize(480, 570);
+  showAndSettle(alone);
+  alone.activateWindow();
+  alone.fields()[0]->setFocus();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return alone.fields()[0]->hasFocus(); }));
+  QTest::keyClicks(alone.fields()[0], "5");
+}
+
 TEST_F(IndicatorPicker, ANewParameterHasItsOwnRangeAndAFailedWriteIsTold) {
   addFormula("MINE", "X:C;");
   choices.SetZbmx({.zbName = "MINE", .nParamarr = {7}});
