@@ -2,6 +2,7 @@
 
 #include <QCoreApplication>
 #include <QEvent>
+#include <QPaintEvent>
 #include <QPainter>
 #include <QScopedValueRollback>
 
@@ -73,7 +74,7 @@ bool View::event(QEvent* event) {
   return done;
 }
 
-void View::paintEvent(QPaintEvent*) {
+void View::paintEvent(QPaintEvent* event) {
   prepareOnce();  // a picture is asked for before its turn: `draw` never sees half of a change
   QPainter painter(this);
   if (!m_keepsPicture) return paintContent(painter);
@@ -85,7 +86,11 @@ void View::paintEvent(QPaintEvent*) {
     QPainter picturePainter(&m_picture);
     paintContent(picturePainter);
   }
-  painter.drawPixmap(0, 0, m_picture);
+  // Qt copies a picture quickly only when the clip is a single rectangle.
+  for (const QRect& part : event->region()) {
+    painter.setClipRect(part);
+    painter.drawPixmap(0, 0, m_picture);
+  }
 }
 
 void View::paintContent(QPainter& painter) {
