@@ -2,6 +2,8 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QWidget>
+#include <algorithm>
 
 #include "platform/activity.h"
 #include "platform/notifications.h"
@@ -23,6 +25,16 @@ void postArrow(QLatin1String name, const Chart* chart, Arrow arrow) {
 }
 
 void postKey(QLatin1String name) { NotificationCenter::shared().post(name); }
+
+// That of a chart which doesn't get the keys, beside a list or under another chart. False when there is none.
+bool closeOtherCrossHair() {
+  return std::ranges::any_of(QApplication::allWidgets(), [](QWidget* widget) {
+    if (!widget->isVisible()) return false;
+    if (auto* kline = dynamic_cast<GgFxtDelegate*>(widget)) return kline->CloseGgFxtCross();
+    auto* trend = dynamic_cast<GgZstDelegate*>(widget);
+    return trend && trend->CloseGgZstCross();
+  });
+}
 
 }  // namespace
 
@@ -92,6 +104,7 @@ void KeyDispatcher::OnReturn() {
 void KeyDispatcher::OnEscape() {
   if (GgFxtDelegate* kline = currentKline(); kline && kline->CloseGgFxtCross()) return;
   if (GgZstDelegate* trend = currentTrend(); trend && trend->CloseGgZstCross()) return;
+  if (closeOtherCrossHair()) return;
   m_application.CloseOtherWindow();
   m_application.SwitchToLastTabBar();
 }

@@ -99,6 +99,21 @@ TEST_F(KeyDispatch, OnlyRepeatsAreThinnedOutAndZoomingIsNot) {
   EXPECT_EQ(done.size(), 10);
 }
 
+TEST_F(KeyDispatch, EscapeEndsTheCrossHairOfASideChartBeforeItLeavesThePage) {
+  struct : QWidget, GgZstDelegate {
+    bool IsNowZstGn() const override { return false; }
+    bool IsCrossShowFlag() const override { return hasCross; }
+    bool CloseGgZstCross() override { return std::exchange(hasCross, false); }
+    bool hasCross = true;
+  } chart;
+  showAndSettle(chart);
+  hold(Qt::Key_Escape, {}, false, 1000);
+  EXPECT_FALSE(chart.hasCross);
+  EXPECT_EQ(done, QStringList());
+  hold(Qt::Key_Escape, {}, false, 2000);
+  EXPECT_EQ(done, QStringList{"back"});
+}
+
 TEST_F(KeyDispatch, DoNothingBehindAModalWindow) {
   QWidget dialog;
   dialog.setWindowModality(Qt::ApplicationModal);
