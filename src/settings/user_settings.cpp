@@ -127,6 +127,7 @@ static constexpr SettingRow<S> kRows[] = {
     {"bfxhs_hslflag", &S::m_bfxhs_hslflag, shipped},
     {"bxcmode_qq", &S::m_bxcmode_qq, shipped},
     {"bsaveknumflag", &S::m_bsaveknumflag, shipped},
+    {"nklinenum", &S::m_nklinenum, own},
     {"bdemoreload", &S::m_bdemoreload, shipped},
     {"bzbxsflag_sync", &S::m_bzbxsflag_sync, shipped},
     {"bqqbdhq_gnflag", &S::m_bqqbdhq_gnflag, shipped},

@@ -27,7 +27,7 @@ TEST(CustomSetting, KeepsWhatTheUserSetAndKeysOfOthers) {
     ASSERT_TRUE(settings.flush());
   }
   QVariantMap file = contentOf("customsetting.plist");
-  EXPECT_EQ(file.size(), 55);
+  EXPECT_EQ(file.size(), 56);
   file["FromANewerVersion"] = "stays";
   ASSERT_TRUE(PropertyList::write(userFile("customsetting.plist"), file));
 

@@ -154,6 +154,7 @@ TEST_F(TrendInput, AClickCyclesAPanesIndicatorAndADoubleClickMaximises) {
   const QRectF prices = pane(0), lower = pane(1) | pane(2);
   doubleClick(pane(2).center());
   EXPECT_EQ(pane(2).toRect(), lower.toRect());
+  EXPECT_EQ(chart.panes().output(2)->name, "KDJ") << "its first click is taken back";
   doubleClick(prices.center());
   EXPECT_TRUE(pane(1).isEmpty() && pane(2).isEmpty());
   doubleClick(prices.center());

@@ -21,6 +21,7 @@
 #include "ui/charts/intraday/painting/trend_picture.h"
 #include "ui/charts/intraday/trend_delegate.h"
 #include "ui/charts/parts/chart_labels.h"
+#include "ui/charts/parts/pane_maximising.h"
 #include "ui/charts/parts/period_tabs.h"
 #include "ui/charts/parts/security_wheel.h"
 #include "ui/services/chart_keys.h"
@@ -137,6 +138,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   PaneChooser m_chooser{ChartKind::trend, m_panes.formulas(), *this};
   std::optional<TrendCursor> m_cursor;
   std::optional<QPointF> m_click;  // where the button went down, while that may still become a click
+  FormulaClick m_formulaClick;
   SecurityWheel m_wheel;
 
   TrendGeometry m_geometry;

@@ -10,8 +10,13 @@
 
 namespace {
 
-constexpr double kDetailWidth = 150, kDetailRow = 20, kDetailMargin = 5;
-constexpr int kDetailRows = 11;
+constexpr double kDetailWidth = 150, kDetailMargin = 5;
+constexpr int kDetailRows = 11, kLeastDetailRows = 5;  // the time and the four prices
+
+double detailRowHeight(double room) {
+  constexpr double least = 14, usual = 20;
+  return std::clamp(std::floor((room - kDetailMargin) / kDetailRows), least, usual);
+}
 
 QString momentText(const Analyse_Unit& bar, BarPeriod unit) {
   const int year = bar.date / 10000, month = bar.date / 100 % 100, day = bar.date % 100;
@@ -67,13 +72,13 @@ std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital
 
 QRectF detailFrame(const KlineState& state, double tagWidth) {
   const QRectF& pane = state.layout.prices();
-  const int rows =
-      std::clamp(int((state.layout.size.height() - pane.top() - kDetailMargin) / kDetailRow), 0, kDetailRows);
+  const double row = detailRowHeight(pane.height());
+  const int rows = std::clamp(int((pane.height() - kDetailMargin) / row), kLeastDetailRows, kDetailRows);
   const bool goesLeft = state.axis.centreOf(state.window.cursor) > pane.center().x();
   // In a narrow chart it would lie on the cursor's bar otherwise.
   const double indent = std::clamp(pane.width() / 2 - kDetailWidth, 0.0, tagWidth);
   return {goesLeft ? pane.left() + indent : pane.right() - kDetailWidth, pane.top(), kDetailWidth,
-          rows * kDetailRow + kDetailMargin};
+          rows * row + kDetailMargin};
 }
 
 void DataFxtDetailComponent::showDetail(std::vector<BarDetail> rows) {
@@ -91,7 +96,7 @@ void DataFxtDetailComponent::draw(Canvas& canvas) {
   canvas.strokeRect(rect());
 
   ChartLabels labels;
-  QRectF frame(kDetailMargin, kDetailMargin / 2, width() - 2 * kDetailMargin, kDetailRow);
+  QRectF frame(kDetailMargin, kDetailMargin / 2, width() - 2 * kDetailMargin, detailRowHeight(height()));
   for (const BarDetail& row : m_rows) {
     if (frame.bottom() > height()) break;
     const double room = frame.width() - labelWidth(row.caption) - 3;
@@ -101,7 +106,7 @@ void DataFxtDetailComponent::draw(Canvas& canvas) {
                       .colour = detailColour(row, colours),
                       .fontSize = fittedFontSize(row.text, room, 12, 9),
                       .alignment = Qt::AlignRight});
-    frame.translate(0, kDetailRow);
+    frame.translate(0, frame.height());
   }
   paintLabels(canvas, labels);
 }

@@ -29,6 +29,7 @@
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/crosshair.h"
 #include "ui/charts/parts/ex_rights_table.h"
+#include "ui/charts/parts/pane_maximising.h"
 #include "ui/charts/parts/security_wheel.h"
 #include "ui/services/chart_keys.h"
 #include "ui/shell/page/page_message.h"
@@ -260,6 +261,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   EChipView* m_chips = nullptr;
   bool m_wantsChips = false;
   std::optional<Press> m_press;
+  FormulaClick m_formulaClick;
   SecurityWheel m_wheel;
   KlineSignals m_signals;
   Owned<EVyrCqcxView> m_cqcxview;  // made when it is first wanted

@@ -4,6 +4,7 @@
 #include <QRectF>
 #include <optional>
 #include <span>
+#include <utility>
 
 #include "ui/charts/indicators/pane_formula.h"
 
@@ -20,3 +21,26 @@ inline std::optional<int> maximisedAfterClick(std::optional<int> maximised, int 
   const bool restores = clicked == kPricePane ? maximised == kPricePane : maximised.has_value();
   return restores ? std::nullopt : std::optional(clicked);
 }
+
+// A click in a lower pane chooses its next formula at once. When that click turns out to be the first half of a double
+// click that maximises or restores the pane, the choice is taken back.
+class FormulaClick {
+ public:
+  // False when the pane keeps its formula.
+  bool chooseNext(PaneFormulas& formulas, int pane) {
+    const QString before = formulas.name(pane);
+    if (!formulas.OnSwitchNextCyzb(pane)) return false;
+    m_pane = pane;
+    m_before = before;
+    return true;
+  }
+  void takeBack(PaneFormulas& formulas) {
+    if (const std::optional<int> pane = std::exchange(m_pane, std::nullopt)) formulas.OnChangeZb(m_before, *pane);
+  }
+  // Another click begins.
+  void keep() { m_pane.reset(); }
+
+ private:
+  std::optional<int> m_pane;
+  QString m_before;
+};

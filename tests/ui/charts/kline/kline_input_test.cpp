@@ -129,6 +129,7 @@ TEST_F(KlineInput, ClicksChangeTheFormulaOfAPaneAndDoubleClicksItsRoom) {
 
   doubleClick(inPane(2));
   EXPECT_EQ(state.panes.maximised, 2);
+  EXPECT_EQ(chart.panes().output(2)->name, "KDJ") << "its first click is taken back";
   doubleClick(inPane(kPricePane));
   EXPECT_EQ(state.panes.maximised, kPricePane);
   doubleClick(inPane(kPricePane));
@@ -168,6 +169,22 @@ TEST_F(KlineInput, DraggingDownAndUpZooms) {
   EXPECT_EQ(std::pair(state.window.count, state.window.end()), std::pair(96, 500));
   press({300, 200}), dragTo({300, 180}), release({300, 180}, 100);
   EXPECT_EQ(run(&VisibleWindow::count).back(), 44) << "a flick goes on to about half";
+}
+
+TEST_F(KlineInput, TheZoomHoldsAtTheNextStart) {
+  press({300, 100}), dragTo({300, 200}), release({300, 200});
+  EXPECT_EQ(CustomSetting().m_nklinenum, 100);
+  key(notice::kKlineDown), run(&VisibleWindow::count);
+  EXPECT_EQ(CustomSetting().m_nklinenum, 199);
+}
+
+TEST_F(KlineInput, TheBoxStaysInALowPricePane) {
+  for (const double height : {600, 330, 250}) {
+    chart.setFrame({0, 0, 692, height});
+    chart.showFxtCross();
+    settle();
+    EXPECT_LE(chart.detailView().frame().bottom(), state.layout.prices().bottom() + 1) << height;
+  }
 }
 
 TEST_F(KlineInput, UpAndDownZoomInRunsToTheirLimits) {

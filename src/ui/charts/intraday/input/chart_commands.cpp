@@ -33,6 +33,7 @@ void EVyrZstView::handleLongPressGestures(const QPointF& point) {
   if (!settings.b3zstfxtflag && !settings.m_blp_showcross) return;
   const std::optional<int> pane = paneAt(m_geometry.panes, point);
   if (!pane || (pane != kPricePane && !settings.m_blp_ftmax)) return;
+  m_formulaClick.takeBack(m_panes.formulas());
   TrendMode changed = mode();
   changed.maximisedPane = maximisedAfterClick(changed.maximisedPane, *pane);
   setMode(changed);

@@ -38,6 +38,7 @@ void EVyrZstView::mousePressEvent(QMouseEvent* event) {
   stampUserActivity();
   const QPointF point = locationOf(event);
   const bool isSecond = event->type() == QEvent::MouseButtonDblClick && !buttonAt(point);
+  if (!isSecond) m_formulaClick.keep();
   m_click = isSecond ? std::nullopt : std::optional(point);
   if (mode().isTile) return postTilePress(*this, *event);  // a double click opens it, and the grid may drop it
   if (isSecond) handleLongPressGestures(point);
@@ -59,7 +60,7 @@ void EVyrZstView::onClick(const QPointF& point) {
   if (const ChartLabel* button = buttonAt(point)) return button->action();
   if (!mode().followsPointer()) return;
   if (const std::optional<int> pane = paneAt(m_geometry.panes, point); pane > kPricePane) {
-    if (mode().showsIndicators() && m_panes.formulas().OnSwitchNextCyzb(*pane)) redraw();
+    if (mode().showsIndicators() && m_formulaClick.chooseNext(m_panes.formulas(), *pane)) redraw();
     return;
   }
   if (!m_geometry.withAuction(m_geometry.pricePane()).contains(point) || CloseGgZstCross()) return;

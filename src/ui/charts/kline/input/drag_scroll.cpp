@@ -79,7 +79,7 @@ void DragScroll::end(const QPointF& point, Time time) {
   else if (drag->axis == Axis::sideways && isQuick)
     startRun(Glide{.toOlder = drag->wentOn, .speed = std::abs(point.x() - drag->start.x())});
   else if (drag->axis != Axis::undecided)
-    report();
+    finish(drag->axis == Axis::upright);
 }
 
 void DragScroll::stop() {
@@ -108,7 +108,7 @@ void DragScroll::step() {
   if (!isRunning()) return;
   if (!m_chart.isDrawingStudy() && std::visit([this](auto& run) { return advance(run); }, m_run)) return;
   stop();
-  report();
+  finish(std::holds_alternative<Zoom>(m_run));
 }
 
 bool DragScroll::advance(Glide& glide) {
@@ -126,6 +126,12 @@ bool DragScroll::advance(const Zoom& zoom) {
   const bool isOut = zoom.way == ZoomWay::out;
   isOut ? m_chart.OnSubView4(false, zoom.span) : m_chart.OnAddView4(false, zoom.span);
   return count != before && (isOut ? count < zoom.target : count > zoom.target);
+}
+
+// The zoom is saved once for a whole drag or run, not at each of its steps.
+void DragScroll::finish(bool hasZoomed) {
+  if (hasZoomed) VyrCore::sharedInstance().GetCustomSetting().flush();
+  report();
 }
 
 void DragScroll::report() {

@@ -60,6 +60,7 @@ class DragScroll : public Receiver {
   // False after the last step.
   bool advance(Glide& glide);
   bool advance(const Zoom& zoom);
+  void finish(bool hasZoomed);
   void report();
 
   EVyrFxtView& m_chart;

@@ -55,6 +55,7 @@ void EVyrFxtView::mousePressEvent(QMouseEvent* event) {
   stampUserActivity();
   if (event->button() != Qt::LeftButton) return event->ignore();
   abandonPress();
+  if (event->type() == QEvent::MouseButtonPress) m_formulaClick.keep();
   const QPointF point = locationOf(event);
   if (const ChartLabel* label = clickableAt(point)) return label->action();
   if (PointerTaker* taker = pointerTaker(); taker && taker->takesPress(point)) {
@@ -126,7 +127,7 @@ void EVyrFxtView::abandonPress() {
 void EVyrFxtView::onClick(const QPointF& point) {
   const std::optional<int> pane = paneAt(m_state.layout.panes, point);
   if (pane > kPricePane) {
-    if ((m_state.mode.vertical || m_state.mode.landscape) && m_panes.formulas().OnSwitchNextCyzb(*pane)) redraw();
+    if ((m_state.mode.vertical || m_state.mode.landscape) && m_formulaClick.chooseNext(m_panes.formulas(), *pane)) redraw();
     return;
   }
   if (m_state.cross.shown) return CloseFxtCrosss();
@@ -140,6 +141,7 @@ void EVyrFxtView::handleLongPressGestures(const QPointF& point) {
   KlinePaneChoice panes = m_state.panes;
   const std::optional<int> pane = paneAt(m_state.layout.panes, point);
   if (!pane || panes.hidden || m_state.mode.isTile || !m_state.mode.vertical || !m_custom.b3zstfxtflag) return;
+  m_formulaClick.takeBack(m_panes.formulas());
   panes.maximised = maximisedAfterClick(panes.maximised, *pane);
   setPanes(panes);
 }
