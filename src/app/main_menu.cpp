@@ -1,5 +1,7 @@
 #include "app/main_menu.h"
 
+#include <QApplication>
+#include <QKeyEvent>
 #include <QMenu>
 
 #include "platform/activity.h"
@@ -58,6 +60,14 @@ void fillMenu(QMenu& menu, const MenuEntries& entries) {
   }
 }
 
+// When Esc closes a menu, the bar keeps the focus and with it Esc and the arrows; for good, if nobody had it before.
+void giveKeysBack(QMenuBar& bar) {
+  if (!bar.hasFocus() || QApplication::activePopupWidget()) return;
+  QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+  QCoreApplication::sendEvent(&bar, &escape);
+  bar.clearFocus();
+}
+
 }  // namespace
 
 std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vector<MenuAccount>& accounts) {
@@ -93,6 +103,7 @@ void MainMenuBar::setMenus(const std::vector<MenuEntry>& menus) {
     auto* menu = new QMenu(VyrUtil::F(entry.title), window());
     fillMenu(*menu, entry.entries);
     addMenu(menu);
+    connect(menu, &QMenu::aboutToHide, this, [this] { giveKeysBack(*this); }, Qt::QueuedConnection);
   }
 }
 

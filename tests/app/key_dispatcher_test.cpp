@@ -2,6 +2,7 @@
 
 #include <QKeyEvent>
 
+#include "app/main_menu.h"
 #include "platform/notifications.h"
 #include "support/screens.h"
 
@@ -112,6 +113,23 @@ TEST_F(KeyDispatch, EscapeEndsTheCrossHairOfASideChartBeforeItLeavesThePage) {
   EXPECT_EQ(done, QStringList());
   hold(Qt::Key_Escape, {}, false, 2000);
   EXPECT_EQ(done, QStringList{"back"});
+}
+
+TEST_F(KeyDispatch, TheMenuBarGivesTheKeysBackWhenEscapeClosesItsMenu) {
+  QWidget window;
+  auto* bar = new MainMenuBar;
+  bar->setParent(&window);
+  window.resize(400, 300);
+  bar->resize(400, 30);
+  bar->setMenus({{"行情", {}, {{"自选股"}}}});
+  showAndSettle(window);
+  window.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  bar->setActiveAction(bar->actions().front());
+  ASSERT_TRUE(QApplication::activePopupWidget());
+  QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
+  settle();
+  EXPECT_NE(window.focusWidget(), bar);
 }
 
 TEST_F(KeyDispatch, DoNothingBehindAModalWindow) {
