@@ -103,7 +103,8 @@ void MainMenuBar::setMenus(const std::vector<MenuEntry>& menus) {
     auto* menu = new QMenu(VyrUtil::F(entry.title), window());
     fillMenu(*menu, entry.entries);
     addMenu(menu);
-    connect(menu, &QMenu::aboutToHide, this, [this] { giveKeysBack(*this); }, Qt::QueuedConnection);
+    connect(
+        menu, &QMenu::aboutToHide, this, [this] { giveKeysBack(*this); }, Qt::QueuedConnection);
   }
 }
 

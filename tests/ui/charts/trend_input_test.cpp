@@ -166,6 +166,15 @@ TEST_F(TrendInput, AClickCyclesAPanesIndicatorAndADoubleClickMaximises) {
   EXPECT_FALSE(chart.mode().maximisedPane);
 }
 
+TEST_F(TrendInput, TheBoxStaysInALowPricePane) {
+  chart.setFrame({0, 0, 600, 290});
+  settle();
+  click(pane(0).center());
+  ASSERT_TRUE(chart.cross().showFlag);
+  ASSERT_LT(pane(0).height(), 170);
+  EXPECT_LE(chart.detailBox().frame().bottom(), pane(0).bottom());
+}
+
 TEST_F(TrendInput, TheMenuSetsTheNumberOfPanes) {
   QContextMenuEvent event(QContextMenuEvent::Mouse, {300, 100}, chart.mapToGlobal(QPoint(300, 100)));
   QApplication::sendEvent(&chart, &event);

@@ -6,7 +6,13 @@
 
 namespace {
 
-constexpr double kCursorBoxWidth = 80, kCursorBoxMargin = 5;
+constexpr double kCursorBoxWidth = 80, kCursorBoxMargin = 5, kLeastCursorBoxRow = 12;
+
+// Time, price, average and the change always stay.
+int detailsWithin(double height, int details) {
+  constexpr int fewest = 5;
+  return std::min(details, std::max(int((height - kCursorBoxMargin) / (2 * kLeastCursorBoxRow)), fewest));
+}
 
 QColor colourOfTone(MinuteDetail::Tone tone, const ColourInfo& theme) {
   switch (tone) {
@@ -22,10 +28,11 @@ QColor colourOfTone(MinuteDetail::Tone tone, const ColourInfo& theme) {
 }  // namespace
 
 QRectF cursorBoxFrame(const TrendGeometry& geometry, double cursorX, int details, double priceTagWidth) {
-  constexpr double usualRow = 20, leastRow = 12;
+  constexpr double usualRow = 20;
   const QRectF& pane = geometry.pricePane();
-  const double top = pane.top() + 1, rows = 2 * std::max(details, 1);
-  const double row = std::clamp(std::floor((pane.bottom() - top - kCursorBoxMargin) / rows), leastRow, usualRow);
+  const double top = pane.top() + 1, rows = 2 * detailsWithin(pane.bottom() - top, std::max(details, 1));
+  const double row =
+      std::clamp(std::floor((pane.bottom() - top - kCursorBoxMargin) / rows), kLeastCursorBoxRow, usualRow);
   const double x = cursorX < pane.center().x() ? pane.right() - kCursorBoxWidth
                                                : std::max(pane.left(), geometry.left + priceTagWidth + 2);
   return {x, top, kCursorBoxWidth, rows * row + kCursorBoxMargin};
@@ -41,8 +48,9 @@ void DataDetailComponent::prepare() {
   const ColourInfo& theme = VyrCore::sharedInstance().GetColorInfo();
   m_labels.clear();
   if (m_details.empty()) return;
+  const int shown = detailsWithin(height(), int(m_details.size()));
   QRectF row(kCursorBoxMargin, kCursorBoxMargin / 2, width() - 2 * kCursorBoxMargin,
-             (height() - kCursorBoxMargin) / (2 * double(m_details.size())));
+             (height() - kCursorBoxMargin) / (2 * shown));
   const int fontSize = row.height() < 14 ? 11 : 12;
   const auto addRow = [&](const QString& text, const QColor& colour, Qt::AlignmentFlag alignment) {
     m_labels.push_back({.text = text,
@@ -52,7 +60,7 @@ void DataDetailComponent::prepare() {
                         .alignment = alignment});
     row.translate(0, row.height());
   };
-  for (const MinuteDetail& detail : m_details) {
+  for (const MinuteDetail& detail : std::span(m_details).first(std::size_t(shown))) {
     addRow(detail.title, theme.GGHQ4_LabTxtColor, Qt::AlignLeft);
     addRow(detail.value, colourOfTone(detail.tone, theme), Qt::AlignRight);
   }

@@ -7,7 +7,7 @@
 #include "ui/charts/parts/chart_labels.h"
 
 // In the upper corner of the price pane that is away from the cursor, and right of the price tag. Its rows move
-// together in a low pane.
+// together in a low pane, and then the last details go.
 QRectF cursorBoxFrame(const TrendGeometry& geometry, double cursorX, int details, double priceTagWidth);
 
 class DataDetailComponent : public View {

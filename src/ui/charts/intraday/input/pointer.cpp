@@ -41,6 +41,7 @@ void EVyrZstView::mousePressEvent(QMouseEvent* event) {
   if (!isSecond) m_formulaClick.keep();
   m_click = isSecond ? std::nullopt : std::optional(point);
   if (mode().isTile) return postTilePress(*this, *event);  // a double click opens it, and the grid may drop it
+  if (mode().onStockPage) setFocus(Qt::MouseFocusReason);
   if (isSecond) handleLongPressGestures(point);
 }
 

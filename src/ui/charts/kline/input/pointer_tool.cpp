@@ -127,7 +127,8 @@ void EVyrFxtView::abandonPress() {
 void EVyrFxtView::onClick(const QPointF& point) {
   const std::optional<int> pane = paneAt(m_state.layout.panes, point);
   if (pane > kPricePane) {
-    if ((m_state.mode.vertical || m_state.mode.landscape) && m_formulaClick.chooseNext(m_panes.formulas(), *pane)) redraw();
+    if ((m_state.mode.vertical || m_state.mode.landscape) && m_formulaClick.chooseNext(m_panes.formulas(), *pane))
+      redraw();
     return;
   }
   if (m_state.cross.shown) return CloseFxtCrosss();
