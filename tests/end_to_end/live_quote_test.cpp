@@ -57,8 +57,13 @@ TEST_F(LiveQuote, EndsWithRequestsInFlight) {
   ASSERT_TRUE(start());
   ASSERT_TRUE(refreshesTo(0));
   market.fault({}, {.kind = Fault::silence});
-  for (int i = 0; i < 20; ++i) strip().OnRefZsHq();
-  market.waitFor({.function = 4651, .from = 10});
+  // Equal requests may share one on the wire, so how many reach the market isn't fixed.
+  const auto asked = [&] { return market.seen({.function = 4651}).size(); };
+  const auto answered = asked();
+  ASSERT_TRUE(reaches([&] {
+    for (int i = 0; i < 20; ++i) strip().OnRefZsHq();
+    return asked() > answered;
+  }));
 
   const auto begin = std::chrono::steady_clock::now();
   application->applicationWillTerminate();
