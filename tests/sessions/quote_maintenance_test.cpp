@@ -122,7 +122,9 @@ TEST_F(Maintenance, PollsWhenPushesAreRefusedStopOrContradictTheBook) {
   }
   open(1);
   pass(2);
-  EXPECT_EQ(sent(4650).size(), 1u);
+  // Every two seconds, and every second while the minute of the real clock turns.
+  EXPECT_GE(sent(4650).size(), 1u);
+  EXPECT_LE(sent(4650).size(), 2u);
   EXPECT_EQ(subscriptions(), Rows{});
 }
 
