@@ -27,6 +27,7 @@
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/list_broker.h"
 #include "ui/trading/login/login_window.h"
+#include "ui/trading/screens/registered_screens.h"
 #include "ui/widgets/scheme_palette.h"
 #include "ui/widgets/windows/status_bar.h"
 
@@ -134,6 +135,7 @@ bool VyrAppDelegate::loadScreens() {
   startTrading();
   VyrMacCore_Init(PageRegistry::sharedInstance());
   VyrMacGG_Init(PageRegistry::sharedInstance());
+  VyrMacTradePluginPlus_Init(PageRegistry::sharedInstance());
   registerWebPages(PageRegistry::sharedInstance());
   setFormulaEditor(openFormulaEditor);
   m_dialogs = std::make_unique<SettingsWindows>();

@@ -6,6 +6,8 @@
 #include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"
+#include "platform/notifications.h"
+#include "trading/login_notices.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/list_broker.h"
@@ -24,6 +26,7 @@ void VyrAppDelegate::startTrading() {
   m_logout = std::make_unique<TradingLogout>(*m_vyrjycorev2,
                                              TradingLogout::Aftermath{{this, &VyrAppDelegate::dealTradeMenu}, allLeft});
   m_login = std::make_unique<VyrTradeLoginWindowController>(*m_vyrjycorev2, loginHost());
+  NotificationCenter::shared().observe(this, notice::kTradeLoggedIn, &VyrAppDelegate::dealTradeMenu);
 }
 
 void VyrAppDelegate::stopTrading() {

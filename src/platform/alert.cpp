@@ -9,6 +9,7 @@
 #include <QPushButton>
 
 #include "platform/key_repeat.h"
+#include "platform/notifications.h"
 
 // Between the texts and the buttons.
 static void insertField(QMessageBox& box, QWidget& field) {
@@ -61,6 +62,8 @@ void openAlert(const Alert& alert, Callback<int> answer) {
     if (field && field->window() == box) field->setParent(nullptr);
     answer(int(buttons.indexOf(box->clickedButton())));
   });
+  if (!alert.closedBy.isEmpty() && !buttons.isEmpty())
+    NotificationCenter::shared().observe(box, alert.closedBy, [last = buttons.last()] { last->click(); });
   box->show();
 }
 

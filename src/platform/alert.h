@@ -20,6 +20,7 @@ struct Alert {
   // Shown below the texts, with the focus: a field to fill in. It stays the caller's, who reads it with the answer.
   QPointer<QWidget> field{};
   QPointer<QWidget> window{};  // the alert lies above it; otherwise above the active one
+  QString closedBy{};          // the name of a notice that closes it
 };
 
 // Shows the alert and returns. The answer is the number of the button, from 0.

@@ -120,7 +120,17 @@ void VyrJyCoreV2::LockTrade() {
   NotificationCenter::shared().post(notice::kTradeLocked);
 }
 
+bool VyrJyCoreV2::tryUnlock(const Password& typed) {
+  if (m_unlockTriesLeft == 0) return false;
+  --m_unlockTriesLeft;
+  if (!firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) { return session.inputsave.password == typed; }))
+    return false;
+  NotificationCenter::shared().post(notice::kTradeUnlocked);
+  return true;
+}
+
 void VyrJyCoreV2::OnUnlock() {
+  m_unlockTriesLeft = kUnlockTries;
   m_settings.m_bjylockflag = false;
   UpdateOperTime();
 }

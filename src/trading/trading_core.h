@@ -63,6 +63,10 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   bool isLocked() const;
   // Until `notice::kTradeUnlocked` or `notice::kUnlockQuit`; posts `notice::kTradeLocked`.
   void LockTrade();
+  // True, and `notice::kTradeUnlocked` is posted, for the password of any session. Wrong ones are counted until the
+  // lock ends; when no try is left, none is right.
+  bool tryUnlock(const Password& typed);
+  int unlockTriesLeft() const { return m_unlockTriesLeft; }
   // Locks when somebody is logged in and the user has been idle for the time of the settings.
   void OnTimer(std::chrono::seconds now);
 
@@ -85,5 +89,7 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   QList<JYQSInfo> m_brokers;
   QList<ClientInfoPtr> m_sessions;
   std::chrono::seconds m_lastTick = activityClock();
+  static constexpr int kUnlockTries = 5;
+  int m_unlockTriesLeft = kUnlockTries;
   Timer m_idleTimer;
 };

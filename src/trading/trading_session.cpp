@@ -123,3 +123,19 @@ bool VyrTC50ClientInfo::UpdateGdInfos(const ParseRecv& answer) {
   if (!credit.isEmpty()) xygdinfo = credit;
   return true;
 }
+
+QVariantMap loginInformation(const VyrTC50ClientInfo& session) {
+  QStringList accounts;
+  for (const ZHInfo& account : session.fundsAccounts()) accounts << account.account;
+  const std::pair<QString, QString> texts[] = {{"KHH", session.khh.account},
+                                               {"Name", session.khh.accountname},
+                                               {"HostType", QString::number(int(session.inputsave.hostType))},
+                                               {"AccontType", QString::number(session.inputsave.accoutType)},
+                                               {"SessionID", QString::number(session.sessionid)},
+                                               {"QSID", QString::number(session.qsid)},
+                                               {"BranchID", session.inputsave.virtualbranchId}};
+  QVariantMap information{{"ZJZH", accounts}};
+  for (const auto& [key, text] : texts)
+    if (!text.isEmpty()) information.insert(key, text);
+  return information;
+}

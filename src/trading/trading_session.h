@@ -6,6 +6,7 @@
 
 #include <QHash>
 #include <QList>
+#include <QVariantMap>
 #include <memory>
 #include <optional>
 
@@ -72,3 +73,6 @@ struct VyrTC50ClientInfo : BranchProfile {
 };
 
 using ClientInfoPtr = std::shared_ptr<VyrTC50ClientInfo>;
+
+// The user information of `notice::kTradeLoggedIn`.
+QVariantMap loginInformation(const VyrTC50ClientInfo& session);

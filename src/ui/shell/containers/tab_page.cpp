@@ -17,7 +17,6 @@ namespace {
 constexpr auto kWithoutBar = SegmentStyle(3), kSoftChoice = SegmentStyle(4);
 
 constexpr double kSideArrowWidth = 24, kScrollArrowWidth = 15, kWidestSegment = 95;
-constexpr double kRoomForAccounts = 250;  // beside the bar of a trading page
 
 VyrTabViewController::SideArrows sideArrowsOf(int number) {
   using enum VyrTabViewController::SideArrows;
@@ -160,7 +159,7 @@ void VyrTabViewController::placeParts() {
     m_rightArrow->setFrame({right - kSideArrowWidth, top, kSideArrowWidth, height});
     right -= kSideArrowWidth + 1;
   }
-  if (!m_leftArrow && (m_item.itemID == "PTJYCOMBO" || m_item.itemID == "XYJYCOMBO")) right -= kRoomForAccounts;
+  if (!m_leftArrow && m_item.itemID.endsWith("JYCOMBO")) right -= kRoomForAccounts;
   for (NSLabelEx* arrow : {m_forwardArrow, m_backArrow}) {
     if (!arrow) continue;
     right -= kScrollArrowWidth;

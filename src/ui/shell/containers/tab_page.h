@@ -29,6 +29,7 @@ class TabrelControl;
 class VyrTabViewController : public Page, public VyrNSViewDelegate {
  public:
   enum class SideArrows { none = 0, leftAndRight = 1, lower = 2 };
+  static constexpr double kRoomForAccounts = 250;  // beside the bar of a trading page
 
   explicit VyrTabViewController(const VyrItemInfo& item = {}, const QVariantMap& param = {});
 

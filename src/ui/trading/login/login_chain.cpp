@@ -78,22 +78,6 @@ void takeAccounts(VyrTC50ClientInfo& session, const TradeResult& answer) {
   session.curxyzjzh = session.firstFundsAccount(HostType::credit).value_or(ZHInfo()).account;
 }
 
-QVariantMap loginInformation(const VyrTC50ClientInfo& session) {
-  QStringList accounts;
-  for (const ZHInfo& account : session.fundsAccounts()) accounts << account.account;
-  const std::pair<QString, QString> texts[] = {{"KHH", session.khh.account},
-                                               {"Name", session.khh.accountname},
-                                               {"HostType", QString::number(int(session.inputsave.hostType))},
-                                               {"AccontType", QString::number(session.inputsave.accoutType)},
-                                               {"SessionID", QString::number(session.sessionid)},
-                                               {"QSID", QString::number(session.qsid)},
-                                               {"BranchID", session.inputsave.virtualbranchId}};
-  QVariantMap information{{"ZJZH", accounts}};
-  for (const auto& [key, text] : texts)
-    if (!text.isEmpty()) information.insert(key, text);
-  return information;
-}
-
 }  // namespace
 
 // Every callback goes to its attempt and ends with it: the session's number may be the next attempt's by then.

@@ -1,0 +1,91 @@
+#include "ui/trading/screens/lock_screen.h"
+
+#include "platform/canvas.h"
+#include "platform/notifications.h"
+#include "trading/trading_core.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/theme/colour_set.h"
+#include "ui/trading/trade_alerts.h"
+#include "ui/widgets/label.h"
+
+LockScreen::LockScreen() : tipsLabel(new NSLabelEx) {
+  tipsLabel->setTfont(systemFont(16));
+  tipsLabel->setTalignment(LabelAlign::center);
+  tipsLabel->setText(VyrUtil::F("交易界面已锁定，请输入交易密码解锁。"));
+  addSubview(tipsLabel);
+  passwordText->setFocusDelegate(this);
+  addSubview(passwordText);
+  m_buttons = {addButton("确定", &LockScreen::doneButtonClick), addButton("取消", &LockScreen::cancelButtonClick),
+               addButton("退出", &LockScreen::closelkButtonClick)};
+  changeScheme();
+}
+
+NSLabelEx* LockScreen::addButton(const QString& title, void (LockScreen::*action)()) {
+  auto* button = new NSLabelEx;
+  button->SetRoundInfo(4, true);
+  button->setTfont(systemFont(15));
+  button->setTalignment(LabelAlign::center);
+  button->setText(VyrUtil::F(title));
+  button->setUserInteractionEnabled(true);
+  button->setAction(this, action);
+  addSubview(button);
+  return button;
+}
+
+void LockScreen::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  const double top = frame.height() * 0.4 - 30, left = frame.width() / 2 - 100;
+  tipsLabel->setFrame({0, top - 6, frame.width(), 30});
+  passwordText->setFrame({left, top + 30, 200, 30});
+  for (std::size_t i = 0; i < m_buttons.size(); ++i)
+    m_buttons[i]->setFrame({left + 70.0 * double(i), top + 70, 60, 30});
+}
+
+void LockScreen::changeScheme() {
+  const VyrColorSet& colours = VyrColorSet::sharedInstance();
+  setBackground(colours.GetColor("SCGrid", "BackColor"));
+  tipsLabel->setTextColor(colours.GetColor("GGBAR", "BtnTxtColor"));
+  for (NSLabelEx* button : m_buttons) {
+    button->setBackgroundColor(colours.GetColor("GGHQ4", "LabBackColor"));
+    button->setTextColor(colours.GetColor("GGHQ4", "LabTxtColor"));
+  }
+}
+
+void LockScreen::showEvent(QShowEvent* event) {
+  View::showEvent(event);
+  passwordText->setFocus();
+}
+
+void LockScreen::hideEvent(QHideEvent* event) {
+  View::hideEvent(event);
+  passwordText->setText({});
+}
+
+void LockScreen::doneButtonClick() {
+  VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
+  const Password typed(passwordText->text());
+  passwordText->setText({});
+  if (typed.isEmpty()) return askAgain("请输入交易密码解锁!");
+  if (core.GetAllClientInfo().isEmpty()) return endTrading("交易账户已全部退出,请重新登录!");
+  if (core.tryUnlock(typed)) return;
+  if (core.unlockTriesLeft() == 0) return endTrading("您输入交易密码的错误次数超过5次,请重新登录!");
+  askAgain(QString("交易密码输入错误,请重新输入(您还有%1次尝试机会)!").arg(core.unlockTriesLeft()));
+}
+
+void LockScreen::askAgain(const QString& text) {
+  showAlert(tradeAlert(text, this), this, [this] { passwordText->setFocus(); });
+}
+
+void LockScreen::endTrading(const QString& text) {
+  showAlert(tradeAlert(text, this), this, [] { NotificationCenter::shared().post(notice::kUnlockQuit); });
+}
+
+void LockScreen::cancelButtonClick() { NotificationCenter::shared().post(notice::kUnlockCancelled); }
+
+void LockScreen::closelkButtonClick() {
+  Alert question = tradeAlert("你确定要退出交易系统吗？", this);
+  question.buttons << "取消";
+  showAlert(question, this, [](int button) {
+    if (button == 0) NotificationCenter::shared().post(notice::kUnlockQuit);
+  });
+}

@@ -1,0 +1,19 @@
+// The alerts of all trading screens look alike.
+#pragma once
+
+#include "platform/alert.h"
+#include "settings/screen_texts.h"
+#include "trading/login_notices.h"
+
+// It stays until the user has read it, also while trading is locked.
+inline Alert tradeAlert(const QString& text, QWidget* window = nullptr) {
+  return {.text = "提示", .detail = VyrUtil::F(text), .buttons = {VyrUtil::F("确定")}, .window = window};
+}
+
+// Its first button agrees. When trading locks it closes, as if the user had declined.
+inline Alert tradeQuestion(const QString& text, QWidget* window = nullptr) {
+  Alert question = tradeAlert(text, window);
+  question.buttons << "取消";
+  question.closedBy = notice::kTradeLocked;
+  return question;
+}
