@@ -71,8 +71,9 @@ struct UserData : testing::Test, ScreenFixture, Receiver {
 }  // namespace
 
 TEST_F(UserData, ListsComeBackAsTheyWereBackedUp) {
-  const Files before{{"zxg.blk", "1600000\r\n"}, {"银行.blkdict", "x"}, {"blocknew.cfg", ""}, {"x.blk.blk", "other"}};
+  const Files before{{"zxg.blk", "1600000\r\n"}, {"银行.blkdict", "<plist><dict/></plist>"}, {"blocknew.cfg", ""}, {"x.blk.blk", "other"}};
   for (const auto& [name, content] : before) folders.write("lists/" + name, content);
+  folders.write("lists/zxg.blk", "1600000\r\n\1\2\r\n");  // its sound line is backed up
   ASSERT_EQ(listFilesIn(pathOf("lists")).size(), 3);
   ASSERT_EQ(backUpFiles(pathOf("a.zip"), pathOf("lists"), listFilesIn(pathOf("lists"))), BackupResult::done);
   EXPECT_EQ(backUpFiles(pathOf("a.zip"), pathOf("lists"), {"zxg.blk", "gone.blk"}), BackupResult::cannotAdd);
@@ -90,7 +91,12 @@ TEST_F(UserData, ABadArchiveChangesNothing) {
   EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {"../b.blk", ""}}), lists), RestoreResult::damaged);
   EXPECT_EQ(restoreStockLists(archiveOf({{"PriGS.dat", "x"}, {"a/b.blk", ""}}), lists), RestoreResult::nothingInIt);
   EXPECT_EQ(restoreFormulas(archiveOf({{"PriGS.dat", "noise"}}), lists), RestoreResult::damaged);
-  std::string bytes = contentOf(archiveOf({{"a.blk", "first"}, {"zxg.blk", "0000001\r\n"}}));
+  for (const char* name : {"zxg.blk", "zxg.blkdict", "blocknew.cfg"})
+    EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {name, "\1noise"}}), lists), RestoreResult::damaged) << name;
+  EXPECT_EQ(restoreStockLists(archiveOf({{"a.blkdict", "<plist><dict/></plist>"}}), lists), RestoreResult::nothingInIt);
+  const Files unwritable{{"a.blk", ""}, {std::string(300, 'b') + ".blk", ""}};
+  EXPECT_EQ(restoreStockLists(archiveOf(unwritable), lists), RestoreResult::cannotWrite);
+  std::string bytes = contentOf(archiveOf({{"a.blk", ""}, {"zxg.blk", "0000001\r\n"}}));
   bytes[bytes.find("zxg.blk") + 9] ^= 0x10;
   folders.write("made.zip", bytes);
   EXPECT_EQ(restoreStockLists(pathOf("made.zip"), lists), RestoreResult::damaged);

@@ -23,7 +23,7 @@ QString stockListFolder() { return appServices().GetSessionMgr()->GetZxgPath(); 
 QString formulaFolder() { return QFileInfo(userFile(kUserFormulaFile)).path(); }
 
 QString reasonOf(RestoreResult failure) {
-  if (failure == RestoreResult::cannotWrite) return "无法写入数据目录，请检查磁盘空间和权限。";
+  if (failure == RestoreResult::cannotWrite) return "无法写入数据目录，现有数据未作改动。请检查磁盘空间和权限。";
   const QString reason =
       failure == RestoreResult::damaged ? QString("备份文件已损坏") : QString("文件中没有可恢复的数据");
   return reason + "，现有数据未作改动。";

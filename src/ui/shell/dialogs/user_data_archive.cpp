@@ -1,49 +1,56 @@
 #include "ui/shell/dialogs/user_data_archive.h"
 
 #include <QDir>
-#include <QTemporaryDir>
-#include <cstdio>
-#include <map>
 
 #include "formula/engine/formula_files.h"
 #include "foundation/archive/zip_reader.h"
 #include "foundation/archive/zip_writer.h"
-#include "foundation/system/replace_file.h"
+#include "foundation/system/replace_file_set.h"
+#include "platform/property_list.h"
+#include "sessions/watchlists/group_index.h"
+#include "sessions/watchlists/list_text.h"
 
 namespace {
 
-using ArchivedFiles = std::map<QString, std::string>;
-
 constexpr std::size_t kMostArchivedFiles = 10'000, kMostArchivedBytes = 256 << 20;
 
-RestoreResult readBackup(const QString& archive, bool (*isWanted)(const QString&), ArchivedFiles& files) {
+bool isPriceFileName(const QString& name) { return name.endsWith(".blkdict"); }
+
+// What the program still uses of a damaged file; nothing when the file is sound.
+std::optional<std::string> remainsIfDamaged(const QString& name, const std::string& content) {
+  if (name == kUserFormulaFile) return std::nullopt;
+  if (isPriceFileName(name)) {
+    if (PropertyList::parse(QByteArray::fromStdString(content)).isValid()) return std::nullopt;
+    return PropertyList::toXml(QVariantMap()).toStdString();
+  }
+  if (name.toStdString() == watchlists::kIndexFile) {
+    const watchlists::ParsedIndex index = watchlists::parseIndex(content);
+    return index.isDamaged ? std::optional(watchlists::indexBytes(index.groups)) : std::nullopt;
+  }
+  const watchlists::ParsedList list = watchlists::parseList(content);
+  return list.isDamaged ? std::optional(watchlists::listText(list.entries)) : std::nullopt;
+}
+
+RestoreResult readBackup(const QString& archive, bool (*isWanted)(const QString&), foundation::FileSet& files) {
   CUnzipFileEx zip;
   if (!zip.Open(archive.toStdString()) || zip.Entries().size() > kMostArchivedFiles) return RestoreResult::damaged;
   std::size_t room = kMostArchivedBytes;
+  bool hasData = false;  // prices alone would only empty every list
   for (const ZipEntry& entry : zip.Entries()) {
     const QString name = QString::fromStdString(entry.name).replace(u'\\', u'/');
     if (name.startsWith(u'/') || name.split(u'/').contains("..") || name.contains(u'\0')) return RestoreResult::damaged;
     if (name.contains(u'/') || !isWanted(name)) continue;
     auto content = zip.ReadFile(entry.name, room);
-    if (!content) return RestoreResult::damaged;
+    if (!content || remainsIfDamaged(name, *content)) return RestoreResult::damaged;
     room -= content->size();
-    files[name] = std::move(*content);
+    hasData |= !isPriceFileName(name);
+    files[entry.name] = std::move(content);
   }
-  return files.empty() ? RestoreResult::nothingInIt : RestoreResult::done;
+  return hasData ? RestoreResult::done : RestoreResult::nothingInIt;
 }
 
-// All that can fail for lack of room happens before the first file is replaced.
-RestoreResult putInPlace(const ArchivedFiles& files, const QDir& folder) {
-  const QTemporaryDir beside(folder.filePath("restoring-XXXXXX"));
-  if (!beside.isValid()) return RestoreResult::cannotWrite;
-  for (const auto& [name, content] : files)
-    if (QFileInfo(folder, name).isDir() ||
-        foundation::replaceFile(beside.filePath(name).toStdString(), content) != foundation::ReplaceResult::done)
-      return RestoreResult::cannotWrite;
-  for (const auto& [name, content] : files)
-    if (std::rename(beside.filePath(name).toUtf8(), folder.filePath(name).toUtf8()) != 0)
-      return RestoreResult::cannotWrite;
-  return RestoreResult::done;
+RestoreResult putInPlace(const foundation::FileSet& files, const QString& folder) {
+  return foundation::replaceFileSet(folder.toStdString(), files) ? RestoreResult::done : RestoreResult::cannotWrite;
 }
 
 }  // namespace
@@ -67,28 +74,26 @@ BackupResult backUpFiles(const QString& archive, const QString& folder, const QS
   foundation::ZipWriter zip(archive.toStdString());
   for (const QString& name : names) {
     QFile file(QDir(folder).filePath(name));
-    const QByteArray content = file.open(QIODevice::ReadOnly) ? file.readAll() : QByteArray();
-    if (file.error() != QFile::NoError || !zip.add(name.toStdString(), content.toStdString()))
+    const std::string content = file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : std::string();
+    if (file.error() != QFile::NoError || !zip.add(name.toStdString(), remainsIfDamaged(name, content).value_or(content)))
       return BackupResult::cannotAdd;
   }
   return zip.finish() ? BackupResult::done : BackupResult::cannotAdd;
 }
 
 RestoreResult restoreStockLists(const QString& archive, const QString& folder) {
-  ArchivedFiles files;
-  RestoreResult result = readBackup(archive, isListFileName, files);
-  if (result == RestoreResult::done) result = putInPlace(files, folder);
+  foundation::FileSet files;
+  const RestoreResult result = readBackup(archive, isListFileName, files);
   if (result != RestoreResult::done) return result;
-  for (const QString& name : listFilesIn(folder))
-    if (!files.contains(name) && !QDir(folder).remove(name)) result = RestoreResult::cannotWrite;
-  return result;
+  for (const QString& name : listFilesIn(folder)) files.try_emplace(name.toStdString(), std::nullopt);
+  return putInPlace(files, folder);
 }
 
 RestoreResult restoreFormulas(const QString& archive, const QString& folder) {
-  ArchivedFiles files;
+  foundation::FileSet files;
   const RestoreResult result = readBackup(
       archive, [](const QString& name) { return name == kUserFormulaFile; }, files);
   if (result != RestoreResult::done) return result;
-  const auto formulas = formula::readFormulas(files[kUserFormulaFile]);
+  const auto formulas = formula::readFormulas(*files.begin()->second);
   return formulas && formulas->isComplete ? putInPlace(files, folder) : RestoreResult::damaged;
 }

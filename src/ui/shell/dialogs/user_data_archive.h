@@ -10,16 +10,16 @@ bool isListFileName(const QString& name);
 QStringList listFilesIn(const QString& folder);
 
 enum class BackupResult { done, cannotCreate, cannotAdd };
-// After a failure an older archive of that name is untouched, and nothing stays behind.
+// After a failure an older archive of that name is untouched, and nothing stays behind. Of a damaged list the sound
+// lines are taken, so that the archive can be restored.
 BackupResult backUpFiles(const QString& archive, const QString& folder, const QStringList& names);
 
 enum class RestoreResult {
   done,
-  damaged,  // also one with a name that leads out of the folder
+  damaged,  // also one with a name that leads out of the folder, or a file that isn't what its name says
   nothingInIt,
   cannotWrite,
 };
-// The folder changes only when the whole archive was read and written beside its files. Other entries are passed over.
-// List files that the archive lacks are removed.
+// All files change together, or none does. Other entries are passed over. List files that the archive lacks are removed.
 RestoreResult restoreStockLists(const QString& archive, const QString& folder);
 RestoreResult restoreFormulas(const QString& archive, const QString& folder);
