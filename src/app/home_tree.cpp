@@ -8,6 +8,7 @@
 #include "foundation/diagnostics/diagnostic_log.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
+#include "foundation/system/replace_file_set.h"
 #include "platform/property_list.h"
 
 namespace fs = std::filesystem;
@@ -20,6 +21,8 @@ constexpr std::array<std::pair<QLatin1String, const char*>, 4> kCheckedFiles = {
     {QLatin1String("md5_hqzone2"), "config/hqzoneinfo2.xml"},
     {QLatin1String("md5_syscfg"), "syscfg.json"},
 }};
+
+constexpr QLatin1String kArchiveDigest("md5_archive");
 
 QString digestOf(const fs::path& file) {
   const auto content = foundation::readFile(file);
@@ -35,11 +38,19 @@ QVariantMap recordOf(const fs::path& tree, const ProgramVersion& version) {
 
 fs::path versionFile(const fs::path& tree) { return tree / "syscfg/version.plist"; }
 
+QVariantMap storedRecordOf(const fs::path& tree) {
+  return PropertyList::parse(QByteArray::fromStdString(foundation::readFile(versionFile(tree)).value_or(""))).toMap();
+}
+
+// Two builds of one version may ship different trees. Without an archive the tree is the best there is.
+bool comesFrom(const fs::path& tree, const std::string& archive) {
+  const QString digest = digestOf(archive);
+  return digest.isEmpty() || storedRecordOf(tree).value(kArchiveDigest).toString() == digest;
+}
+
 // A tree counts only with the record that says so and the files that it names.
 bool isComplete(const fs::path& tree, const ProgramVersion& version) {
-  const auto content = foundation::readFile(versionFile(tree));
-  if (!content) return false;
-  const QVariantMap found = PropertyList::parse(QByteArray::fromStdString(*content)).toMap();
+  const QVariantMap found = storedRecordOf(tree);
   const QVariantMap expected = recordOf(tree, version);
   for (const auto& [key, value] : expected.asKeyValueRange())
     if (value.toString().isEmpty() || found.value(key).toString() != value.toString()) return false;
@@ -55,8 +66,9 @@ bool unpack(const std::string& archive, const fs::path& fresh, const ProgramVers
   if (!error) fs::permissions(tree, fs::perms::owner_all, error);
   // The record says that the tree is whole: it must not reach the disk before the files.
   if (error || !foundation::flushFilesBelow(tree)) return false;
-  QString reason;
-  if (!PropertyList::write(QString::fromStdString(versionFile(tree)), recordOf(tree, version), &reason)) return false;
+  QVariantMap record = recordOf(tree, version);
+  record[kArchiveDigest] = digestOf(archive);
+  if (!PropertyList::write(QString::fromStdString(versionFile(tree)), record)) return false;
   return isComplete(tree, version);
 }
 
@@ -92,14 +104,15 @@ HomeTreeState prepareHomeTree(const foundation::AppDirectories& directories, con
   fs::permissions(home.parent_path(), fs::perms::owner_all, error);
   for (const std::string& folder : {directories.user(), directories.config()})
     foundation::removeUnfinishedFiles(folder);
+  foundation::undoUnfinishedFileSets(directories.user());
 
   if (!fs::exists(home) && isComplete(fresh / "home", version) && putIntoPlace(fresh, directories))
     return HomeTreeState::renewed;
   fs::remove_all(fresh, error);
   if (fs::exists(home)) fs::remove_all(home.string() + ".old", error);
-  if (isComplete(home, version)) return HomeTreeState::ready;
 
   const std::string archive = directories.resources() + "/home.zip";
+  if (isComplete(home, version) && comesFrom(home, archive)) return HomeTreeState::ready;
   if (unpack(archive, fresh, version) && putIntoPlace(fresh, directories)) return HomeTreeState::renewed;
   fs::remove_all(fresh, error);
   clibSafeVCRTLog("The program's files could not be unpacked from %s\n", archive.c_str());

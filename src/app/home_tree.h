@@ -4,6 +4,7 @@
 //
 //   CFBundleShortVersionString, CFBundleVersion    the program's version and build number
 //   md5_hqconfig, md5_domain2, md5_hqzone2, md5_syscfg    digests of four files that the program can't do without
+//   md5_archive                                    digest of the archive that it came from
 //
 // When anything differs, the archive is unpacked beside the tree and then takes its place. A failure keeps the old one.
 #pragma once

@@ -4,7 +4,9 @@
 #include <sys/stat.h>
 
 #include <filesystem>
+#include <map>
 
+#include "foundation/archive/zip_writer.h"
 #include "foundation/system/replace_file.h"
 #include "support/paths.h"
 #include "support/test_folders.h"
@@ -49,6 +51,33 @@ TEST(HomeTree, IsUnpackedOnceForAVersion) {
   EXPECT_FALSE(fs::exists(start.home + ".old"));
 }
 
+TEST(HomeTree, FollowsAnotherBuildOfTheSameVersion) {
+  FirstStart start;
+  start.prepare();
+  foundation::ZipWriter later(start.folders.root() + "/later.zip");
+  for (const auto& file : fs::recursive_directory_iterator(start.home))
+    if (file.is_regular_file() && file.path().filename() != "version.plist")
+      later.add("home" + file.path().string().substr(start.home.size()), TestFolders::read(file.path()));
+  later.add("home/webApp/new.html", "new");
+  ASSERT_TRUE(later.finish());
+  start.useArchive(TestFolders::read(start.folders.root() + "/later.zip"));
+  EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
+  EXPECT_EQ(TestFolders::read(start.home + "/webApp/new.html"), "new");
+  EXPECT_EQ(start.prepare(), HomeTreeState::ready);
+}
+
+TEST(HomeTree, ARestoreThatWasKilledIsTakenBack) {
+  FirstStart start;
+  for (const auto& [name, content] : {std::pair("zxg.blk", "new"), {"a.blk", "new"}, {".file-set.undo/added/a.blk", ""},
+                                      {".file-set.undo/old/zxg.blk", "old"}, {".file-set.undo/old/b.blk", "old"}})
+    start.folders.write(std::string("data/user/guest/") + name, content);
+  start.prepare();
+  std::map<std::string, std::string> left;
+  for (const auto& file : fs::directory_iterator(start.folders.root() + "/data/user/guest"))
+    left[file.path().filename()] = TestFolders::read(file.path());
+  EXPECT_EQ(left, (decltype(left){{"b.blk", "old"}, {"zxg.blk", "old"}}));
+}
+
 TEST(HomeTree, RepairsAChangedFile) {
   FirstStart start;
   start.prepare();
@@ -79,7 +108,7 @@ TEST(HomeTree, AnInterruptedReplacementIsFinished) {
   start.prepare();
   fs::create_directory(start.home + ".new");
   fs::rename(start.home, start.home + ".new/home");
-  start.useArchive("no archive");
+  foundation::setAppDirectories(foundation::AppDirectories::below(start.folders.root(), start.folders.root() + "/none"));
   start.folders.write("data/updates/config/x.xml", "<a/>");
   EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
   EXPECT_FALSE(fs::exists(start.folders.root() + "/data/updates/config/x.xml"));
