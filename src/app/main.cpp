@@ -8,6 +8,7 @@
 #include "app/running_program.h"
 #include "platform/alert.h"
 #include "ui/web/web_view.h"
+#include "ui/widgets/qt_texts.h"
 
 // Every release has a higher one.
 static int buildNumber(const QString& version) {
@@ -27,6 +28,7 @@ int main(int argc, char* argv[]) {
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);  // the main window decides
   program.watchSignals();
+  translateQtTexts();
   QApplication::setApplicationName(QStringLiteral("vyr"));
   QApplication::setApplicationVersion(QStringLiteral(VYR_VERSION));
   if (start == RunningProgram::Start::othersHidden) return runAlert({.text = "程序已经在运行。"}), 0;

@@ -68,8 +68,11 @@ TEST(HomeTree, FollowsAnotherBuildOfTheSameVersion) {
 
 TEST(HomeTree, ARestoreThatWasKilledIsTakenBack) {
   FirstStart start;
-  for (const auto& [name, content] : {std::pair("zxg.blk", "new"), {"a.blk", "new"}, {".file-set.undo/added/a.blk", ""},
-                                      {".file-set.undo/old/zxg.blk", "old"}, {".file-set.undo/old/b.blk", "old"}})
+  for (const auto& [name, content] : {std::pair("zxg.blk", "new"),
+                                      {"a.blk", "new"},
+                                      {".file-set.undo/added/a.blk", ""},
+                                      {".file-set.undo/old/zxg.blk", "old"},
+                                      {".file-set.undo/old/b.blk", "old"}})
     start.folders.write(std::string("data/user/guest/") + name, content);
   start.prepare();
   std::map<std::string, std::string> left;
@@ -108,7 +111,8 @@ TEST(HomeTree, AnInterruptedReplacementIsFinished) {
   start.prepare();
   fs::create_directory(start.home + ".new");
   fs::rename(start.home, start.home + ".new/home");
-  foundation::setAppDirectories(foundation::AppDirectories::below(start.folders.root(), start.folders.root() + "/none"));
+  foundation::setAppDirectories(
+      foundation::AppDirectories::below(start.folders.root(), start.folders.root() + "/none"));
   start.folders.write("data/updates/config/x.xml", "<a/>");
   EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
   EXPECT_FALSE(fs::exists(start.folders.root() + "/data/updates/config/x.xml"));

@@ -3,6 +3,7 @@
 #include <QCheckBox>
 #include <QComboBox>
 #include <QDirIterator>
+#include <QKeyEvent>
 #include <QPushButton>
 #include <QTcpServer>
 #include <QTcpSocket>
@@ -57,6 +58,9 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   EXPECT_EQ(control<QComboBox>("行情主站").currentText(), site);
   EXPECT_EQ(control<QLineEdit>("密码").echoMode(), QLineEdit::Password);
+  QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);
+  QCoreApplication::sendEvent(&control<QLineEdit>("密码"), &escape);
+  EXPECT_FALSE(shown<DialogForm>());
 
   application.reset();
   for (QDirIterator files(QString::fromStdString(folders.root()), QDir::Files, QDirIterator::Subdirectories);
@@ -74,12 +78,12 @@ TEST_F(SettingsDialogs, BringADeletedGroupBackAtOnce) {
   ASSERT_TRUE(chooseFromMenu({"系统", "数据维护"}));
   control<QLineEdit>("自选股备份路径").setText(archive);
   shown<CDataToolViewController>()->OnZxgBackUp();
-  EXPECT_EQ(answerAlert(), "提示|自选股备份成功!\n" + archive);
+  EXPECT_EQ(answerAlert(), "自选股备份成功!\n" + archive);
 
   ASSERT_TRUE(VyrZXGManager::deleteGroup(group));
   control<QLineEdit>("自选股备份文件").setText(archive);
   shown<CDataToolViewController>()->OnZxgRestore();
-  EXPECT_EQ(answerAlert(), "提示|自选股恢复成功!\n" + archive);
+  EXPECT_EQ(answerAlert(), "自选股恢复成功!\n" + archive);
   EXPECT_EQ(VyrZXGManager::customGroups(), QList{group});
   EXPECT_TRUE(VyrZXGManager::isInZXG("000001", 0, group.key));
 }

@@ -71,7 +71,10 @@ struct UserData : testing::Test, ScreenFixture, Receiver {
 }  // namespace
 
 TEST_F(UserData, ListsComeBackAsTheyWereBackedUp) {
-  const Files before{{"zxg.blk", "1600000\r\n"}, {"银行.blkdict", "<plist><dict/></plist>"}, {"blocknew.cfg", ""}, {"x.blk.blk", "other"}};
+  const Files before{{"zxg.blk", "1600000\r\n"},
+                     {"银行.blkdict", "<plist><dict/></plist>"},
+                     {"blocknew.cfg", ""},
+                     {"x.blk.blk", "other"}};
   for (const auto& [name, content] : before) folders.write("lists/" + name, content);
   folders.write("lists/zxg.blk", "1600000\r\n\1\2\r\n");  // its sound line is backed up
   ASSERT_EQ(listFilesIn(pathOf("lists")).size(), 3);

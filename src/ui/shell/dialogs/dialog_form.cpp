@@ -9,10 +9,9 @@
 #include <QStackedLayout>
 
 #include "platform/activity.h"
-#include "platform/alert.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
-#include "ui/theme/colour_set.h"
+#include "ui/widgets/form_parts.h"
 
 namespace {
 
@@ -34,12 +33,7 @@ void browseForPath(const PathQuestion& question, QLineEdit* field, QWidget* next
   dialog->setFileMode(isFolder ? QFileDialog::Directory : QFileDialog::ExistingFile);
   dialog->setOption(isFolder ? QFileDialog::ShowDirsOnly : QFileDialog::ReadOnly);
   dialog->setNameFilter(isFolder ? VyrUtil::F("文件夹") + " (*)" : "*." + question.suffix);
-  static const std::pair<QFileDialog::DialogLabel, QString> labels[] = {{QFileDialog::LookIn, "位置"},
-                                                                        {QFileDialog::FileName, "名称"},
-                                                                        {QFileDialog::FileType, "类型"},
-                                                                        {QFileDialog::Accept, "确 定"},
-                                                                        {QFileDialog::Reject, "取 消"}};
-  for (const auto& [label, text] : labels) dialog->setLabelText(label, VyrUtil::F(text));
+  dialog->setLabelText(QFileDialog::Accept, VyrUtil::F("确 定"));
   QObject::connect(dialog, &QFileDialog::fileSelected, field, [question, field, next](const QString& path) {
     field->setText(question.proposedName ? QDir(path).filePath(question.proposedName()) : path);
     next->setFocus();
@@ -79,9 +73,8 @@ DialogForm::DialogForm(const QStringList& pageTitles) : m_pages(new QStackedLayo
 void DialogForm::OnSegmentChange(int index) { m_pages->setCurrentIndex(index); }
 
 void DialogForm::changeScheme() {
-  const VyrColorSet& colours = VyrColorSet::sharedInstance();
-  const auto bar = [&](const char* name) { return colours.GetColor("GGBAR", name).name(); };
-  const QColor background = colours.GetColor("SCGrid", "BackColor");
+  const auto bar = [](const char* name) { return SchemeColour{"GGBAR", name}.now().name(); };
+  const QColor background = SchemeColour{"SCGrid", "BackColor"}.now();
   setBackground(background);
   setStyleSheet(
       QStringLiteral("QLabel { color: %1; } QCheckBox { color: %2; }"
@@ -126,6 +119,4 @@ QLineEdit* DialogForm::addPathRow(int pageIndex, const QString& caption, const P
   return field;
 }
 
-void DialogForm::AlertInfo(const QString& text) {
-  showAlert({.text = VyrUtil::F("提示"), .detail = VyrUtil::F(text).replace(u'\r', u'\n'), .window = window()});
-}
+void DialogForm::AlertInfo(const QString& text) { showFormHint(VyrUtil::F(text).replace(u'\r', u'\n'), this); }

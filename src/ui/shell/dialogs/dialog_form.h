@@ -1,4 +1,6 @@
 // What the plain dialogs share: their look, pages behind a bar of segments, buttons, and rows that ask for a path.
+//
+// For forms that are filled in by keyboard, from Qt's controls and layouts; form_parts.h is for those placed by hand.
 #pragma once
 
 #include <QStringList>

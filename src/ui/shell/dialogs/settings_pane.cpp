@@ -2,6 +2,7 @@
 
 #include <QCheckBox>
 #include <QGridLayout>
+#include <QKeyEvent>
 #include <QLabel>
 
 #include "bridge/session_bridge.h"
@@ -36,8 +37,18 @@ EUSysConfig::EUSysConfig(Callback<> close) : DialogForm({"通讯设置", "刷新
   page(kChartPage).setColumnStretch(1, 1);
   addButton("确 定", {this, &EUSysConfig::doneButtonClick}, true);
   addButton("取 消", m_close);
-  for (QLineEdit* field : findChildren<QLineEdit*>())
+  for (QLineEdit* field : findChildren<QLineEdit*>()) {
     connect(field, &QLineEdit::textEdited, this, [] { stampUserActivity(); });
+    field->installEventFilter(this);
+  }
+}
+
+// The fields would keep Escape to themselves; it is the window's.
+bool EUSysConfig::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
+    return DialogForm::eventFilter(watched, event);
+  event->ignore();
+  return true;
 }
 
 // --- the controls ---

@@ -20,6 +20,9 @@ class EUSysConfig : public DialogForm {
   void showInfo();  // fills every control anew
   void doneButtonClick();
 
+ protected:
+  bool eventFilter(QObject* watched, QEvent* event) override;
+
  private:
   struct Site {
     QComboBox* box = nullptr;

@@ -75,7 +75,8 @@ BackupResult backUpFiles(const QString& archive, const QString& folder, const QS
   for (const QString& name : names) {
     QFile file(QDir(folder).filePath(name));
     const std::string content = file.open(QIODevice::ReadOnly) ? file.readAll().toStdString() : std::string();
-    if (file.error() != QFile::NoError || !zip.add(name.toStdString(), remainsIfDamaged(name, content).value_or(content)))
+    if (file.error() != QFile::NoError ||
+        !zip.add(name.toStdString(), remainsIfDamaged(name, content).value_or(content)))
       return BackupResult::cannotAdd;
   }
   return zip.finish() ? BackupResult::done : BackupResult::cannotAdd;

@@ -20,6 +20,7 @@ enum class RestoreResult {
   nothingInIt,
   cannotWrite,
 };
-// All files change together, or none does. Other entries are passed over. List files that the archive lacks are removed.
+// All files change together, or none does. Other entries are passed over. List files that the archive lacks are
+// removed.
 RestoreResult restoreStockLists(const QString& archive, const QString& folder);
 RestoreResult restoreFormulas(const QString& archive, const QString& folder);
