@@ -1,0 +1,36 @@
+#include "ui/trading/forms/ticket_colours.h"
+
+#include "platform/canvas.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/theme/colour_set.h"
+
+TicketColours TicketColours::now() {
+  const VyrColorSet& set = VyrColorSet::sharedInstance();
+  const auto trade = [&](const char* name) { return set.GetColor("TradeBar", name); };
+  const QColor background = trade("BackColor"), sell = set.GetColor2("TradeBar", "SellTxtColor");
+  // Pure red is hard to read on either page.
+  const QColor red = background.lightness() < 128 ? QColor(255, 82, 92) : trade("BuyJgslLineColor");
+  return {.background = background,
+          .caption = set.GetColor("GGBAR", "BtnTxtColor"),
+          .text = trade("ComboTxtColor"),
+          .figure = trade("ZjNumTxtColor"),
+          .line = trade("ComboLineColor"),
+          .button = set.GetColor("GGBAR", "BtnbackColor3"),
+          .buttonUnderPointer = set.GetColor("Default", "BtnbackColor_Sel"),
+          .warning = red,
+          .buy = red,
+          .sell = sell.isValid() ? sell : QColor(70, 145, 247),
+          .buyFill = trade("BuyBackColor"),
+          .sellFill = trade("SellBackColor"),
+          .onFill = trade("TradeBtnTxtColor")};
+}
+
+QFont ticketCaptionFont() {
+  const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
+  return systemFont(sizes.TradeBar_LabelFont, sizes.TradeBar_LabelFontBold != 0);
+}
+
+QFont ticketTextFont() {
+  const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
+  return systemFont(sizes.TradeBar_TxtFont, sizes.TradeBar_TxtFontBold != 0);
+}

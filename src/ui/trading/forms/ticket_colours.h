@@ -1,0 +1,22 @@
+// The colours and fonts of the order tickets, in the present scheme.
+#pragma once
+
+#include <QColor>
+#include <QFont>
+
+// Which way an order goes, as far as colours tell it.
+enum class TicketTone { plain, buy, sell };
+
+struct TicketColours {
+  QColor background, caption, text, figure, line, button, buttonUnderPointer, warning;
+  QColor buy, sell;              // of captions and titles
+  QColor buyFill, sellFill;      // of the order button when it is about to be pressed
+  QColor onFill;
+
+  static TicketColours now();
+  QColor textOf(TicketTone tone) const { return tone == TicketTone::buy ? buy : tone == TicketTone::sell ? sell : caption; }
+  QColor fillOf(TicketTone tone) const { return tone == TicketTone::buy ? buyFill : sellFill; }
+};
+
+QFont ticketCaptionFont();
+QFont ticketTextFont();

@@ -1,0 +1,209 @@
+#include "ui/trading/forms/ticket_controls.h"
+
+#include <QKeyEvent>
+#include <QPainter>
+#include <QTextDocument>
+
+#include "platform/activity.h"
+
+namespace {
+
+constexpr double kTicketCorner = 4, kTicketTextInset = 6, kStepperWidth = 20;
+constexpr int kSmallTicketFont = 12, kSmallestTicketFont = 8;
+constexpr int kNoteFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;
+
+class StepArrow : public QAbstractButton {
+ public:
+  StepArrow(QWidget* field, bool up, const Callback<bool>& step) : QAbstractButton(field), m_isUp(up) {
+    setAutoRepeat(true);
+    setAutoRepeatDelay(400);
+    setAutoRepeatInterval(80);
+    setFocusPolicy(Qt::NoFocus);
+    setCursor(Qt::ArrowCursor);
+    setAttribute(Qt::WA_Hover);
+    connect(this, &QAbstractButton::clicked, this, [step, up] {
+      stampUserActivity();
+      step(up);
+    });
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    const TicketColours colours = TicketColours::now();
+    QPainter painter(this);
+    painter.setRenderHint(QPainter::Antialiasing);
+    painter.setPen(Qt::NoPen);
+    painter.setBrush(isEnabled() && underMouse() ? colours.buttonUnderPointer : colours.button);
+    painter.drawRoundedRect(rect(), 2, 2);
+    const QPointF middle = QRectF(rect()).center();
+    const double rise = m_isUp ? -1.75 : 1.75;
+    const QColor colour = !isEnabled() ? colours.line : underMouse() ? colours.text : colours.caption;
+    painter.setPen(QPen(colour, 1.3, Qt::SolidLine, Qt::RoundCap, Qt::RoundJoin));
+    painter.drawPolyline(
+        QPolygonF({middle + QPointF(-3.5, -rise), middle + QPointF(0, rise), middle + QPointF(3.5, -rise)}));
+  }
+
+ private:
+  const bool m_isUp;
+};
+
+}  // namespace
+
+void drawTicketBox(QPainter& painter, const QRectF& rect, const QColor& fill, const QColor& line) {
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setBrush(fill);
+  painter.setPen(line);
+  painter.drawRoundedRect(rect.adjusted(0.5, 0.5, -0.5, -0.5), kTicketCorner, kTicketCorner);
+  painter.restore();
+}
+
+void drawFittedText(QPainter& painter, const QString& text, const QRectF& rect, QFont font, const QColor& colour,
+                    Qt::Alignment alignment) {
+  for (int size = QFontInfo(font).pixelSize() - 1;
+       size >= kSmallestTicketFont && QFontMetricsF(font).horizontalAdvance(text) > rect.width(); --size)
+    font.setPixelSize(size);
+  painter.setFont(font);
+  painter.setPen(colour);
+  painter.drawText(rect, int(alignment | Qt::AlignVCenter) | Qt::TextSingleLine, text);
+}
+
+// --- fields ---
+
+TicketField::TicketField() {
+  QLineEdit::setFrame(false);
+  setFont(ticketTextFont());
+  setAttribute(Qt::WA_InputMethodEnabled, false);  // digits go straight in, whatever the user writes elsewhere
+  SetCellOffset(kTicketTextInset - 2, 2);
+  changeScheme();
+}
+
+void TicketField::changeScheme() {
+  setBackgroundColor(Qt::transparent);
+  setTextColor(TicketColours::now().text);
+}
+
+void TicketField::showText(const QString& text) {
+  if (text != this->text()) setText(text);
+}
+
+void TicketField::setName(const QString& name) {
+  if (std::exchange(m_name, name) != name) update();
+}
+
+void TicketField::addStepper(Callback<bool> step) {
+  m_up = new StepArrow(this, true, step);
+  m_down = new StepArrow(this, false, step);
+  SetCellOffset(kTicketTextInset - 2, kStepperWidth + 2);
+}
+
+void TicketField::setFrame(const QRectF& frame) {
+  CustonTextField::setFrame(frame);
+  if (!m_up) return;
+  const int left = width() - int(kStepperWidth) - 2, half = (height() - 4) / 2;
+  m_up->setGeometry(left, 2, int(kStepperWidth), half);
+  m_down->setGeometry(left, height() - 2 - half, int(kStepperWidth), half);
+}
+
+void TicketField::paintEvent(QPaintEvent* event) {
+  {
+    const TicketColours colours = TicketColours::now();
+    QPainter painter(this);
+    drawTicketBox(painter, rect(), isEnabled() ? colours.background : colours.button,
+                  hasFocus() ? colours.fillOf(tone) : colours.line);
+    const double left = kTicketTextInset + QFontMetricsF(font()).horizontalAdvance(text() + "  ");
+    drawFittedText(painter, m_name, QRectF(rect()).adjusted(left, 0, -4, 0), font(), colours.text);
+  }
+  CustonTextField::paintEvent(event);
+}
+
+void TicketField::mousePressEvent(QMouseEvent* event) {
+  if (m_name.isEmpty() || hasSelectedText() || event->button() != Qt::LeftButton)
+    return CustonTextField::mousePressEvent(event);
+  selectAll();
+}
+
+void TicketField::focusOutEvent(QFocusEvent* event) {
+  CustonTextField::focusOutEvent(event);
+  if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) onLeave();
+}
+
+// --- figures and notes ---
+
+void TicketValue::setText(const QString& text) {
+  if (std::exchange(m_text, text) != text) redraw();
+}
+
+void TicketValue::draw(Canvas& canvas) {
+  const TicketColours colours = TicketColours::now();
+  const bool isNarrow = width() < 60;
+  const double inset = isNarrow ? 2 : kTicketTextInset;
+  drawTicketBox(canvas.painter(), rect(), Qt::transparent, colours.line);
+  drawFittedText(canvas.painter(), m_text, bounds().adjusted(inset, 0, -2, 0),
+                 isNarrow ? systemFont(kSmallTicketFont) : ticketTextFont(),
+                 isFigure ? colours.figure : colours.caption, isNarrow ? Qt::AlignHCenter : Qt::AlignLeft);
+}
+
+void TicketNote::setText(const QString& text) {
+  const QString lines = QString(text).replace("\r\n", "\n").replace(u'\r', u'\n').trimmed();
+  if (std::exchange(m_text, lines) == lines) return;
+  setToolTip(lines.isEmpty() ? lines : Qt::convertFromPlainText(lines, Qt::WhiteSpaceNormal));
+  redraw();
+}
+
+double TicketNote::heightFor(double width) const {
+  return std::ceil(textSize(m_text, systemFont(kSmallTicketFont), width).height());
+}
+
+void TicketNote::draw(Canvas& canvas) {
+  const TicketColours colours = TicketColours::now();
+  canvas.text(m_text, bounds(), systemFont(kSmallTicketFont), isWarning ? colours.warning : colours.caption, kNoteFlags);
+}
+
+// --- buttons ---
+
+TicketButton::TicketButton(const QString& title) {
+  setText(title);
+  setAttribute(Qt::WA_Hover);
+  setFocusPolicy(Qt::NoFocus);
+  connect(this, &QAbstractButton::pressed, this, [] { stampUserActivity(); });
+}
+
+void TicketButton::setTone(TicketTone tone) {
+  setFocusPolicy(tone == TicketTone::plain ? Qt::NoFocus : Qt::StrongFocus);
+  if (std::exchange(m_tone, tone) != tone) update();
+}
+
+void TicketButton::paintEvent(QPaintEvent*) {
+  const TicketColours colours = TicketColours::now();
+  const bool isPlain = m_tone == TicketTone::plain, isNear = underMouse() || hasFocus();
+  QColor fill = colours.button, line = isPlain ? fill : colours.fillOf(m_tone), title = colours.textOf(m_tone);
+  if (isNear && isPlain) fill = line = colours.buttonUnderPointer, title = colours.text;
+  if (isNear && !isPlain) fill = line, title = colours.onFill;
+  QPainter painter(this);
+  painter.setOpacity(isEnabled() ? 1 : 0.5);
+  drawTicketBox(painter, rect(), isDown() ? fill.darker(120) : fill, line);
+  QFont font = isPlain ? systemFont(kSmallTicketFont) : ticketCaptionFont();
+  font.setBold(!isPlain);
+  drawFittedText(painter, text(), QRectF(rect()).adjusted(2, 0, -2, 0), font, title, Qt::AlignHCenter);
+}
+
+void TicketButton::keyPressEvent(QKeyEvent* event) {
+  m_keys.pressed(*event);
+  if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) Placed::keyPressEvent(event);
+}
+
+void TicketButton::keyReleaseEvent(QKeyEvent* event) {
+  Placed::keyReleaseEvent(event);
+  m_keys.released(*event, tag(), false, false);
+}
+
+void TicketButton::focusInEvent(QFocusEvent* event) {
+  Placed::focusInEvent(event);
+  m_keys.focusIn(event->reason(), tag());
+}
+
+void TicketButton::focusOutEvent(QFocusEvent* event) {
+  m_keys.focusOut(event->reason());
+  Placed::focusOutEvent(event);
+}
