@@ -9,12 +9,14 @@ enum class TicketTone { plain, buy, sell };
 
 struct TicketColours {
   QColor background, caption, text, figure, line, button, buttonUnderPointer, warning;
-  QColor buy, sell;              // of captions and titles
-  QColor buyFill, sellFill;      // of the order button when it is about to be pressed
+  QColor buy, sell;          // of captions and titles
+  QColor buyFill, sellFill;  // of the order button when it is about to be pressed
   QColor onFill;
 
   static TicketColours now();
-  QColor textOf(TicketTone tone) const { return tone == TicketTone::buy ? buy : tone == TicketTone::sell ? sell : caption; }
+  QColor textOf(TicketTone tone) const {
+    return tone == TicketTone::buy ? buy : tone == TicketTone::sell ? sell : caption;
+  }
   QColor fillOf(TicketTone tone) const { return tone == TicketTone::buy ? buyFill : sellFill; }
 };
 

@@ -157,7 +157,8 @@ double TicketNote::heightFor(double width) const {
 
 void TicketNote::draw(Canvas& canvas) {
   const TicketColours colours = TicketColours::now();
-  canvas.text(m_text, bounds(), systemFont(kSmallTicketFont), isWarning ? colours.warning : colours.caption, kNoteFlags);
+  canvas.text(m_text, bounds(), systemFont(kSmallTicketFont), isWarning ? colours.warning : colours.caption,
+              kNoteFlags);
 }
 
 // --- buttons ---

@@ -2,8 +2,8 @@
 // they paint, so a new scheme needs only a repaint.
 #pragma once
 
-#include <QAbstractButton>
 #include <QCheckBox>
+#include <QPushButton>
 
 #include "platform/view.h"
 #include "ui/trading/forms/ticket_colours.h"
@@ -61,7 +61,7 @@ class TicketValue : public View {
 };
 
 // Small and plain; with a tone it is the order button, which also takes the focus and answers Return.
-class TicketButton : public Placed<QAbstractButton> {
+class TicketButton : public Placed<QPushButton> {
  public:
   explicit TicketButton(const QString& title = {});
 

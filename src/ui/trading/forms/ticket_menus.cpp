@@ -44,7 +44,9 @@ void TicketChoice::paintEvent(QPaintEvent*) {
   QPainter painter(this);
   const bool opens = isEnabled() && !m_titles.isEmpty();
   drawTicketBox(painter, rect(), colours.background,
-                hasFocus() ? colours.sellFill : opens && underMouse() ? colours.caption : colours.line);
+                hasFocus()              ? colours.sellFill
+                : opens && underMouse() ? colours.caption
+                                        : colours.line);
   drawFittedText(painter, text(), QRectF(rect()).adjusted(6, 0, -22, 0), ticketTextFont(), colours.text);
   const QPointF tip(width() - 12, height() / 2.0 + 2.5);
   painter.setRenderHint(QPainter::Antialiasing);

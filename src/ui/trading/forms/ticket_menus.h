@@ -2,12 +2,12 @@
 // choice; whoever owns it keeps the choice itself and says what to show.
 #pragma once
 
-#include <QAbstractButton>
+#include <QPushButton>
 #include <QStringList>
 
 #include "platform/element.h"
 
-class TicketChoice : public Placed<QAbstractButton> {
+class TicketChoice : public Placed<QPushButton> {
  public:
   TicketChoice();
 

@@ -1,0 +1,41 @@
+// What an order ticket asks of its neighbours: the query list on its screen, and the screen itself.
+#pragma once
+
+#include <QList>
+#include <QVariantMap>
+
+#include "trading/account_records.h"
+
+// The query list beside or below the ticket.
+//
+// A row reaches a ticket as a security's dictionary ("ZQCODE", "ZQNAME", "ZQSETCODE") with "saveDate" (a `DateSave`
+// that names the row's columns), the texts of the row under "arrayData" (a new share) or "arrayDataDBPHZ" (collateral),
+// "querytag" (the list's index) and "userselflag".
+struct WtTradeDelegate {
+  // Of this code, by preference of this shareholder; empty when it isn't listed.
+  virtual QVariantMap GetZqInfo(const QString& /*code*/, const QString& /*gddm*/) { return {}; }
+  virtual int GetSelectRowCount() { return 0; }             // the marked contracts
+  virtual void OnHyzq(int /*days*/) {}                      // extends them
+  virtual void SetDbp_dfkhh(const QString& /*account*/) {}  // the ordinary account of collateral transfers
+  virtual void SetFilterStr(const QString& /*filter*/) {}   // "ZQ": bonds only
+
+ protected:
+  ~WtTradeDelegate() = default;
+};
+
+// The ordinary account that collateral goes to or comes from, once the broker has accepted its password.
+struct UnlockedAccount {
+  QList<GDInfo> shareholders{};
+  QString account{};
+  Password password{};
+};
+
+// The screen of a collateral transfer.
+struct DbpTradeDelegate {
+  virtual void tradeDBPHZunlockscreen(const UnlockedAccount& ordinary) = 0;  // from its unlock panel
+  virtual void SwitchDbpLockScreen() = 0;                                    // the ticket has no such account
+  virtual void SwitchDbpLockScreen2() = 0;                                   // it has one
+
+ protected:
+  ~DbpTradeDelegate() = default;
+};
