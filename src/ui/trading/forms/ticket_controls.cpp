@@ -70,7 +70,7 @@ void drawFittedText(QPainter& painter, const QString& text, const QRectF& rect, 
 
 // --- fields ---
 
-TicketField::TicketField() {
+TicketEntry::TicketEntry() {
   QLineEdit::setFrame(false);
   setFont(ticketTextFont());
   setAttribute(Qt::WA_InputMethodEnabled, false);  // digits go straight in, whatever the user writes elsewhere
@@ -78,26 +78,26 @@ TicketField::TicketField() {
   changeScheme();
 }
 
-void TicketField::changeScheme() {
+void TicketEntry::changeScheme() {
   setBackgroundColor(Qt::transparent);
   setTextColor(TicketColours::now().text);
 }
 
-void TicketField::showText(const QString& text) {
+void TicketEntry::showText(const QString& text) {
   if (text != this->text()) setText(text);
 }
 
-void TicketField::setName(const QString& name) {
+void TicketEntry::setName(const QString& name) {
   if (std::exchange(m_name, name) != name) update();
 }
 
-void TicketField::addStepper(Callback<bool> step) {
+void TicketEntry::addStepper(Callback<bool> step) {
   m_up = new StepArrow(this, true, step);
   m_down = new StepArrow(this, false, step);
   SetCellOffset(kTicketTextInset - 2, kStepperWidth + 2);
 }
 
-void TicketField::setFrame(const QRectF& frame) {
+void TicketEntry::setFrame(const QRectF& frame) {
   CustonTextField::setFrame(frame);
   if (!m_up) return;
   const int left = width() - int(kStepperWidth) - 2, half = (height() - 4) / 2;
@@ -105,7 +105,7 @@ void TicketField::setFrame(const QRectF& frame) {
   m_down->setGeometry(left, height() - 2 - half, int(kStepperWidth), half);
 }
 
-void TicketField::paintEvent(QPaintEvent* event) {
+void TicketEntry::paintEvent(QPaintEvent* event) {
   {
     const TicketColours colours = TicketColours::now();
     QPainter painter(this);
@@ -117,13 +117,13 @@ void TicketField::paintEvent(QPaintEvent* event) {
   CustonTextField::paintEvent(event);
 }
 
-void TicketField::mousePressEvent(QMouseEvent* event) {
+void TicketEntry::mousePressEvent(QMouseEvent* event) {
   if (m_name.isEmpty() || hasSelectedText() || event->button() != Qt::LeftButton)
     return CustonTextField::mousePressEvent(event);
   selectAll();
 }
 
-void TicketField::focusOutEvent(QFocusEvent* event) {
+void TicketEntry::focusOutEvent(QFocusEvent* event) {
   CustonTextField::focusOutEvent(event);
   if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) onLeave();
 }

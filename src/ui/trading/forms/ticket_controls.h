@@ -15,9 +15,9 @@ void drawTicketBox(QPainter& painter, const QRectF& rect, const QColor& fill, co
 void drawFittedText(QPainter& painter, const QString& text, const QRectF& rect, QFont font, const QColor& colour,
                     Qt::Alignment alignment = Qt::AlignLeft);
 
-class TicketField : public CustonTextField {
+class TicketEntry : public CustonTextField {
  public:
-  TicketField();
+  TicketEntry();
 
   // The focus has gone to something else in the window: not to an alert, a menu or another window.
   Callback<> onLeave;

@@ -10,7 +10,7 @@ Element* makeTicketControl(TicketItem item) {
   if (item >= TicketItem::all) return new TicketButton;
   if (item >= TicketItem::funds) return new TicketValue;
   if (item >= TicketItem::shareholder) return new TicketChoice;
-  return new TicketField;
+  return new TicketEntry;
 }
 
 }  // namespace
@@ -63,7 +63,7 @@ bool TicketForm::focus(TicketItem item) {
 void TicketForm::changeScheme() {
   setBackground(TicketColours::now().background);
   for (const auto& [item, each] : m_controls) {
-    if (auto* line = dynamic_cast<TicketField*>(each)) line->changeScheme();
+    if (auto* line = dynamic_cast<TicketEntry*>(each)) line->changeScheme();
     if (auto* view = dynamic_cast<View*>(each)) view->redraw();
   }
   redraw();

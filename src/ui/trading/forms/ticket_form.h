@@ -15,7 +15,7 @@
 
 // Also the tag of the control. The hundreds say what kind of control it is.
 enum class TicketItem {
-  // TicketField
+  // TicketEntry
   code = 100,
   price,
   quantity,
@@ -112,7 +112,7 @@ class TicketForm : public View {
   explicit TicketForm(const QRectF& frame = {});
 
   // The item must be of that kind.
-  TicketField& field(TicketItem item) { return dynamic_cast<TicketField&>(control(item)); }
+  TicketEntry& field(TicketItem item) { return dynamic_cast<TicketEntry&>(control(item)); }
   TicketChoice& choice(TicketItem item) { return dynamic_cast<TicketChoice&>(control(item)); }
   TicketValue& value(TicketItem item) { return dynamic_cast<TicketValue&>(control(item)); }
   TicketButton& button(TicketItem item) { return dynamic_cast<TicketButton&>(control(item)); }

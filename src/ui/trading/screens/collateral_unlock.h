@@ -40,8 +40,8 @@ class DBPHZLockScreen : public View, public getFocusDelegate {
   void OnShareholders(const TradeResult& result, UnlockedAccount typed);
   void complain(const QString& text, Tag focus);
 
-  TicketField* const ptGDDMText = new TicketField;
-  TicketField* const passwordText = new TicketField;
+  TicketEntry* const ptGDDMText = new TicketEntry;
+  TicketEntry* const passwordText = new TicketEntry;
   TicketButton* const doneButton = new TicketButton;
   ClientInfoPtr m_pclient;
   bool m_isAsking = false;
