@@ -11,9 +11,9 @@
 namespace edition {
 
 inline constexpr QLatin1String VYR("VYR");  // the one without a broker of its own
-inline constexpr QLatin1String VAKE("VAKE"), VEPU("VEPU"), VETU("VETU"), VIBU("VIBU"), VOBE("VOBE"), VOGI("VOGI"),
-    VOLK("VOLK"), VOPI("VOPI"), VOSU("VOSU"), VOTA("VOTA"), VUGE("VUGE"), VUJI("VUJI"), VUKA("VUKA"), VUMO("VUMO"),
-    VUNE("VUNE"), VUTE("VUTE");
+inline constexpr QLatin1String VAKE("VAKE"), VEPU("VEPU"), VERU("VERU"), VETU("VETU"), VIBU("VIBU"), VOBE("VOBE"),
+    VOGI("VOGI"), VOLK("VOLK"), VOPI("VOPI"), VOSU("VOSU"), VOTA("VOTA"), VUDE("VUDE"), VUGE("VUGE"), VUJI("VUJI"),
+    VUKA("VUKA"), VUMO("VUMO"), VUNE("VUNE"), VUTE("VUTE");
 
 }  // namespace edition
 

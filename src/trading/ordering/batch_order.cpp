@@ -1,0 +1,45 @@
+#include "trading/ordering/batch_order.h"
+
+#include "trading/ordering/order_request.h"
+
+BatchOrder::BatchOrder(const OrderDraft& draft)
+    : m_buys(draft.kind.IsBuyGn()),
+      m_total(sentQuantity(draft, draft.quantity)),
+      m_part(sentQuantity(draft, draft.partQuantity)) {
+  Q_ASSERT(m_part > 0);
+}
+
+void BatchOrder::count(const TradeResult& result) {
+  if (result.outcome == TradeOutcome::notSent) {
+    m_isCutOff = true;
+    m_whyCutOff = result.reason;
+    return;
+  }
+  m_sent += nextQuantity();
+  if (result.isDone()) {
+    ++m_accepted;
+  } else {
+    const bool isRefused = result.outcome == TradeOutcome::refused;
+    ++(isRefused ? m_refused : m_unknown);
+    m_lastReason = isRefused ? result.reason : QString("委托超时");
+  }
+}
+
+TradeOutcome BatchOrder::outcome() const {
+  if (m_unknown > 0) return TradeOutcome::unknown;
+  if (m_accepted > 0) return TradeOutcome::done;
+  return m_refused > 0 ? TradeOutcome::refused : TradeOutcome::notSent;
+}
+
+QString BatchOrder::report() const {
+  const qint64 failed = m_refused + m_unknown, submitted = m_accepted + failed;
+  const bool hasFailed = m_accepted + m_unknown == 0;
+  QString text = QString("自动分仓%1交易%2,提交%3次,成功%4次")
+                     .arg(QString(m_buys ? "买入" : "卖出"), hasFailed ? QString("失败") : QString("已提交"))
+                     .arg(submitted)
+                     .arg(m_accepted);
+  text += failed > 0 ? QString(",失败%1次。证券系统返回的原因是: ").arg(failed) + m_lastReason : QString("。");
+  if (m_unknown > 0) text += QString("\r其中%1次结果未知:").arg(m_unknown) + kOutcomeUnknownText.toString();
+  if (m_isCutOff) text += QString("\r其余%1次未发送:").arg(partCount() - submitted) + m_whyCutOff;
+  return text;
+}

@@ -1,0 +1,29 @@
+// One order in equal parts, which are sent one after the other: how far it has got, and how that is told.
+#pragma once
+
+#include "trading/ordering/order_draft.h"
+#include "trading/trade_request.h"
+
+class BatchOrder {
+ public:
+  // A checked draft of a batch ticket.
+  explicit BatchOrder(const OrderDraft& draft);
+
+  qint64 partCount() const { return m_total / m_part + (m_total % m_part != 0); }
+  // As it is sent; 0 at the end.
+  qint64 nextQuantity() const { return m_isCutOff ? 0 : std::min(m_part, m_total - m_sent); }
+  // The end of the part of `nextQuantity`. The rest follows a refusal and a time-out, but not a part that stayed here.
+  void count(const TradeResult& result);
+
+  // Done when any part was taken, unless one is unknown.
+  TradeOutcome outcome() const;
+  bool hasAcceptedParts() const { return m_accepted > 0; }
+  QString report() const;
+
+ private:
+  bool m_buys;
+  qint64 m_total, m_part, m_sent = 0;
+  qint64 m_accepted = 0, m_refused = 0, m_unknown = 0;
+  bool m_isCutOff = false;
+  QString m_lastReason, m_whyCutOff;
+};

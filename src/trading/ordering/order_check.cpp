@@ -1,0 +1,110 @@
+#include "trading/ordering/order_check.h"
+
+#include <QRegularExpression>
+
+#include "platform/values.h"
+#include "trading/ordering/order_flags.h"
+#include "trading/ordering/order_request.h"
+#include "trading/ordering/price_types.h"
+
+namespace {
+
+using Fault = std::optional<InputFault>;
+
+// The text goes out as it is, so it must be nothing but a decimal number. Its value is judged in single precision.
+double valueOfTyped(const QString& text) {
+  static const QRegularExpression kDecimal("\\A[0-9]*\\.?[0-9]*\\z");
+  return kDecimal.match(text).hasMatch() ? double(float(std::min(doubleOf(text), 1e30))) : 0;
+}
+
+Fault codeFault(const OrderDraft& draft, const QString& whenEmpty) {
+  if (draft.typedCode.isEmpty()) return InputFault{whenEmpty, TicketField::code};
+  const int shortest = draft.kind.isOlder() || draft.kind.isConnect() ? 5 : 6;
+  if (draft.typedCode.size() >= shortest && draft.typedCode == draft.security.code) return {};
+  return InputFault{draft.kind.isOlder() ? QString("请输入完整的股票代码!") : QString("输入完整的股票代码!"),
+                    TicketField::code};
+}
+
+Fault priceTypeFault(const OrderDraft& draft) {
+  const QList<PriceType> offered = priceTypesOf(draft.kind, draft.security);
+  if (draft.priceType.code == PriceType::kLimit || std::ranges::count(offered, draft.priceType.code, &PriceType::code))
+    return {};
+  return InputFault{"请选择报价方式!", TicketField::code};
+}
+
+// Every price that is sent is checked: also those of after-hours orders and of Hong Kong connect.
+Fault priceFault(const OrderDraft& draft) {
+  constexpr double kHighestPrice = 999999.99;
+  const int type = draft.priceType.code;
+  if (draft.kind.is(TradeType::collateralTransfer, TradeType::returnSecurities) ||
+      IsSj1Priceflag(draft.kind, draft.security, type))
+    return {};
+  const bool isProtective = isMarketOrder(draft.kind, type);
+  if (draft.price.isEmpty())
+    return InputFault{isProtective ? "请输入保护限价!" : "请输入委托价格!", TicketField::price};
+  const double price = valueOfTyped(draft.price);
+  if (price > 0 && price <= kHighestPrice) return {};
+  return InputFault{isProtective ? "请输入有效的保护限价!" : "请输入有效的交易价格!", TicketField::price};
+}
+
+Fault quantityFault(const OrderDraft& draft, const QString& whenMissing) {
+  const int leastPart = draft.kind.atBroker(edition::VUKA) ? 1000 : 100;
+  if (draft.kind.isBatch() && longOf(draft.partQuantity) < leastPart)
+    return InputFault{QString("单笔数量不能少于%1股!").arg(leastPart), TicketField::partQuantity};
+  if (longOf(draft.quantity) <= 0) return InputFault{whenMissing, TicketField::quantity};
+  return {};
+}
+
+Fault shareholderFault(const OrderDraft& draft) {
+  if (draft.shareholder) return {};
+  return InputFault{draft.kind.isOlder() ? QString("请选择对应的股东") : QString("请选择对应的股东!"),
+                    TicketField::code};
+}
+
+Fault boardFault(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  const TicketSecurity& security = draft.security;
+  if (security.isStar && kind.atBroker(edition::VOBE)) return InputFault{"暂不支持科创板交易!", TicketField::code};
+  if (kind.isBlockTrade() && draft.counterparty.agreement.isEmpty())
+    return InputFault{"请输入约定序号!", TicketField::agreement};
+  if (kind.needsCommitment() && !draft.isCommitted)
+    return InputFault{"您未勾选承诺，无法继续交易!", TicketField::quantity};
+  if (kind.isCredit() && security.isNeeq) return InputFault{"暂不支持新三板信用交易!", TicketField::code};
+  if (kind.isCredit() && security.isBeijing) return InputFault{"暂不支持北交所信用交易!", TicketField::code};
+  return {};
+}
+
+// What would go out as another business than the confirmation names: a block trade or an auction order in a security of
+// another board as a plain order, a menu item whose numbers disagree on the other side.
+Fault businessFault(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  const int flag = orderFlagOf(draft);
+  if ((kind.isBlockTrade() || kind.isCallAuction()) && flag != kind.boardFunction()->flag)
+    return InputFault{"本菜单不支持该证券代码委托!", TicketField::code};
+  if (!kind.isConversionOrPutBack() && contradictsSide(kind, flag))
+    return InputFault{"本菜单的买卖方向配置有误,无法委托!", TicketField::code};
+  return {};
+}
+
+Fault amountFault(const OrderDraft& draft) {
+  if (valueOfTyped(draft.repayment.amount) > 0.001) return {};
+  return InputFault{draft.kind.is(TradeType::cashRepayment) ? "请输入正确的还款金额" : "请输入正确的归还金额",
+                    TicketField::amount};
+}
+
+Fault firstOf(std::initializer_list<Fault> faults) {
+  const auto found = std::ranges::find_if(faults, &Fault::has_value);
+  return found == faults.end() ? Fault{} : *found;
+}
+
+}  // namespace
+
+std::optional<InputFault> PredoBuySell(const OrderDraft& draft) {
+  if (draft.kind.isRepayment()) return amountFault(draft);
+  if (draft.kind.is(TradeType::subscription))
+    return firstOf({codeFault(draft, "请输入股票代码"), draft.kind.isBoardSubscription() ? priceFault(draft) : Fault{},
+                    quantityFault(draft, "请输入申购数量"), shareholderFault(draft)});
+  return firstOf({codeFault(draft, "请输入股票代码!"), priceTypeFault(draft), priceFault(draft),
+                  quantityFault(draft, "请输入委托数量!"), shareholderFault(draft), boardFault(draft),
+                  businessFault(draft)});
+}

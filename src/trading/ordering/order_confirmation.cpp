@@ -1,0 +1,275 @@
+// The text that the user confirms: a line for each fact of the order, then warnings and the broker's tips.
+#include <cmath>
+
+#include "platform/values.h"
+#include "trading/ordering/batch_order.h"
+#include "trading/ordering/order_check.h"
+#include "trading/ordering/price_types.h"
+#include "trading/ordering/quantity_rules.h"
+
+namespace {
+
+constexpr QStringView kConfirmationHead = u"请确认以下信息:\r\r";
+
+QString factLine(const QString& label, const QString& value) { return label + ":   " + value + "\r"; }
+
+QString paragraphs(QStringList texts) {
+  texts.removeAll(QString());
+  return texts.join("\r\r");
+}
+
+QString sideWord(const TicketKind& kind) { return kind.IsBuyGn() ? "买入" : "卖出"; }
+
+QString repurchaseWord(const OrderDraft& draft) {
+  if (draft.security.isPledge) return draft.kind.IsBuyGn() ? "出库" : "入库";
+  return draft.kind.IsBuyGn() ? "融资" : "融券";
+}
+
+bool movesWithoutPrice(const TicketKind& kind) {
+  return kind.is(TradeType::collateralTransfer, TradeType::returnSecurities);
+}
+
+bool isOfShanghaiOrShenzhen(const TicketSecurity& security) {
+  return security.market == securities::kShanghai || security.market == securities::kShenzhen;
+}
+
+bool isRegisteredShare(const TicketSecurity& security) {
+  return security.isRegistered && isOfShanghaiOrShenzhen(security);
+}
+
+// --- warnings ---
+
+// Limits come in single precision: a price is beyond one only by a whole unit of its last decimal.
+QString limitBroken(const OrderDraft& draft, bool withCage) {
+  const TicketSecurity& security = draft.security;
+  const double price = doubleOf(draft.price), tolerance = std::pow(10.0, -security.decimals) / 2;
+  const auto counts = [](double limit) { return limit > 1e-5; };
+  const auto isAbove = [&](double limit) { return counts(limit) && price > limit + tolerance; };
+  const auto isBelow = [&](double limit) { return counts(limit) && price < limit - tolerance; };
+  const bool buys = draft.kind.IsBuyGn();
+  if (isAbove(security.upperLimit)) return "高于涨停价,";
+  if (withCage && buys && isAbove(security.cageBound)) return "高于委托上限价,";
+  if (isBelow(security.lowerLimit)) return "低于跌停价,";
+  if (withCage && !buys && isBelow(security.cageBound)) return "低于委托下限价,";
+  return {};
+}
+
+QString priceWarning(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  const TicketSecurity& security = draft.security;
+  const auto about = [&](const QString& price, bool withCage) {
+    const QString broken = limitBroken(draft, withCage);
+    return broken.isEmpty() ? broken : price + broken;
+  };
+  const bool atMarket = isMarketOrder(kind, draft.priceType.code);
+  if (security.isRepurchase)
+    return security.isPledge || atMarket ? QString() : about(repurchaseWord(draft) + "价格", false);
+  if (movesWithoutPrice(kind) || kind.is(TradeType::conversion) || kind.isConnect()) return {};
+  if (kind.is(TradeType::putBack)) return about("回售价格", false);
+  if (atMarket) return IsBhxjflag2(security) ? about("保护限价", true) : QString();
+
+  const bool followsRegistration =
+      (security.isRegistered || !security.tips.general.isEmpty()) && isOfShanghaiOrShenzhen(security);
+  const bool hasCage = security.isStar || security.isBeijing || security.isChiNext || followsRegistration;
+  const bool isAfterHours = kind.isAfterHours() || draft.priceType.code == PriceType::kAfterHours;
+  return about(sideWord(kind) + "价格", hasCage && !isAfterHours);
+}
+
+QString quantityWarning(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  if (longOf(draft.quantity) <= draft.maximum) return {};
+  const auto overMost = [](const QString& verb) { return verb + "数量大于最大可" + verb.front(); };
+  if (draft.security.isRepurchase) return overMost(repurchaseWord(draft)) + ",";
+  if (kind.isCredit() && kind.is(TradeType::collateralTransfer))
+    return overMost(draft.transfer.isOutward ? "划出" : "划入");
+  if (kind.isCredit() && kind.is(TradeType::returnSecurities)) return overMost("还券");
+  if (kind.isConversionOrPutBack()) return overMost(kind.is(TradeType::conversion) ? "转股" : "回售") + ",";
+  return overMost(sideWord(kind)) + ",";
+}
+
+QString warningBlock(const OrderDraft& draft) {
+  const QString doubt = "交易可能不会成功!";
+  const CageTips& tips = draft.security.tips;
+  const QString warnings = priceWarning(draft) + quantityWarning(draft);
+  if (draft.kind.isDeclaration() && !tips.buy.isEmpty()) return warnings + "\r" + tips.buy + doubt;
+  return paragraphs({warnings.isEmpty() ? warnings : warnings + doubt, tips.remark});
+}
+
+// --- tips ---
+
+// On STAR and ChiNext, when the broker has no text of its own.
+QString usualCageTip(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  const QString side = sideWord(kind), percent = kind.IsBuyGn() ? QString("102%") : QString("98%");
+  const QString beyond = kind.IsBuyGn() ? "高于" : "低于";
+  if (kind.atBroker(edition::VOLK)) return {};
+  if (kind.isOlder() && kind.atBroker(edition::VUKA))
+    return "若连续竞价输入" + side + "价格" + beyond + side + "基准价格的" + percent +
+           "将被视为无效委托。\r请充分了解并知悉注册制实施后主板股票在发行、上市、交易、退市和持续监管等方面的制度规则"
+           "变化及风险事项，审慎参与主板股票交易。";
+  const QString bound = "股票的委托价格" + beyond + "基准价格的" + percent;
+  if (draft.security.isStar)
+    return "连续竞价阶段，若您" + side + "科创板" + bound + ",可能成为无效申报，请注意查看委托记录。";
+  if (draft.session && draft.session->zczbjfsfromtc) return {};
+  return "连续竞价阶段，若您" + side + "创业板" + bound +
+         ",将会被暂存,当股价进入有效竞价范围方可参与竞价,请注意查看委托状态。";
+}
+
+QString tipLine(const OrderDraft& draft, bool followsWarning) {
+  const TicketKind& kind = draft.kind;
+  const TicketSecurity& security = draft.security;
+  const bool isLimit = draft.priceType.code == PriceType::kLimit;
+  const QString& ofSide = kind.IsBuyGn() ? security.tips.buy : security.tips.sell;
+  if (movesWithoutPrice(kind)) return {};
+  if (security.isStar || security.isChiNext)
+    return !isLimit ? QString() : ofSide.isEmpty() ? usualCageTip(draft) : ofSide;
+  if (isRegisteredShare(security) ? isLimit : !isMarketOrder(kind, draft.priceType.code)) return ofSide;
+
+  if (security.market != securities::kShanghai && !kind.atBroker(edition::VUKA)) return {};
+  const QString& ofMarketOrder = kind.IsBuyGn() ? security.tips.marketBuy : security.tips.marketSell;
+  const bool takesGeneral =
+      kind.isOlder() && !isRegisteredShare(security) && followsWarning && !ofMarketOrder.isEmpty();
+  return takesGeneral ? security.tips.general : ofMarketOrder;
+}
+
+// One broker spells out the debt that a credit order makes.
+QString debtNotice(const OrderDraft& draft) {
+  if (!draft.kind.atBroker(edition::VOLK) || !draft.kind.is(TradeType::marginBuy, TradeType::shortSale)) return {};
+  const QString liability =
+      "\r确认后的所产生的债务及交易风险由股东代码(" + draft.shareholder.value_or(GDInfo{}).gddm + ")所有人自行承担\r";
+  if (draft.kind.is(TradeType::shortSale))
+    return "确认提示:1 该指令受Pemvar证券的可用证券数量和贵账户保证金可用余额控制。 \r"
+           "2 该指令生效后，您该笔交易从我公司借入" +
+           draft.security.name + draft.quantity +
+           "股，实际借券数量以我方日终结算后实际成交确定的数量为准。 \r"
+           "3 本笔融券卖出交易费率与期限以您选择的融券期限与对应费率档次为准。" +
+           liability;
+
+  const qint64 quantity = longOf(draft.quantity);
+  const int market = draft.security.market;
+  const double withFees = doubleOf(draft.price) * double(quantity) * 1.004;
+  const double debt = market == securities::kShanghai   ? withFees + double(quantity / 1000)
+                      : market == securities::kShenzhen ? withFees
+                                                        : 0;
+  return "确认提示:1 该指令受Pemvar证券的资金额度和贵账户保证金可用余额控制。 \r"
+         "2 该指令生效后，您该笔交易从我公司的借款金额约为" +
+         QString::number(debt, 'f', 2) +
+         "元，准确金额以我方日终结算后实际成交确定的金额为准。 \r"
+         "3 本笔交易的融资利率以Pemvar证券最近公告利率为准，期限为6个月。" +
+         liability;
+}
+
+// --- the facts ---
+
+QString securityLines(const OrderDraft& draft) {
+  return kConfirmationHead.toString() + factLine("操作类别", operationName(draft)) +
+         factLine("股票代码", draft.security.code + " " + draft.security.name);
+}
+
+QString transferLines(const OrderDraft& draft) {
+  const QString quantity = factLine("委托数量", draft.quantity + GetStrGpdw(draft.security));
+  if (!draft.kind.is(TradeType::collateralTransfer) || !draft.kind.atBroker(edition::VOBE))
+    return quantity + factLine("股东代码", draft.shareholderText);
+  return quantity + factLine("普通账号", draft.transfer.fundsAccount) +
+         factLine("普通股东代码", draft.transfer.shareholder) + factLine("信用股东代码", draft.shareholderText);
+}
+
+QString tradeLines(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  const TicketSecurity& security = draft.security;
+  const bool atMarket = isMarketOrder(kind, draft.priceType.code);
+  const bool isTerse = atMarket || security.isStar || security.isChiNext || isRegisteredShare(security);
+  const QString unit = (isTerse ? QString() : QString(" ")) + GetStrGpdw(security);
+  const QString currency = isTerse ? QString() : kind.isConnect() ? QString(" 港元") : QString(" 元");
+
+  QString lines;
+  if (!kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
+    lines += factLine("报价方式", draft.priceType.name);
+  if (!atMarket || IsBhxjflag2(security)) lines += factLine(atMarket ? "保护限价" : "委托价格", draft.price + currency);
+  lines += factLine("委托数量", draft.quantity + unit);
+  if (kind.isBatch())
+    lines +=
+        factLine("单笔数量",
+                 QString("%1%2 (共%3笔)").arg(longOf(draft.partQuantity)).arg(unit).arg(BatchOrder(draft).partCount()));
+  lines += factLine("股东代码", draft.shareholderText);
+  if (kind.isBlockTrade())
+    lines += factLine("对方股东", draft.counterparty.shareholder) + factLine("对方席位", draft.counterparty.seat) +
+             factLine("约定序号", draft.counterparty.agreement);
+  return lines;
+}
+
+QString orderText(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  const QString facts = securityLines(draft) + (movesWithoutPrice(kind) ? transferLines(draft) : tradeLines(draft));
+  const QString warning = warningBlock(draft);
+  const bool owesStampDuty = kind.isBlockTrade() && kind.atBroker(edition::VUKA) &&
+                             kind.is(TradeType::beijingBlockBuy, TradeType::neeqBlockBuy);
+  return paragraphs(
+      {facts + "\r" + debtNotice(draft) + "(如果股东代码有误，请选择正确的股东代码.)", warning,
+       tipLine(draft, !warning.isEmpty()),
+       owesStampDuty ? QString("摘牌专区交易，券商不代扣代缴印花税。\r印花税标准请咨询当地税务机关，印花税需自行缴纳。")
+                     : QString()});
+}
+
+QString subscriptionText(const OrderDraft& draft) {
+  QString text = securityLines(draft) + factLine("申购价格", draft.price + " 元") +
+                 factLine("申购数量", draft.quantity + " " + GetStrGpdw(draft.security));
+  if (draft.kind.isOlder()) return text;
+  text += factLine("股东代码", draft.shareholderText);
+  if (draft.kind.isBoardSubscription() && draft.kind.atBroker(edition::VUKA))
+    text +=
+        "\r新股/新债上市后可能跌破发行价。您应充分了解发行人的各项风险因素,密切关注市场波动下的投资风险，"
+        "审慎参与新股/新债申购，并依据中签结果履行资金交收义务。";
+  return text;
+}
+
+QString creditOperation(const OrderDraft& draft) {
+  switch (draft.kind.tradeType) {
+    case TradeType::buy: return "担保品买入";
+    case TradeType::sell: return "担保品卖出";
+    case TradeType::marginBuy: return "融资买入";
+    case TradeType::shortSale: return "融券卖出";
+    case TradeType::collateralTransfer: return draft.transfer.isOutward ? "担保品划出" : "担保品划入";
+    case TradeType::sellToRepay: return "卖券还款";
+    case TradeType::buyToReturn: return "买券还券";
+    case TradeType::returnSecurities: return "现券还券";
+    case TradeType::starBuy: return "科创板买入";
+    case TradeType::starSell: return "科创板卖出";
+    case TradeType::bondBuy: return "债券买入";
+    case TradeType::bondSell: return "债券卖出";
+    default: return {};
+  }
+}
+
+}  // namespace
+
+QString operationName(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  if (kind.is(TradeType::conversion)) return "可转债转股";
+  if (kind.is(TradeType::putBack)) return "债券回售";
+  if (kind.is(TradeType::cashRepayment)) return kind.atBroker(edition::VUGE) ? "直接还款" : "现金还款";
+  if (kind.is(TradeType::feeRepayment)) return "归还融券费用";
+  if (kind.is(TradeType::subscription)) return kind.isInquiry() ? "新股询价" : "新股申购";
+  if (const QString name = creditOperation(draft); kind.isCredit() && !name.isEmpty()) return name;
+  if (draft.security.isRepurchase) return repurchaseWord(draft);
+
+  const QString side = sideWord(kind);
+  if (kind.isConnect()) return (kind.isOddLots() ? QString("港股通碎股") : QString("港股通")) + side;
+  if (kind.isBlockTrade()) return (kind.isLateBlockTrade() ? QString("盘后大宗交易") : QString("大宗交易")) + side;
+  if (kind.isCallAuction()) return "集合竞价" + side;
+  return kind.isDeclaration() ? "限价申报" + side : side;
+}
+
+TicketQuestion confirmationOf(const OrderDraft& draft) {
+  TicketQuestion question{.title = "交易确认", .buttons = {"确定", "取消"}};
+  if (draft.kind.isRepayment()) {
+    question.text = kConfirmationHead.toString() + factLine("操作类别", operationName(draft)) +
+                    factLine("还款金额", draft.repayment.amount + " 元");
+  } else if (draft.kind.is(TradeType::subscription)) {
+    question.text = subscriptionText(draft);
+  } else {
+    question.text = orderText(draft);
+    if (!draft.kind.isOlder()) question.title = "提示";
+  }
+  return question;
+}

@@ -1,0 +1,54 @@
+// An order as the user entered it, frozen when the button is pressed. The checks, the confirmation and the request are
+// all made from this one value, and nothing is read from the ticket afterwards: what is confirmed is what is sent.
+#pragma once
+
+#include <optional>
+
+#include "trading/ordering/ticket_kind.h"
+#include "trading/ordering/ticket_security.h"
+#include "trading/trading_session.h"
+
+// The other side of a block trade.
+struct Counterparty {
+  QString shareholder{}, seat{}, agreement{};
+};
+
+// The credit contract that a repayment is meant for.
+struct ChosenContract {
+  QString openedOn{}, number{};
+};
+
+// The ordinary side of a collateral transfer.
+struct TransferAccount {
+  bool isOutward = false;  // out of the credit account
+  QString shareholder{}, seat{}, category{}, fundsAccount{};
+  Password password{};
+};
+
+struct Repayment {
+  QString amount{}, amountDue{};
+  int currency = 0;  // its place in the form's list
+};
+
+struct OrderDraft {
+  TicketKind kind{};
+  ClientInfoPtr session{};
+  TicketSecurity security{};
+  QString typedCode{};  // the field's text, which must be the code of `security`
+
+  std::optional<GDInfo> shareholder{};
+  QString shareholderText{};  // as the ticket shows it; empty: `GDInfo::GetGdDescribe`
+  QString seat{};             // where the holding lies; empty: that of the shareholder account
+
+  PriceType priceType{};  // the limit order where the form offers no choice
+  QString price{};        // texts as typed; a subscription has the price here unless the user names one
+  QString quantity{};
+  QString partQuantity{};  // of each order of a batch
+  qint64 maximum = 0;      // as shown; 0 when there is none
+
+  bool isCommitted = false;  // `TicketKind::needsCommitment`
+  Counterparty counterparty{};
+  std::optional<ChosenContract> contract{};
+  TransferAccount transfer{};
+  Repayment repayment{};
+};

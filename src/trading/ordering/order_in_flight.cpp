@@ -1,0 +1,157 @@
+#include "trading/ordering/order_in_flight.h"
+
+#include "platform/notifications.h"
+#include "trading/login_notices.h"
+#include "trading/ordering/batch_order.h"
+#include "trading/ordering/order_check.h"
+#include "trading/ordering/order_fields.h"
+#include "trading/ordering/order_request.h"
+#include "trading/ordering/risk_notices.h"
+#include "trading/ordering/suitability.h"
+#include "trading/request_fields.h"
+#include "trading/trading_core.h"
+
+namespace {
+
+constexpr int kAgreed = 0;
+
+QString acceptanceText(const TicketKind& kind, const TradeResult& result) {
+  QString message = result.field(TradeField::message);
+  if (message.isEmpty() && kind.atBroker(edition::VETU) && !kind.isRepayment())
+    message = result.field(OrderField::secondMessage);
+  if (!message.isEmpty() && message != "(null)") return message;
+  if (kind.is(TradeType::feeRepayment) || (kind.isRepayment() && kind.atBroker(edition::VOLK)))
+    return "还款操作请求已提交";
+  const bool isApplication = kind.atBroker(edition::VOBE) && !kind.isRepayment();
+  return (isApplication ? QString("您的申请已提交,合同号是") : QString("委托已提交,合同号是")) +
+         result.field(OrderField::contractNumber);
+}
+
+QString outcomeText(const TicketKind& kind, const TradeResult& result) {
+  switch (result.outcome) {
+    case TradeOutcome::done: return acceptanceText(kind, result);
+    case TradeOutcome::notSent: return "委托未发送:\r" + result.reason;
+    case TradeOutcome::unknown: return kOutcomeUnknownText.toString();
+    case TradeOutcome::refused: break;
+  }
+  if (kind.atBroker(edition::VOBE)) return "您的申请处理失败,原因是:\r" + result.reason;
+  return "委托失败,证券系统返回的原因:\r" + result.reason;
+}
+
+}  // namespace
+
+// One order on its way. Whatever it waits for, a question or the broker, holds it.
+class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
+ public:
+  OrderInFlight(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
+      : m_draft(settled(std::move(draft))),
+        m_head(ticketRequest(m_draft.kind, m_draft.session, m_draft.shareholder)),
+        m_services(std::move(services)),
+        m_form(form) {}
+
+  bool hasEnded() const { return m_hasEnded; }
+
+  void check() {
+    send(m_form, &OrderForm::OnBusyChanged);
+    if (const auto fault = PredoBuySell(m_draft))
+      return m_services->tell(fault->message, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
+    if (!m_head) return reportInactiveAccount();
+    checkSuitability(m_draft, m_services, m_form, {shared_from_this(), &OrderInFlight::OnSuitability});
+  }
+
+ private:
+  void OnFaultRead(int, TicketField field) {
+    end();
+    send(m_form, &OrderForm::focusField, field);
+  }
+
+  void OnSuitability(bool mayOrder) {
+    if (!mayOrder) return end();
+    m_services->ask(confirmationOf(m_draft), {shared_from_this(), &OrderInFlight::OnConfirmation});
+  }
+
+  void OnConfirmation(int button) {
+    if (button != kAgreed) return end();
+    const TicketSecurity& security = m_draft.security;
+    const QString warning = needsRiskNotices(m_draft)
+                                ? riskWarningFor(m_draft.session->m_straxinfo, security.code, security.name)
+                                : QString();
+    if (warning.isEmpty()) return OnLastQuestion(kAgreed);
+    m_services->ask({.text = warning, .buttons = {"确定", "取消"}},
+                    {shared_from_this(), &OrderInFlight::OnLastQuestion});
+  }
+
+  void OnLastQuestion(int button) {
+    if (button != kAgreed) return end();
+    if (!IsCurClient(m_draft.kind, m_draft.session)) return reportInactiveAccount();
+    if (m_draft.kind.isBatch()) m_batch.emplace(m_draft);
+    submit(m_batch ? m_batch->nextQuantity() : sentQuantity(m_draft, m_draft.quantity));
+  }
+
+  void submit(qint64 quantity) {
+    OrderRequest order = orderRequestOf(m_draft, quantity);
+    TradeRequest(*m_head).set(order.fields).send(order.function, {shared_from_this(), &OrderInFlight::OnTradeRecv});
+    wipeRequestFields(order.fields);
+  }
+
+  void OnTradeRecv(const TradeResult& result) {
+    if (!m_batch) return report(outcomeText(m_draft.kind, result), result.outcome, result.isDone());
+    m_batch->count(result);
+    if (const qint64 quantity = m_batch->nextQuantity()) return submit(quantity);
+    report(m_batch->report(), m_batch->outcome(), m_batch->hasAcceptedParts());
+  }
+
+  void reportInactiveAccount() {
+    const bool isLoggedIn = m_draft.session && !m_draft.session->hasEnded;
+    OnTradeRecv({.reason = isLoggedIn ? QString("当前交易账户已切换,请重新委托!") : QString("请登录交易系统!")});
+  }
+
+  // Where the ticket has moved on, the report says which order it is about.
+  void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
+    const QString order = operationName(m_draft) + " " + m_draft.security.code + " " + m_draft.security.name;
+    m_services->ask({.text = isStillShown() ? text : order.trimmed() + "\r" + text, .outlastsLock = true},
+                    {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
+  }
+
+  void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {
+    end();
+    if (!VyrJyCoreV2::exists()) return;  // the program is ending
+    if (isAccepted || outcome == TradeOutcome::unknown) NotificationCenter::shared().post(notice::kOrderSent);
+    if (isAccepted && !m_draft.kind.isRepayment()) m_services->addToWatchList(m_draft.security);
+    send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
+    if (isAccepted && isStillShown()) send(m_form, &OrderForm::OnOrderAccepted, m_draft);
+  }
+
+  bool isStillShown() const {
+    return m_form && (m_draft.kind.isRepayment() || send(m_form, &OrderForm::shownCode) == m_draft.security.code);
+  }
+
+  void end() {
+    m_hasEnded = true;
+    send(m_form, &OrderForm::OnBusyChanged);
+  }
+
+  const OrderDraft m_draft;
+  const std::optional<TradeRequest> m_head;  // the accounts, as they were when the button was pressed
+  const std::shared_ptr<TicketServices> m_services;
+  const Weak<OrderForm> m_form;
+  std::optional<BatchOrder> m_batch;
+  bool m_hasEnded = false;
+};
+
+OrderFlow::OrderFlow(std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
+    : m_services(std::move(services)), m_form(form) {}
+
+void OrderFlow::start(OrderDraft draft) {
+  Q_ASSERT(!draft.kind.isExtension());
+  VyrJyCoreV2::UpdateOperTime();
+  if (isBusy()) return;
+  const auto order = std::make_shared<OrderInFlight>(std::move(draft), m_services, m_form);
+  m_order = order;
+  order->check();
+}
+
+bool OrderFlow::isBusy() const {
+  const auto order = m_order.lock();
+  return order && !order->hasEnded();
+}

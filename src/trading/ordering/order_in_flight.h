@@ -1,0 +1,32 @@
+// The whole way of an order, for both tickets and for flash orders:
+//
+//   draft -> checks -> suitability -> confirmation -> risk notice -> sent once -> reported outcome
+//
+//   OrderFlow m_orders{m_services, this};
+//   void Ticket::doneButtonClick() { m_orders.start(draft()); }
+//
+// An order that was sent lives until the user has read its outcome, also when the ticket has gone. Nothing is sent
+// while trading is locked or for a session that isn't the active one, and nothing is ever sent again by itself.
+#pragma once
+
+#include <memory>
+
+#include "trading/ordering/order_draft.h"
+#include "trading/ordering/ticket_services.h"
+
+class OrderInFlight;
+
+class OrderFlow {
+ public:
+  OrderFlow(std::shared_ptr<TicketServices> services, Weak<OrderForm> form);
+
+  // Does nothing while an order is under way. Extensions of contracts are no orders: their list sends them.
+  void start(OrderDraft draft);
+  // From `start` until the order has ended and that was told.
+  bool isBusy() const;
+
+ private:
+  std::shared_ptr<TicketServices> m_services;
+  Weak<OrderForm> m_form;
+  std::weak_ptr<OrderInFlight> m_order;
+};

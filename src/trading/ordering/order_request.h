@@ -1,0 +1,22 @@
+// A draft as function and fields, for every board and kind of order.
+#pragma once
+
+#include "trading/ordering/order_draft.h"
+
+struct OrderRequest {
+  int function = 0;
+  RequestFields fields{};  // they follow the common ones, and replace those of the same number
+};
+
+// The draft with everything put in that the request would otherwise change behind the user's back: the nominal price,
+// the limit order of kinds that know no other, the account that some brokers prescribe. Done before the confirmation.
+OrderDraft settled(OrderDraft draft);
+
+// In shares or 张: a quantity in 手 goes out tenfold.
+qint64 sentQuantity(const OrderDraft& draft, const QString& typed);
+// Field 130.
+int orderFlagOf(const OrderDraft& draft);
+// For a settled draft. `quantity` is what is sent: all of it, or one part of a batch.
+OrderRequest orderRequestOf(const OrderDraft& draft, qint64 quantity);
+// The broker's risk notices (risk_notices.h) apply to this order.
+bool needsRiskNotices(const OrderDraft& draft);

@@ -1,0 +1,16 @@
+// The steppers of prices and amounts. Texts go in and come out.
+#pragma once
+
+#include "trading/ordering/ticket_kind.h"
+#include "trading/ordering/ticket_security.h"
+
+enum class Step { down = -1, up = 1 };
+
+// With the security's decimals.
+QString priceText(const TicketSecurity& security, double price);
+// The tick of Hong Kong connect at this price.
+double GetUnitPrice(const TicketSecurity& security, double price);
+// Never below 0; what is no number counts as 0.
+QString steppedPrice(const TicketKind& kind, const TicketSecurity& security, const QString& price, Step step);
+// The amount of a repayment moves by a fen.
+QString steppedAmount(const TicketKind& kind, const QString& amount, Step step);

@@ -1,0 +1,33 @@
+// Lots, least and largest quantities of the boards: for the steppers, the quick-quantity buttons and the maximum that
+// the broker answers. All quantities are in the unit that the user sees.
+#pragma once
+
+#include "trading/ordering/price_steps.h"
+
+// For the moment of asking: it refers to the ticket's values.
+struct QuantityRules {
+  const TicketKind& kind;
+  const TicketSecurity& security;
+  int priceType = PriceType::kLimit;
+
+  // One step of the quantity, held at `maximum` when that is above 0; and one of a batch's quantity for each order.
+  qint64 stepped(qint64 quantity, Step step, qint64 maximum) const;
+  qint64 steppedPart(qint64 quantity, Step step) const;
+
+  // What "全部" (1), "1/2仓" (2) and the others enter.
+  qint64 share(qint64 maximum, int divisor) const {
+    return ProcessWtNum(maximum / divisor, divisor == 1 && IsAllSellGn());
+  }
+  // A wished quantity as one that can be ordered. A whole position keeps its odd lot.
+  qint64 ProcessWtNum(qint64 wished, bool isWholePosition) const;
+  bool IsAllSellGn() const;
+
+  // A maximum of the broker as it is shown; the second also in whole lots of a block trade.
+  qint64 GetRightSl(qint64 maximum) const;
+  qint64 GetRightSl2(qint64 maximum) const;
+};
+
+// "00100" becomes "100"; what isn't above 0 becomes empty.
+QString AutoCheckWtsl(const QString& quantity);
+// The word behind a quantity in the confirmation.
+QString GetStrGpdw(const TicketSecurity& security);

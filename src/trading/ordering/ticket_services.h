@@ -1,0 +1,73 @@
+// What the rules of ordering need from outside: the user, the ticket that they work for, and the broker.
+#pragma once
+
+#include <QStringList>
+#include <optional>
+
+#include "bridge/trade_outcome.h"
+#include "platform/callback.h"
+#include "trading/ordering/ticket_kind.h"
+#include "trading/trade_request.h"
+
+struct OrderDraft;
+struct TicketSecurity;
+
+struct TicketQuestion {
+  QString title = QStringLiteral("提示");
+  QString text{};  // plain; CR and LF both end a line
+  // The last one also answers when the question is closed, so the last one never sends anything.
+  QStringList buttons{QStringLiteral("确定")};
+  bool outlastsLock = false;  // the report of an order: the lock doesn't close it
+};
+
+// A notice of the broker that the investor must read and answer.
+struct RiskNotice {
+  static constexpr int kClosed = -1;
+
+  QString title{};
+  QString linkText{}, linkAddress{};
+  QString content{};  // plain, but for "<br>"
+  QStringList buttons{};
+};
+
+// Shared by a ticket and its orders, since an outcome must be told even when the ticket has gone. Questions come one at
+// a time, in the order of asking, and each is answered exactly once with the number of a button. When trading is locked
+// they are closed.
+class TicketServices {
+ public:
+  virtual ~TicketServices() = default;
+
+  virtual void ask(const TicketQuestion& question, Callback<int> answer) = 0;
+  virtual void showRiskNotice(const RiskNotice& notice, Callback<int> answer) = 0;
+  virtual void addToWatchList(const TicketSecurity& security) = 0;
+
+  void tell(const QString& text, Callback<int> closed = {}) { ask({.text = text}, std::move(closed)); }
+};
+
+enum class TicketField { code, price, quantity, partQuantity, amount, agreement };
+
+// The ticket as its orders see it. It is held weakly.
+struct OrderForm {
+  // The code that was looked up; empty when there is none.
+  virtual QString shownCode() const = 0;
+  virtual void focusField(TicketField) {}
+  virtual void cleanscreen() {}
+  // `OrderFlow::isBusy` has changed.
+  virtual void OnBusyChanged() {}
+  // The user has read that the broker took the order, and the ticket still shows its security (a repayment has none):
+  // time to clear it, or to close a flash ticket.
+  virtual void OnOrderAccepted(const OrderDraft&) {}
+  // The user has read the outcome, whatever it was. Comes before `OnOrderAccepted`.
+  virtual void OnOrderReported(const OrderDraft&, TradeOutcome) {}
+  // A risk agreement was signed: the security information is to be asked for again.
+  virtual void OnAgreementSigned() {}
+
+ protected:
+  ~OrderForm() = default;
+};
+
+// Whether the session is the one that trades on the ticket's side now.
+bool IsCurClient(const TicketKind& kind, const ClientInfoPtr& session);
+// The beginning of a request for this shareholder account; nothing unless `IsCurClient`.
+std::optional<TradeRequest> ticketRequest(const TicketKind& kind, const ClientInfoPtr& session,
+                                          const std::optional<GDInfo>& shareholder);
