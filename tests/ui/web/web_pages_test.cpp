@@ -182,6 +182,20 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   ASSERT_TRUE(reaches([&] { return heard.size() > 2; }));
   EXPECT_EQ(heard, (QStringList{"one", "two", "'\\\n</script>"}));
 
+  // The shipped pages call without a navigation, which would cost them the focus.
+  heard.clear();
+  folders.write(web.toStdString() + "/shipped.html",
+                "<script src='page.js'></script><script>onbeforeunload = () => { window.left = 'left' };"
+                "callProgram('a'); callProgram('b')</script>");
+  folders.write(web.toStdString() + "/page.js",
+                TestFolders::read(sourceFolder() + "/resources/home/webApp/webs/js/page.js"));
+  ASSERT_TRUE(view.LoadFile(web + "/shipped.html"));
+  ASSERT_TRUE(reaches([&] { return heard.size() == 2; }));
+  view.Evaluate("callProgram(window.left || 'stayed')");
+  ASSERT_TRUE(reaches([&] { return heard.size() == 3; }));
+  EXPECT_EQ(heard, (QStringList{"WebCall;;1;;a;;{};;onProgramAnswer", "WebCall;;2;;b;;{};;onProgramAnswer",
+                                "WebCall;;3;;stayed;;{};;onProgramAnswer"}));
+
   DetailWindows windows(makeDetailPage);
   windows.PopDetailWebView({{"OpenUrl", "http://127.0.0.1:2/"}});
   QWidget& window = *windows.window(DetailWindows::Kind::notices);
