@@ -13,6 +13,7 @@
 #include "formula/engine/dates_and_periods.h"
 #include "formula/functions/frame/host_records.h"
 #include "foundation/text/byte_text.h"
+#include "formula/functions/frame/money_flow_record.h"
 
 class CMainCalcInterface;
 struct tag_INDEXINFO;
@@ -62,7 +63,7 @@ class CCalcContext {
   TClibStr szOther;
   static constexpr bool bTail = false;                                         // nothing calculates only the last bars
   std::vector<tag_BarInfo> fetchBars;                                          // bars of other securities
-  std::vector<formula::HostRecord<formula::data::levelTwoDay, 184>> levelTwo;  // one a bar, once they are loaded
+  std::vector<formula::MoneyFlowRecord> levelTwo;  // one a bar, once they are loaded
   const formula::Instruction* instruction = nullptr;                           // the one that is executed
 
   // A block of lines, every value invalid; null, and the user is told, when a run takes too much memory. It goes

@@ -18,6 +18,7 @@ constexpr int minutes5 = 0, minutes15 = 1, minutes30 = 2, minutes60 = 3, day = 4
               severalMinutes = 8, severalDays = 9, season = 10, year = 11, seconds5 = 12;
 constexpr int highest = 24;
 constexpr int none = 255;
+constexpr bool isOfWholeDays(int code) { return (code >= day && code <= month) || (code >= severalDays && code <= year); }
 }  // namespace period
 
 // When a security trades, in minutes after midnight; on past 1440 when the day does.
@@ -37,6 +38,7 @@ struct Date {
   friend bool operator==(const Date&, const Date&) = default;
 };
 constexpr Date dateOf(const tag_BarInfo& bar) { return {bar.year, bar.month, bar.day}; }
+constexpr int calendarDate(const tag_BarInfo& bar) { return bar.year * 10000 + bar.month * 100 + bar.day; }
 
 // The form in which formulas compare dates: 1040229 is 29 February 2004. Before 1900 it is the month and the day alone.
 constexpr int formulaDate(Date date) {

@@ -47,8 +47,6 @@ std::optional<Record> fetchSingle(const CCalcContext& context, const DataQuestio
   return askHost(context, question, record.bytes(), sizeof record) == 1 ? std::optional(record) : std::nullopt;
 }
 
-int calendarDate(const tag_BarInfo& bar) { return bar.year * 10000 + bar.month * 100 + bar.day; }
-
 // The latest item of that date or before; null when there is none.
 template <typename Item>
 const Item* latestUpTo(const std::vector<Item>& items, int date) {

@@ -1,45 +1,14 @@
 // What a security is called and where it belongs: code, name, industry, region, blocks and their indexes.
-//
-//   question about blocks (type 8, 89 bytes)         answer (1013 bytes)
-//    0  i16 setcode, [30] code                        0  u8   whether it is a member
-//   33  [50] name of a block                          1  i16  number of blocks
-//   84  i16 family, u8 2, i16 what is asked           3  text their names, separated by "|"
 #include "formula/functions/families.h"
 #include "formula/functions/frame/formula_texts.h"
-#include "formula/functions/frame/host_data.h"
+#include "formula/functions/frame/block_questions.h"
 #include "formula/functions/index_series.h"
-#include "foundation/bytes/byte_writer.h"
 #include "foundation/text/gbk_steps.h"
 
 namespace formula {
 namespace {
 
 // --- blocks ---
-
-enum class BlockFamily { any, concepts, custom, combination, style, index };
-enum class BlockQuestion { isMember, count, names };
-constexpr int kBlockRequest = 8;
-using BlockAnswer = HostRecord<kBlockRequest, 1013>;
-
-BlockAnswer askAboutBlocks(const CCalcContext& context, BlockQuestion question, BlockFamily family,
-                           std::string_view name = {}) {
-  foundation::ByteWriter request;
-  const auto putText = [&](std::string_view text, std::size_t room) {
-    text = foundation::leftGbk(text, room);
-    request.append(text);
-    request.zeros(room + 1 - text.size());
-  };
-  request.u16(std::uint16_t(context.nSetCode));
-  putText(context.szCode, 30);
-  putText(name, 50);
-  request.u16(std::uint16_t(family));
-  request.u8(2);
-  request.u16(std::uint16_t(question));
-  BlockAnswer answer;
-  const std::string bytes = request.take();
-  requestFromHost(context, kBlockRequest, std::as_bytes(std::span(bytes)), answer.bytes());
-  return answer;
-}
 
 void isInBlock(CCalcContext& context, Block& out, Arguments in) {
   const auto name = textOfNumber(context, lastValue(in[0]));
@@ -58,17 +27,11 @@ void QueryBlockNames(CCalcContext& context, Block& out, Arguments) {
   writeTextIfAny(context, out, names);
 }
 
-// The extras list the indexes of the concept blocks, then those of the style blocks.
 template <BlockFamily family>
 void blockIndexCode(CCalcContext& context, Block& out, Arguments in) {
-  constexpr int kMostBlocks = 60;
-  const auto extras = fetchRecord<ExtrasRecord>(context);
-  const int concepts = extras.i8(115), n = lastWhole(in[0]);
-  const bool isConcept = family == BlockFamily::concepts;
-  if (n < 1 || n > (isConcept ? concepts : extras.i8(116))) return;
-  const int place = (isConcept ? 0 : concepts) + n - 1;
-  if (place >= 0 && place < kMostBlocks)
-    writeTextIfAny(context, out, std::to_string(extras.i32(117 + 4 * std::size_t(place))));
+  const std::vector<BlockMember> indexes = blockIndexes(context, family);
+  if (const int n = lastWhole(in[0]); n >= 1 && n <= std::ssize(indexes))
+    writeTextIfAny(context, out, indexes[std::size_t(n - 1)].code);
 }
 
 // --- code and name ---
