@@ -30,21 +30,31 @@ struct BlockHost : testing::Test {
       case data::quote: return put(room, 2, 10.0f), 1;
       case data::finance: return put(room, 61, code == "600001" ? 3e4f : 1e4f), 1;
       case data::tradedSecurity: return put(room, 4, 12.5f), put(room, 8, std::int16_t(47)), put(room, 10, "IF2401"), 1;
-      case data::position: return put(room, 44, code == "IF2401" && question.setcode == 47 ? 3 : -1), put(room, 92, 1e10), 1;
+      case data::position:
+        return put(room, 44, code == "IF2401" && question.setcode == 47 ? 3 : -1), put(room, 92, 1e10), 1;
       case data::levelTwoDay: return give(days, room);
       default: return give(members[code], room);
     }
   }
   template <class Record>
   static int give(const std::vector<Record>& records, std::span<std::byte> room) {
-    for (std::size_t i = 0; i < std::min(records.size(), room.size() / sizeof(Record)); ++i) put(room, i * sizeof(Record), records[i]);
+    for (std::size_t i = 0; i < std::min(records.size(), room.size() / sizeof(Record)); ++i)
+      put(room, i * sizeof(Record), records[i]);
     return int(records.size());
   }
   int list(int type, std::span<const std::byte> request, std::span<std::byte> room) {
     if (type != 8 || request.size() != 89 || char(request[33]) != 'B') return 0;
     if (int(request[87]) == 5) return put(room, 1004, 3), 1;
     put(room, 1008, 3);
-    put(room, 1012, "\001" "600000"), put(room, 1027, "\001" "600001"), put(room, 1042, "\001" "600002");
+    put(room, 1012,
+        "\001"
+        "600000"),
+        put(room, 1027,
+            "\001"
+            "600001"),
+        put(room, 1042,
+            "\001"
+            "600002");
     return 1;
   }
 
@@ -60,8 +70,9 @@ struct BlockHost : testing::Test {
   }
 
   CMainCalcInterface engine;
-  std::map<std::string, std::vector<tag_BarInfo>> members{
-      {"600000", dailyBars({10, 20, 10, 5})}, {"600001", dailyBars({30, 15, 30, 6})}, {"600002", dailyBars({1, 20, 1, 40})}};
+  std::map<std::string, std::vector<tag_BarInfo>> members{{"600000", dailyBars({10, 20, 10, 5})},
+                                                          {"600001", dailyBars({30, 15, 30, 6})},
+                                                          {"600002", dailyBars({1, 20, 1, 40})}};
   std::vector<MoneyFlowRecord> days;
 };
 

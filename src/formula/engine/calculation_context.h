@@ -12,8 +12,8 @@
 #include "formula/engine/block.h"
 #include "formula/engine/dates_and_periods.h"
 #include "formula/functions/frame/host_records.h"
-#include "foundation/text/byte_text.h"
 #include "formula/functions/frame/money_flow_record.h"
+#include "foundation/text/byte_text.h"
 
 class CMainCalcInterface;
 struct tag_INDEXINFO;
@@ -61,10 +61,10 @@ class CCalcContext {
   bool bSkipRest = false;  // the run ends here, with the lines it has
   bool bOther = false;     // price functions read the bars of `szOther`, as in 000014$CLOSE
   TClibStr szOther;
-  static constexpr bool bTail = false;                                         // nothing calculates only the last bars
-  std::vector<tag_BarInfo> fetchBars;                                          // bars of other securities
-  std::vector<formula::MoneyFlowRecord> levelTwo;  // one a bar, once they are loaded
-  const formula::Instruction* instruction = nullptr;                           // the one that is executed
+  static constexpr bool bTail = false;                // nothing calculates only the last bars
+  std::vector<tag_BarInfo> fetchBars;                 // bars of other securities
+  std::vector<formula::MoneyFlowRecord> levelTwo;     // one a bar, once they are loaded
+  const formula::Instruction* instruction = nullptr;  // the one that is executed
 
   // A block of lines, every value invalid; null, and the user is told, when a run takes too much memory. It goes
   // back when the last pointer to it goes, or by `ReleaseOutputLines`.

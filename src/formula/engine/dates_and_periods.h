@@ -18,7 +18,9 @@ constexpr int minutes5 = 0, minutes15 = 1, minutes30 = 2, minutes60 = 3, day = 4
               severalMinutes = 8, severalDays = 9, season = 10, year = 11, seconds5 = 12;
 constexpr int highest = 24;
 constexpr int none = 255;
-constexpr bool isOfWholeDays(int code) { return (code >= day && code <= month) || (code >= severalDays && code <= year); }
+constexpr bool isOfWholeDays(int code) {
+  return (code >= day && code <= month) || (code >= severalDays && code <= year);
+}
 }  // namespace period
 
 // When a security trades, in minutes after midnight; on past 1440 when the day does.

@@ -1,7 +1,7 @@
 // What a security is called and where it belongs: code, name, industry, region, blocks and their indexes.
 #include "formula/functions/families.h"
-#include "formula/functions/frame/formula_texts.h"
 #include "formula/functions/frame/block_questions.h"
+#include "formula/functions/frame/formula_texts.h"
 #include "formula/functions/index_series.h"
 #include "foundation/text/gbk_steps.h"
 

@@ -63,7 +63,8 @@ void flowSum(CCalcContext& context, Block& out, Arguments) {
 template <int first, int kinds>
 void flowByClass(CCalcContext& context, Block& out, Arguments in) {
   const int size = lastWhole(in[0]), kind = lastWhole(in[1]);
-  if (size >= 0 && size < kinds && kind >= 0 && kind < kinds) writeFlow(context, out, first + size * kinds + kind, 1, 0);
+  if (size >= 0 && size < kinds && kind >= 0 && kind < kinds)
+    writeFlow(context, out, first + size * kinds + kind, 1, 0);
 }
 
 constexpr Function moneyFlowFunctions[] = {

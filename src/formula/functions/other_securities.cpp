@@ -15,7 +15,8 @@ namespace {
 
 BlockMember ownSecurity(const CCalcContext& context) { return {context.nSetCode, std::string(context.szCode.view())}; }
 
-int fetchMemberBars(const CCalcContext& context, const BlockMember& member, std::span<tag_BarInfo> bars, int adjustment) {
+int fetchMemberBars(const CCalcContext& context, const BlockMember& member, std::span<tag_BarInfo> bars,
+                    int adjustment) {
   DataQuestion question = questionOf(context, context.nPeriod);
   question.code = member.code;
   question.setcode = member.setcode;
@@ -45,7 +46,8 @@ class ForeignLine {
 
   // A bar that the security lacks takes the value before it. Nothing when the formula fails.
   std::optional<std::vector<float>> of(const BlockMember& security) {
-    const std::span bars = std::span(bars_).first(std::size_t(fetchMemberBars(context_, security, bars_, context_.nAdjust)));
+    const std::span bars =
+        std::span(bars_).first(std::size_t(fetchMemberBars(context_, security, bars_, context_.nAdjust)));
     CCalcContext& sub = context_.EnsureSubContext();
     sub.PrepareStock(security.code, security.setcode, context_.nPeriod, bars, context_.nAdjust);
     std::vector<BlockPointer> lines(CCalcContext::kMostLines);
@@ -145,7 +147,8 @@ void statisticOfIndicator(CCalcContext& context, Block& out, Arguments in) {
   }
   for (std::size_t bar = 0; bar < result.size(); ++bar)
     if (isValid(result[bar]))
-      out.line()[bar] = statistic >= placeOfHighest ? places[bar] : result[bar] / float(statistic == mean ? members.size() : 1);
+      out.line()[bar] =
+          statistic >= placeOfHighest ? places[bar] : result[bar] / float(statistic == mean ? members.size() : 1);
 }
 
 // --- prices of a block's members ---
@@ -165,12 +168,14 @@ float priceItem(std::span<const tag_BarInfo> bars, std::size_t bar, int item) {
 }
 
 // A bar that the member lacks, or at which it has no price, takes the value before it. A change may be 0 or less.
-std::vector<float> linedUpItem(std::span<const tag_BarInfo> own, std::span<const tag_BarInfo> bars, int item, bool byDay) {
+std::vector<float> linedUpItem(std::span<const tag_BarInfo> own, std::span<const tag_BarInfo> bars, int item,
+                               bool byDay) {
   const auto when = [&](const tag_BarInfo& bar) { return byDay ? momentOf(bar) >> 24 : momentOf(bar); };
   std::vector<float> values(own.size());
   for (std::size_t bar = 0, next = 0; bar < own.size(); ++bar) {
     while (next < bars.size() && when(bars[next]) < when(own[bar])) ++next;
-    const float value = next < bars.size() && when(bars[next]) == when(own[bar]) ? priceItem(bars, next, item) : kInvalid;
+    const float value =
+        next < bars.size() && when(bars[next]) == when(own[bar]) ? priceItem(bars, next, item) : kInvalid;
     const bool counts = isValid(value) && (item == kChangeItem || value >= 0.00001f);
     values[bar] = counts ? value : bar > 0 ? values[bar - 1] : 0;
   }
@@ -205,7 +210,8 @@ void statisticOfPrices(CCalcContext& context, Block& out, Arguments in) {
     const auto weight = weightOf(context, member, lastWhole(in[3]));
     const int count = weight ? fetchMemberBars(context, member, bars, adjustedForward) : 0;
     if (count == 0) continue;
-    const std::vector<float> values = linedUpItem(context.pBars, std::span(bars).first(std::size_t(count)), item, byDay);
+    const std::vector<float> values =
+        linedUpItem(context.pBars, std::span(bars).first(std::size_t(count)), item, byDay);
     for (std::size_t bar = 0; bar < values.size(); ++bar) {
       const float value = values[bar];
       if (method == sum) result[bar] += value;

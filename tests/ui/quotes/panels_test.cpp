@@ -4,6 +4,7 @@
 #include "marketdata/order_book.h"
 #include "panel_fixture.h"
 #include "platform/values.h"
+#include "ui/quotes/panels/order_queues.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -289,3 +290,46 @@ TEST_F(SecurityPanels, TheStripSendsItsPricesAndForgetsThePhase) {
 }
 
 }  // namespace
+
+TEST_F(SecurityPanels, Level2ShowsTenLevelsThatCanAllBeClicked) {
+  core.grantedLevel2.mainland = true;
+  LinkedPanels panels;
+  OrderBookView& book = panels.book.book();
+  book.setFrame({0, 0, 310, 330});
+  book.raise();
+  panels.show(1, "600000");
+  EXPECT_EQ(lastRequest<marketdata::OrderBookRequest>()->levels, 10);
+  serve();
+  for (const bool isSideBySide : {false, true}) {
+    book.setM_bdraw10flag(isSideBySide);
+    const std::vector<BookRow> rows = book.rows().rows;
+    ASSERT_EQ(rows.size(), 20u);
+    EXPECT_EQ(rows.back().label, "买十");
+    EXPECT_EQ(rows.back().index, 19);
+    EXPECT_EQ(rows[0].frame.y() == rows[1].frame.y(), isSideBySide);
+    for (const BookRow& row : rows) {
+      QTest::mouseClick(&book, Qt::LeftButton, {}, QPoint(int(row.frame.x()) + 20, int(row.frame.center().y())));
+      EXPECT_EQ(textOf(panels.host.take(MessageType::chosenPrice).value(0)["WTJG"]), row.price);
+    }
+  }
+  core.SetGgL2Hqflag(true);
+  panels.show(31, "00001");
+  serve();
+  EXPECT_EQ(book.rows().rows.size(), 10u) << "Hong Kong keeps its five levels";
+}
+
+TEST_F(SecurityPanels, OrderQueuesEndWhereTheirRoomDoes) {
+  OrderQueueView queues;
+  queues.setFrame({0, 0, 360, 66});
+  std::vector<std::int64_t> volumes(50, 7);
+  volumes.insert(volumes.end(), {70000, -1});
+  queues.showMmpQueue(volumes, {.buy1num = 80, .sell1num = 3});
+  for (const std::uint32_t total : {100u, 120u, 120u}) queues.setSides(17.2f, 240 - total, 17.3f, total);
+  QStringList texts;
+  const std::vector<OrderQueueView::Cell> cells = queues.cells();
+  for (const auto& cell : cells) texts << cell.text;
+  EXPECT_EQ(texts.join(' '), "卖均 17.30 总 120 买均 17.20 总 120 70000 0 -- 7 7 7 7 7 7 7 7 7 7 7 ...");
+  EXPECT_EQ(cells[3].colour, cells[11].colour) << "a total that rose has the colour of the bids";
+  EXPECT_EQ(cells[7].colour, cells[9].colour);
+  EXPECT_EQ(cells[8].colour, core.GetColorInfo().GGKPanKou_BigMountColor);
+}

@@ -27,7 +27,8 @@ struct TradePages : testing::Test, ScreenFixture {
     return answerAlert();
   }
 
-  FakeLogin first{fake, trading, "10001"}, second{fake, trading, "40001"}, margin{fake, trading, "20001", HostType::credit};
+  FakeLogin first{fake, trading, "10001"}, second{fake, trading, "40001"},
+      margin{fake, trading, "20001", HostType::credit};
   View window;
   VyrJyComboController ordinary{{.itemID = "PTJYCOMBO"}}, credit{{.itemID = "XYJYCOMBO"}};
 };
@@ -88,10 +89,14 @@ TEST(CompositeLayout, FollowsRunTagAndGeneration) {
     QSizeF ticket;
     QString tabs;
   } cases[] = {
-      {newest, "0,0,0", quotesAndList, {280, 250}, "UPQUERY"},   {newest, "0,0,0,,,1", quotesAndList, {280, 423}, ""},
-      {newest, "24,24,0,X,,3", listBelow, {690, 280}, "X"},      {third, "24,24,0,,,3", listBelow, {560, 423}, "UPQUERY"},
-      {newest, "29,29,1", listAtRight, {280, 250}, "UPQUERY_XY"}, {second, "29,29,1", listAtRight, {230, 250}, "UPQUERY_XY"},
-      {newest, "22,22,1", ticketAlone, {280, 250}, "UPQUERY_XY"}, {newest, "49,49,0", quotesAndList, {560, 250}, "UPQUERY"},
+      {newest, "0,0,0", quotesAndList, {280, 250}, "UPQUERY"},
+      {newest, "0,0,0,,,1", quotesAndList, {280, 423}, ""},
+      {newest, "24,24,0,X,,3", listBelow, {690, 280}, "X"},
+      {third, "24,24,0,,,3", listBelow, {560, 423}, "UPQUERY"},
+      {newest, "29,29,1", listAtRight, {280, 250}, "UPQUERY_XY"},
+      {second, "29,29,1", listAtRight, {230, 250}, "UPQUERY_XY"},
+      {newest, "22,22,1", ticketAlone, {280, 250}, "UPQUERY_XY"},
+      {newest, "49,49,0", quotesAndList, {560, 250}, "UPQUERY"},
       {second, "22,22,0", bookAndChart, {310, 250}, "UPQUERY"},
   };
   for (const auto& each : cases) {

@@ -43,7 +43,8 @@ int countBlockMembers(const CCalcContext& context, std::string_view name) {
 std::vector<BlockMember> blockMembers(const CCalcContext& context, std::string_view name, const BlockMember& asker) {
   constexpr std::size_t kFirst = 1012, kEntry = 15, kMost = 9900;
   const auto answer = std::make_unique<HostRecord<BlockAnswer::type, kFirst + kMost * kEntry + 1>>();
-  askBlockQuestion(context, {asker.code, asker.setcode}, BlockQuestion::members, BlockFamily::any, name, answer->bytes());
+  askBlockQuestion(context, {asker.code, asker.setcode}, BlockQuestion::members, BlockFamily::any, name,
+                   answer->bytes());
   std::vector<BlockMember> members(std::size_t(std::clamp(answer->i32(1008), 0, int(kMost))));
   for (std::size_t i = 0; i < members.size(); ++i)
     members[i] = {answer->u8(kFirst + i * kEntry), std::string(answer->text(kFirst + i * kEntry + 1, 6))};

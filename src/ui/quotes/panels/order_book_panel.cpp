@@ -42,6 +42,7 @@ void VyrMmpViewController::FetchMmpInfo() {
   const SecurityInfo& security = m_life.security();
   const securities::QuoteRoute route =
       VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::orderBook, security.setcode, security.code);
+  book().setBLevel2(route.level2);
   const marketdata::SecurityKey asked{route.market, security.code.toStdString()};
   m_life.send(marketdata::OrderBookRequest{.security = asked, .levels = route.levels}, route.target,
               {this, &VyrMmpViewController::OnHQMmpRecive, asked});

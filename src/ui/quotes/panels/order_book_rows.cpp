@@ -10,7 +10,7 @@ namespace {
 
 using securities::MarketGroup;
 
-constexpr int kLevels = 5, kFirstFigure = 2 * kLevels;
+constexpr int kLevels = 5, kDeepLevels = 10, kFirstFigure = 2 * kLevels;
 constexpr double kBookTop = 4, kMiddleGap = 4;
 constexpr double kOneLineHeight = 40, kOneLineRow = 15;  // a panel of this height shows the best level only
 constexpr int kOpeningAuction = 2, kClosingAuction = 4, kHaltAuction = 8;
@@ -52,6 +52,11 @@ class RowBuilder {
   BookRows build() && {
     const bool hasLevels = m_book.layout != BookLayout::cageOnly;
     if (hasLevels) addLevels();
+    if (isSideBySide()) return std::move(m_result);
+    if (isDeep()) {
+      m_result.middleLine = rowTop(kDeepLevels) + kMiddleGap / 2 - 0.5;
+      return std::move(m_result);
+    }
     if (!m_book.levels.empty() && (!m_isOneLine || !hasLevels)) {
       if (m_book.layout == BookLayout::withFigures) addFigures();
       if (showsCage()) addCage(hasLevels ? rowTop(kFirstFigure) + kMiddleGap + 1 : kBookTop + 1);
@@ -66,6 +71,9 @@ class RowBuilder {
  private:
   double rowTop(int row) const { return kBookTop + row * m_rowHeight; }
 
+  bool isDeep() const { return m_book.isDeep() && !m_isOneLine; }
+  bool isSideBySide() const { return isDeep() && m_book.m_bdraw10flag; }
+
   bool showsCage() const {
     const bool hasPlace = m_book.layout == BookLayout::withCage || m_book.layout == BookLayout::cageOnly ||
                           m_book.layout == BookLayout::withComputedCage;
@@ -79,6 +87,7 @@ class RowBuilder {
 
   int rowCount() const {
     if (m_book.layout == BookLayout::cageOnly) return 3;
+    if (isDeep()) return isSideBySide() ? kDeepLevels : 2 * kDeepLevels;
     if (m_book.layout == BookLayout::withFigures) return showsOwnBound() ? 15 : 14;
     return showsCage() ? 13 : 10;
   }
@@ -97,18 +106,22 @@ class RowBuilder {
   void addLevels() {
     const MarketGroup group = drawnMarketGroup(m_book.security.market);
     const bool bestOnly = m_isOneLine || group == MarketGroup::futures || group == MarketGroup::other;
-    const int count = std::min(int(m_book.levels.size()), bestOnly ? 1 : kLevels);
-    const int asks = m_isOneLine ? 1 : kLevels;
+    const int depth = isDeep() ? kDeepLevels : kLevels;
+    const int count = std::min(int(m_book.levels.size()), bestOnly ? 1 : depth);
+    const int asks = m_isOneLine ? 1 : depth;
+    const double half = m_size.width() / 2;
     const bool isFutures = group == MarketGroup::futures;
     for (int k = 0; k < count; ++k) {
       const MmpInfo& level = m_book.levels[std::size_t(k)];
-      const QChar number = QStringView(u"一二三四五")[k];
+      const QChar number = QStringView(u"一二三四五六七八九十")[k];
       const QString askLabel = isFutures ? QString("卖出") : QString("卖") + number;
       const QString bidLabel = isFutures ? QString("买入") : QString("买") + number;
       BookRow& ask = add(BookRow::Kind::ask, k, rowTop(asks - 1 - k), askLabel, level.sellp);
       m_result.askTotal += addVolume(ask, level.sellp, level.sellv);
-      BookRow& bid = add(BookRow::Kind::bid, kLevels + k, rowTop(asks + k) + kMiddleGap, bidLabel, level.buyp);
+      if (isSideBySide()) ask.frame = {0, rowTop(k), half, m_rowHeight};
+      BookRow& bid = add(BookRow::Kind::bid, depth + k, rowTop(asks + k) + kMiddleGap, bidLabel, level.buyp);
       m_result.bidTotal += addVolume(bid, level.buyp, level.buyv);
+      if (isSideBySide()) bid.frame = {half, rowTop(k), half, m_rowHeight};
     }
   }
 
@@ -191,6 +204,11 @@ class RowBuilder {
 };
 
 }  // namespace
+
+bool BookState::isDeep() const {
+  using enum securities::Kind;
+  return bLevel2 && layout != BookLayout::cageOnly && security.kind != HKGG && security.kind != HKQZ;
+}
 
 const BookRow* BookRows::rowAt(const QPointF& point) const {
   const auto found = std::ranges::find_if(rows, [&](const BookRow& row) { return row.frame.contains(point); });

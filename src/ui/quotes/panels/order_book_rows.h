@@ -41,6 +41,11 @@ struct BookState {
   float interest = 0;   // of a bond: accrued; of a repurchase: days
   PriceCage cage{};
   bool showsVolumes = true;  // else what they are worth
+  bool bLevel2 = false;
+  bool m_bdraw10flag = false;  // ten levels stand side by side, the asks at the left
+
+  // Ten levels and nothing below them, as a level-2 book has but in Hong Kong.
+  bool isDeep() const;
 };
 
 struct BookRow {
@@ -48,7 +53,7 @@ struct BookRow {
   static constexpr int kCageIndex = 14;
 
   Kind kind = Kind::figure;
-  int index = 0;  // "PKINDEX": asks from 0, bids from 5, figures from 10
+  int index = 0;  // "PKINDEX": asks from 0, bids from 5 (of a deep book from 10), figures from 10
   QRectF frame{};
   QString label{}, price{}, volume{};
   Direction tone = Direction::level;

@@ -31,13 +31,24 @@ OrderBookView::OrderBookView(BookLayout layout) {
 
 void OrderBookView::InitWithGGInfos(const ShownSecurity& security) {
   const CageSide side = m_book.layout == BookLayout::withComputedCage ? CageSide::both : CageSide::given;
-  m_book = {.layout = m_book.layout, .security = security, .cage = {.side = side}};
+  m_book = {
+      .layout = m_book.layout, .security = security, .cage = {.side = side}, .m_bdraw10flag = m_book.m_bdraw10flag};
   followBook();
 }
 
 void OrderBookView::SetTickFlag(BookLayout layout) {
   m_book.layout = layout;
   if (layout == BookLayout::withComputedCage && m_book.cage.side == CageSide::given) m_book.cage.side = CageSide::both;
+  followBook();
+}
+
+void OrderBookView::setBLevel2(bool isLevel2) {
+  m_book.bLevel2 = isLevel2;
+  followBook();
+}
+
+void OrderBookView::setM_bdraw10flag(bool isSideBySide) {
+  m_book.m_bdraw10flag = isSideBySide;
   followBook();
 }
 
@@ -110,7 +121,7 @@ void OrderBookView::followBook() {
 // --- painting ---
 
 void OrderBookView::prepare() {
-  m_font = listFont();
+  m_font = listFont(m_book.isDeep() ? 2 : 0);
   const auto widthOf = [&](const QString& text) { return textSize(text, m_font).width(); };
   // Room for the usual volumes, so that the prices stay where they are.
   double priceWidth = 0, volumeWidth = widthOf("00.00万");
@@ -118,7 +129,8 @@ void OrderBookView::prepare() {
     priceWidth = std::max(priceWidth, widthOf(row.price));
     volumeWidth = std::max(volumeWidth, widthOf(row.volume));
   }
-  m_columns = columnsFor(widthOf("买一"), priceWidth, volumeWidth);
+  const double beside = m_rows.rows.empty() ? 0 : bounds().width() - m_rows.rows.front().frame.width();
+  m_columns = columnsFor(widthOf("买一"), priceWidth, volumeWidth, beside);
 }
 
 void OrderBookView::draw(Canvas& canvas) {
@@ -128,7 +140,7 @@ void OrderBookView::draw(Canvas& canvas) {
 
 void OrderBookView::drawRow(Canvas& canvas, const BookRow& row) const {
   const auto put = [&](const QString& text, double left, double right, const QColor& colour, Qt::Alignment alignment) {
-    canvas.text(text, {left, row.frame.y(), right - left, row.frame.height()}, m_font, colour,
+    canvas.text(text, {row.frame.x() + left, row.frame.y(), right - left, row.frame.height()}, m_font, colour,
                 int(alignment | Qt::AlignVCenter));
   };
   put(row.label, m_columns.left, m_columns.volumeRight, colours().GGKPanKou_TxtColor, Qt::AlignLeft);
@@ -141,6 +153,11 @@ void OrderBookView::drawRow(Canvas& canvas, const BookRow& row) const {
 
 // The line between asks and bids is shared out by their volumes.
 void OrderBookView::drawLines(Canvas& canvas) const {
+  if (m_book.isDeep() && m_book.m_bdraw10flag) {
+    canvas.setStroke(colours().GGKPanKou_DivideColor, 0.5);
+    for (const double x : {bounds().width() / 2, bounds().width()})
+      canvas.line(x - 0.5, 2, x - 0.5, bounds().height() - 4);
+  }
   if (!m_rows.middleLine) return;
   const double width = VyrCore::sharedInstance().GetPosInfo().GGKPanKou_MMPSpanLine;
   const auto line = [&](const QColor& colour, double y, double from, double to) {
@@ -148,7 +165,7 @@ void OrderBookView::drawLines(Canvas& canvas) const {
     if (to > from) canvas.line(from, y, to, y);
   };
   const double left = edge(), right = bounds().width() - edge();
-  if (const double total = double(m_rows.bidTotal) + double(m_rows.askTotal); total > 0) {
+  if (const double total = double(m_rows.bidTotal) + double(m_rows.askTotal); total > 0 && !m_book.isDeep()) {
     const double split = left + std::round(double(m_rows.bidTotal) / total * (right - left));
     line(colours().GGKPanKou_DivideBuyColor, *m_rows.middleLine, left, split);
     line(colours().GGKPanKou_DivideSellColor, *m_rows.middleLine, split, right);
@@ -156,7 +173,7 @@ void OrderBookView::drawLines(Canvas& canvas) const {
     line(colours().GGKPanKou_DivideColor, *m_rows.middleLine, left, right);
   }
   if (m_rows.lowerLine) line(colours().GGKPanKou_DivideColor, *m_rows.lowerLine, left, right);
-  if (m_book.layout == BookLayout::withCage || m_book.layout == BookLayout::withComputedCage) return;
+  if (m_book.layout == BookLayout::withCage || m_book.layout == BookLayout::withComputedCage || m_book.isDeep()) return;
   canvas.setStroke(colours().GGKPanKou_DivideColor, width);
   canvas.line(bounds().width() - 1, 5, bounds().width() - 1, bounds().height() - 2);
 }
@@ -166,7 +183,8 @@ void OrderBookView::drawLines(Canvas& canvas) const {
 void OrderBookView::mouseReleaseEvent(QMouseEvent* event) {
   const BookRow* row = isClick(*event) ? m_rows.rowAt(event->position()) : nullptr;
   if (!row) return;
-  if (bookSettings().bmmpvolswitch && isLevelRow(*row) && event->position().x() >= m_columns.volumeLeft)
+  if (bookSettings().bmmpvolswitch && isLevelRow(*row) &&
+      event->position().x() >= row->frame.x() + m_columns.volumeLeft)
     OnPkVol();
   else
     OnClickPk(*row);
@@ -174,7 +192,8 @@ void OrderBookView::mouseReleaseEvent(QMouseEvent* event) {
 
 void OrderBookView::OnClickPk(const BookRow& row) {
   if (!row.offersPrice) return;
-  const bool isNumbered = m_book.layout == BookLayout::plain || m_book.layout == BookLayout::withFigures;
+  const bool isNumbered =
+      m_book.isDeep() || m_book.layout == BookLayout::plain || m_book.layout == BookLayout::withFigures;
   send(vcdelegate, &VyrVCProtocol::OnPushVC,
        chosenPriceMessage(m_book.security, row.price, isNumbered ? row.index : BookRow::kCageIndex, m_bheriflag));
 }

@@ -1,4 +1,5 @@
-// The drawn order book: five asks above five bids, and below them what its layout asks for (order_book_rows.h).
+// The drawn order book: five asks above five bids, and below them what its layout asks for; with level-2 quotes ten of
+// each (order_book_rows.h).
 //
 // A click on a price sends it to the page's order ticket, a click on a volume changes between volumes and amounts.
 #pragma once
@@ -20,6 +21,8 @@ class OrderBookView : public DataFulltickComponent {
   // Forgets everything of the security before.
   void InitWithGGInfos(const ShownSecurity& security);
   void SetTickFlag(BookLayout layout);
+  void setBLevel2(bool isLevel2);
+  void setM_bdraw10flag(bool isSideBySide);
   // No levels: an index.
   void showMmp(std::vector<MmpInfo> levels, int decimals, float close, float last);
 

@@ -179,6 +179,9 @@ void VyrGgInfoComboController::ProcessGGInfo() {
   for (Page* part : std::initializer_list<Page*>{m_mmpvc, m_tickvc, m_zsfxtvc, m_zsfxtvc2, m_tabvc, m_baseinfo})
     if (part) part->InitWithGGInfos(m_ggdict);
   m_needs.isIndex = isIndexKind(VyrCore::sharedInstance().kindOf(m_ggdict.setcode, m_ggdict.code));
+  m_needs.hasDeepBook = VyrCore::sharedInstance()
+                            .quoteRoute(securities::QuoteRequester::orderBook, m_ggdict.setcode, m_ggdict.code)
+                            .levels > 5;
   layOutAgain();
 }
 

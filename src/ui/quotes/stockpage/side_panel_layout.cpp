@@ -5,7 +5,8 @@
 
 namespace {
 
-constexpr double kBookWidth = 180, kBookHeight = 210, kChartHeight = 350, kSmallChartHeight = 213, kCaptionHeight = 24;
+constexpr double kBookWidth = 180, kBookHeight = 210, kDeepBookHeight = 330, kChartHeight = 350,
+                 kSmallChartHeight = 213, kCaptionHeight = 24;
 constexpr double kStripQuoteWidth = 320;
 constexpr double kScrollerRoom = 10;
 
@@ -30,8 +31,8 @@ SidePanelFrames columnFrames(const SidePanelNeeds& needs, double width, double v
   const auto row = [&](double height) { return QRectF(0, std::exchange(top, top + height), width, height); };
   const auto divider = [&] { frames.dividers.push_back(row(1)); };
   const auto bookAndTrades = [&] {
-    frames.trades = row(kBookHeight);
-    frames.book = QRectF(0, frames.trades.top(), kBookWidth, kBookHeight);
+    frames.trades = row(needs.hasDeepBook ? kDeepBookHeight : kBookHeight);
+    frames.book = QRectF(0, frames.trades.top(), kBookWidth, frames.trades.height());
     if (!needs.isIndex) frames.trades.setLeft(kBookWidth);
   };
 

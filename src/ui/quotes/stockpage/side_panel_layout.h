@@ -20,6 +20,7 @@ struct SidePanelNeeds {
   double quoteHeight = 0;
   double tabsHeight = 0;  // at least; they take what is left of a higher panel
   bool isIndex = false;   // it has no order book: the trades take its place
+  bool hasDeepBook = false;
 };
 
 // A part that the mode lacks has an empty frame.

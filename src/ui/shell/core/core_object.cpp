@@ -172,10 +172,11 @@ QString VyrCore::GetHyBkCode(int setcode, const QString& code, int belonghy) con
 
 // --- entitlements ---
 
-// No edition has level 2 of the mainland or of the United States. This is the one place to grant them.
 securities::QuoteEntitlements VyrCore::entitlements() const {
   if (const std::string broker = m_customsetting.m_qsjc.toStdString(); broker != m_broker) m_broker = broker;
-  return {.hongKongLevel2 = m_bGgl2hqflag,
+  return {.mainlandLevel2 = grantedLevel2.mainland,
+          .hongKongLevel2 = m_bGgl2hqflag,
+          .unitedStatesLevel2 = grantedLevel2.unitedStates,
           .ownLevel2Servers = m_customsetting.bvobeflag,
           .connectAsHongKong = m_customsetting.m_nggqsflag == 1,
           .broker = m_broker};

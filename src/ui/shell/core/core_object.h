@@ -96,6 +96,10 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries {
 
   // --- what the user is entitled to ---
 
+  // No edition has level 2 of these markets. This is the one place to grant it.
+  struct {
+    bool mainland = false, unitedStates = false;
+  } grantedLevel2;
   bool GetL2Hqflag() const { return m_bl2hqflag; }  // level 2 of the mainland
   void SetL2Hqflag(bool on) { m_bl2hqflag = on; }
   bool GetGgL2Hqflag() const { return m_bGgl2hqflag; }  // of Hong Kong
