@@ -53,6 +53,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   void check() {
     send(m_form, &OrderForm::OnBusyChanged);
+    if (VyrJyCoreV2::sharedInstance().isLocked()) return OnTradeRecv({.reason = "交易已锁定，请先解锁交易!"});
     if (const auto fault = PredoBuySell(m_draft))
       return m_services->tell(fault->message, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
     if (!m_head) return reportInactiveAccount();
@@ -109,7 +110,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   // Where the ticket has moved on, the report says which order it is about.
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
     const QString order = operationName(m_draft) + " " + m_draft.security.code + " " + m_draft.security.name;
-    m_services->ask({.text = isStillShown() ? text : order.trimmed() + "\r" + text, .outlastsLock = true},
+    m_services->ask({.text = isStillShown() ? text : order.trimmed() + "\r" + text},
                     {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
   }
 

@@ -17,7 +17,6 @@ struct TicketQuestion {
   QString text{};  // plain; CR and LF both end a line
   // The last one also answers when the question is closed, so the last one never sends anything.
   QStringList buttons{QStringLiteral("确定")};
-  bool outlastsLock = false;  // the report of an order: the lock doesn't close it
 };
 
 // A notice of the broker that the investor must read and answer.
@@ -32,7 +31,7 @@ struct RiskNotice {
 
 // Shared by a ticket and its orders, since an outcome must be told even when the ticket has gone. Questions come one at
 // a time, in the order of asking, and each is answered exactly once with the number of a button. When trading is locked
-// they are closed.
+// those that offer a choice are closed; a mere message stays until it is read.
 class TicketServices {
  public:
   virtual ~TicketServices() = default;
