@@ -27,9 +27,9 @@ const QList<ToneRule>& toneRules() {
   static const QList<ToneRule> rules = {
       {toneOfProfit, TradeField::profit, {6, 10, 17, 30, 73, 146, 187, 188}},
       {toneOfProfit, 5528, {36}},
-      {toneOfSide, TradeField::buySellFlag, {7,   12,  31,  32,  33,  57,  58,  59,  120, 134, 135,
-                                             136, 137, 138, 162, 169, 170, 171, 172, 173, 175, 176,
-                                             192, 198, 199, 200, 201, 202, 208, 209, 211, 218, 219, 248}},
+      {toneOfSide, TradeField::buySellFlag, {7,   12,  31,  32,  33,  57,  58,  59,  120, 134, 135, 136,
+                                             137, 138, 162, 169, 170, 171, 172, 173, 175, 176, 192, 198,
+                                             199, 200, 201, 202, 208, 209, 211, 218, 219, 248}},
       {toneOfSide, 400, {18, 23, 27, 34, 74, 75, 76, 87, 90, 91, 92}},
       {[](const QString& flag) { return intOf(flag) == 1 ? RowTone::red : RowTone::normal; }, 411, {19, 21}},
       {[](const QString&) { return RowTone::red; }, 0, {61, 84, 85, 100, 124}},
@@ -92,7 +92,8 @@ ParseRecv fillsSummedBy(const ParseRecv& fills, std::initializer_list<int> keyFi
     const double amount = doubleOf(sum.value(amountAt)) + doubleOf(fill.value(amountAt));
     if (quantityAt >= 0) sum[quantityAt] = QString::number(quantity);
     if (amountAt >= 0) sum[amountAt] = QString::number(amount, 'f', 3);
-    if (priceAt >= 0 && amountAt >= 0 && quantity > 0) sum[priceAt] = QString::number(amount / double(quantity), 'f', 3);
+    if (priceAt >= 0 && amountAt >= 0 && quantity > 0)
+      sum[priceAt] = QString::number(amount / double(quantity), 'f', 3);
   }
   sums.ntotalnum = sums.nrownum();
   return sums;
@@ -139,11 +140,13 @@ QStringList getItemData2(const ParseRecv& answer, int row, const FundsRules& rul
   money.ztzj = amount(280);
   money.xy_rqmcsyzj = rules.isCredit ? amount(1197) : 0;
   money.gtzzc = amount(rules.isConnect ? 350 : 310);
-  if (amount(214) == 1 || (rules.gtzzc && isOneOf(broker, {VUNE, VAKE, VUTE}))) money.zsz = amount(TradeField::marketValue);
+  if (amount(214) == 1 || (rules.gtzzc && isOneOf(broker, {VUNE, VAKE, VUTE})))
+    money.zsz = amount(TradeField::marketValue);
 
   money.zzc = money.keyong + money.zsz + money.djzj + (broker == VUKA ? 0 : money.ztzj);
   if (rules.zjcxczbz && amount(113) == 2) money.zzc += amount(TradeField::marketValue);
-  if (rules.gtzzc || rules.isConnect || isOneOf(broker, {VUGE, VOGI, VIBU, VAKE}) || (broker == VUJI && !rules.isCredit))
+  if (rules.gtzzc || rules.isConnect || isOneOf(broker, {VUGE, VOGI, VIBU, VAKE}) ||
+      (broker == VUJI && !rules.isCredit))
     money.zzc = money.gtzzc;
 
   QStringList cells{GetBzStr(QString::number(currency))};
