@@ -297,6 +297,7 @@ void SecurityLookup::OnGpMaxBuySell() {
 
 void SecurityLookup::OnRecvMaxBuySell(const TradeResult& result, int serial) {
   if (serial != m_maximumSerial) return;
+  m_answeredSerial = serial;
   const MaximumQuery query = *m_maximumQuery;
   if (query.form == MaximumQuery::positions && isBrokersAnswer(result)) {
     takePositions(result.table);

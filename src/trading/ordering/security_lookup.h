@@ -79,6 +79,7 @@ class SecurityLookup : public Receiver {
   const QString& price() const { return m_price; }
   const QString& funds() const { return m_funds; }  // empty until the broker has told
   const std::optional<qint64>& maximum() const { return m_maximum; }
+  bool isAskingMaximum() const { return m_maximumQuery && m_answeredSerial != m_maximumSerial; }
 
   // An order with all of that; the ticket adds the typed code, the quantity and what its sub-form holds. While the
   // user is to choose among several securities it has no code, so that no check lets it pass.
@@ -200,6 +201,7 @@ class SecurityLookup : public Receiver {
   std::optional<qint64> m_maximum;
   std::optional<MaximumQuery> m_maximumQuery;  // under way, or answered with `m_maximum`
   int m_maximumSerial = 0;                     // only the last answer counts
+  int m_answeredSerial = 0;
 
   bool m_mayMoveFocus = false;
   std::optional<TicketField> m_wishedFocus;

@@ -175,6 +175,10 @@ void TicketButton::setTone(TicketTone tone) {
   if (std::exchange(m_tone, tone) != tone) update();
 }
 
+void TicketButton::setWaiting(bool isWaiting) {
+  if (std::exchange(m_isWaiting, isWaiting) != isWaiting) update();
+}
+
 void TicketButton::paintEvent(QPaintEvent*) {
   const TicketColours colours = TicketColours::now();
   const bool isPlain = m_tone == TicketTone::plain, isNear = underMouse() || hasFocus();
@@ -182,7 +186,7 @@ void TicketButton::paintEvent(QPaintEvent*) {
   if (isNear && isPlain) fill = line = colours.buttonUnderPointer, title = colours.text;
   if (isNear && !isPlain) fill = line, title = colours.onFill;
   QPainter painter(this);
-  painter.setOpacity(isEnabled() ? 1 : 0.5);
+  painter.setOpacity(isEnabled() && !m_isWaiting ? 1 : 0.5);
   drawTicketBox(painter, rect(), isDown() ? fill.darker(120) : fill, line);
   QFont font = isPlain ? systemFont(kSmallTicketFont) : ticketCaptionFont();
   font.setBold(!isPlain);

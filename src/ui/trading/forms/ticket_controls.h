@@ -66,6 +66,8 @@ class TicketButton : public Placed<QPushButton> {
   explicit TicketButton(const QString& title = {});
 
   void setTone(TicketTone tone);
+  // It looks disabled, but keeps the focus.
+  void setWaiting(bool isWaiting);
   void setFocusDelegate(Weak<getFocusDelegate> delegate) { m_keys.delegate = delegate; }
 
  protected:
@@ -77,6 +79,7 @@ class TicketButton : public Placed<QPushButton> {
 
  private:
   TicketTone m_tone = TicketTone::plain;
+  bool m_isWaiting = false;
   FormKeys m_keys;
 };
 

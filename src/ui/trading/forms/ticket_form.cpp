@@ -6,7 +6,11 @@ namespace {
 
 Element* makeTicketControl(TicketItem item) {
   if (TicketForm::isNote(item)) return new TicketNote;
-  if (TicketForm::isCheckBox(item)) return new TicketCheckBox;
+  if (TicketForm::isCheckBox(item)) {
+    auto* box = new TicketCheckBox;
+    box->setFont(systemFont(12));
+    return box;
+  }
   if (item >= TicketItem::all) return new TicketButton;
   if (item >= TicketItem::funds) return new TicketValue;
   if (item >= TicketItem::shareholder) return new TicketChoice;

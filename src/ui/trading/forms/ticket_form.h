@@ -119,6 +119,7 @@ class TicketForm : public View {
   TicketCheckBox& checkBox(TicketItem item) { return dynamic_cast<TicketCheckBox&>(control(item)); }
   TicketNote& note(TicketItem item) { return dynamic_cast<TicketNote&>(control(item)); }
 
+  static bool isEntry(TicketItem item) { return item < TicketItem::shareholder; }
   static bool isCheckBox(TicketItem item) { return item >= TicketItem::useContract && !isNote(item); }
   static bool isNote(TicketItem item) { return item >= TicketItem::information; }
 

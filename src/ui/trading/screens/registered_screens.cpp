@@ -3,6 +3,7 @@
 #include "ui/shell/frame/page_registry.h"
 #include "ui/trading/screens/composite_order_screen.h"
 #include "ui/trading/screens/composite_query_screen.h"
+#include "ui/trading/screens/order_screen.h"
 #include "ui/trading/screens/trade_page.h"
 
 namespace {
@@ -31,6 +32,7 @@ void VyrMacTradePluginPlus_Init(PageRegistry& pages) {
   pages.addClass<VyrJyComboController>("VyrJyComboController");
 
   // Tickets.
+  pages.addClass<VyrTradeController2022>("VyrTradeController2022");
 
   // Lists and forms.
 

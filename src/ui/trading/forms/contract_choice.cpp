@@ -1,0 +1,96 @@
+#include "ui/trading/forms/contract_choice.h"
+
+#include "platform/activity.h"
+#include "platform/values.h"
+#include "settings/screen_texts.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/frame/page_registry.h"
+#include "ui/trading/forms/ticket_base.h"
+#include "ui/trading/ticket_notices.h"
+
+namespace {
+
+constexpr QLatin1String kContractListClass("VyrQueryController");
+
+}  // namespace
+
+bool ContractChoice::isOffered(const TicketKind& kind) {
+  using enum TradeType;
+  if (!VyrCore::sharedInstance().GetCustomSetting().m_bhkqyzdhy) return false;
+  if (!PageRegistry::sharedInstance().hasClass(kContractListClass)) return false;
+  return kind.is(cashRepayment) ||
+         (kind.is(sellToRepay, buyToReturn, returnSecurities) && !kind.atBroker(edition::VUKA));
+}
+
+ContractChoice::ContractChoice(OrderTicketBase& ticket) : SubForm(ticket) {
+  TicketCheckBox& box = ticket.checkBox(TicketItem::useContract);
+  box.setText(VyrUtil::F("启用指定合约"));
+  QObject::connect(&box, &QAbstractButton::clicked, &ticket, [this](bool isTicked) { OnUseZdhy(isTicked); });
+  ticket.note(TicketItem::chosenContract).isWarning = false;
+}
+
+ContractChoice::~ContractChoice() {
+  endLife();
+  closeWindow();
+}
+
+void ContractChoice::OnUseZdhy(bool isTicked) {
+  stampUserActivity();
+  if (!isTicked) return cleanzdhyinfo();
+  if (!m_xyzdhyVc) {
+    const VyrItemInfo list{.itemID = "ComboJY_Query",
+                           .runTag = QString("2,195,1,0,0,%1").arg(int(m_ticket.kind().tradeType))};
+    m_xyzdhyVc = PageRegistry::sharedInstance().make(kContractListClass, list);
+    m_xyzdhyVc->vcdelegate = this;
+  }
+  m_xyzdhyVc->changeScheme();
+  VyrWindowController& host = VyrWindowController::sharedInstance();
+  host.setM_delegate(this);
+  host.SetWindowTitle(VyrUtil::F("选择合约"));
+  host.SetWindowFrame({0, 0, 616, 382});
+  m_bzdhyviewflag = true;
+  host.RunFeModal_Top(m_xyzdhyVc->view());
+}
+
+void ContractChoice::OnPushVC(const PageMessage& message) {
+  if (messageType(message) != MessageType::chosenContract) return;
+  if (!m_ticket.checkBox(TicketItem::useContract).isChecked()) return;
+  m_contract = {.openedOn = textOf(message.value("KCRQ")), .number = textOf(message.value("WTBH"))};
+  closeWindow();
+  showContract();
+  if (m_ticket.kind().is(TradeType::buyToReturn, TradeType::returnSecurities))
+    m_ticket.SetZqInfo(SecurityInfo::fromMap(message));
+}
+
+// The list may close its window first and name the contract afterwards.
+void ContractChoice::OnCloseWindowController() {
+  m_bzdhyviewflag = false;
+  after(0, this, &ContractChoice::showContract);
+}
+
+void ContractChoice::closeWindow() {
+  if (std::exchange(m_bzdhyviewflag, false)) VyrWindowController::sharedInstance().CloseWindow();
+}
+
+void ContractChoice::cleanzdhyinfo() {
+  m_contract.reset();
+  closeWindow();
+  showContract();
+}
+
+void ContractChoice::showContract() {
+  m_ticket.checkBox(TicketItem::useContract).setChecked(m_contract || m_bzdhyviewflag);
+  m_ticket.note(TicketItem::chosenContract)
+      .setText(m_contract ? VyrUtil::F("流水号: %1  开仓日期: %2").arg(m_contract->number, m_contract->openedOn)
+                          : QString());
+  m_ticket.showState();
+}
+
+bool ContractChoice::takesOrderButton() {
+  if (m_bzdhyviewflag) VyrWindowController::sharedInstance().BringToFront();
+  return m_bzdhyviewflag;
+}
+
+void ContractChoice::OnOrderReported(TradeOutcome outcome) {
+  if (outcome == TradeOutcome::done) cleanzdhyinfo();
+}

@@ -1,0 +1,35 @@
+// "启用指定合约": a repayment or a return of securities is meant for one credit contract, which the user picks in a
+// window. The box is ticked only while that window is open or a contract is chosen.
+#pragma once
+
+#include "trading/ordering/order_draft.h"
+#include "ui/shell/page/page.h"
+#include "ui/trading/forms/sub_form.h"
+#include "ui/widgets/windows/window_host.h"
+
+class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelegate {
+ public:
+  static bool isOffered(const TicketKind& kind);
+
+  explicit ContractChoice(OrderTicketBase& ticket);
+  ~ContractChoice() override;
+
+  void OnDisappear() override { cleanzdhyinfo(); }
+  void OnAccountsChanged() override { cleanzdhyinfo(); }
+  bool takesOrderButton() override;
+  void addTo(OrderDraft& order) override { order.contract = m_contract; }
+  void OnOrderReported(TradeOutcome outcome) override;
+
+  void OnPushVC(const PageMessage& message) override;
+  void OnCloseWindowController() override;
+
+ private:
+  void OnUseZdhy(bool isTicked);
+  void cleanzdhyinfo();
+  void closeWindow();
+  void showContract();
+
+  std::unique_ptr<Page> m_xyzdhyVc;
+  bool m_bzdhyviewflag = false;  // its window is open
+  std::optional<ChosenContract> m_contract;
+};

@@ -1,0 +1,32 @@
+#include "ui/trading/forms/contract_extension.h"
+
+#include "platform/values.h"
+#include "ui/trading/forms/ticket_base.h"
+
+namespace {
+
+constexpr int kUsualExtensionDays = 20, kMostExtensionDays = 365;
+
+}  // namespace
+
+bool ContractExtension::takesOrderButton() {
+  hyzqdoBuySell();
+  return true;
+}
+
+void ContractExtension::hyzqdoBuySell() {
+  const int days =
+      m_ticket.kind().IsZqTsFlag() ? intOf(m_ticket.field(TicketItem::quantity).text()) : kUsualExtensionDays;
+  if (days < 1 || days > kMostExtensionDays)
+    return m_ticket.services().tell("请输入正确的展期天数!", {this, [this] { m_ticket.focus(TicketItem::quantity); }});
+  const int marked = send(m_ticket.queryList(), &WtTradeDelegate::GetSelectRowCount);
+  if (marked == 0) return m_ticket.services().tell("请在右侧的列表中选择要展期的合约!");
+  if (marked == 1) return OnConfirmation(0, days);
+  m_ticket.services().ask(
+      {.text = QString("共有%1笔合约需要申请延期,请确认!").arg(marked), .buttons = {"确定", "取消"}},
+      {this, &ContractExtension::OnConfirmation, days});
+}
+
+void ContractExtension::OnConfirmation(int button, int days) {
+  if (button == 0) send(m_ticket.queryList(), &WtTradeDelegate::OnHyzq, days);
+}

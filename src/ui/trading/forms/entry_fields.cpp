@@ -1,0 +1,190 @@
+// What the user types into a ticket, where the keys lead, and how it is emptied again.
+#include <QScopedValueRollback>
+
+#include "platform/activity.h"
+#include "platform/values.h"
+#include "settings/screen_texts.h"
+#include "trading/ordering/quantity_rules.h"
+#include "ui/trading/forms/collateral_transfer.h"
+#include "ui/trading/forms/order_wording.h"
+#include "ui/trading/forms/ticket_base.h"
+
+namespace {
+
+constexpr double kPricePauseSeconds = 0.35;
+
+// The rows of these lists name the shareholder account that holds the security.
+constexpr int kPositionsQuery = 6, kFundsAndPositionsQuery = 146;
+
+DateSave savedRowOf(const QVariantMap& row) {
+  DateSave saved = row.value("saveDate").value<DateSave>();
+  saved.arrayData = row.value("arrayData", saved.arrayData).toStringList();
+  saved.arrayDataDBPHZ = row.value("arrayDataDBPHZ", saved.arrayDataDBPHZ).toStringList();
+  return saved;
+}
+
+}  // namespace
+
+// --- the fields ---
+
+void OrderTicketBase::addEntries() {
+  using enum TicketItem;
+  const InputRule name{.maxLength = 10, .showalpha = true};
+  std::vector<std::pair<TicketItem, InputRule>> entries{
+      {code, {.maxLength = kind().isConnect() ? 5 : 6}}, {price, {}}, {quantity, {.maxLength = 9}}};
+  if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = 9}});
+  if (kind().isRepayment()) entries.push_back({amount, {.maxLength = 9, .showDot = true}});
+  if (kind().isBlockTrade())
+    entries.insert(entries.end(), {{counterShareholder, name}, {counterSeat, name}, {agreement, {.maxLength = 7}}});
+
+  for (const auto& [item, rule] : entries) {
+    TicketEntry& entry = field(item);
+    entry.tone = toneOf(kind());
+    entry.setFormatter(rule);
+    entry.setFocusDelegate(this);
+    connect(&entry, &QLineEdit::textEdited, this, [this, item = item] { OnEdited(item); });
+    if (item >= price && item <= amount && !kind().isExtension())
+      entry.addStepper({this, [this, item = item](bool up) { step(item, up ? Step::up : Step::down); }});
+  }
+  m_codeEntry.onLeave = {this, &OrderTicketBase::OnCodeLeft};
+  field(price).onLeave = {this, &OrderTicketBase::finishPrice};
+  field(price).setEnabled(!kind().is(TradeType::conversion));
+}
+
+void OrderTicketBase::OnEdited(TicketItem item) {
+  stampUserActivity();
+  m_lookup.noteUserInput();
+  if (item == TicketItem::code) OnCodeEdited();
+  if (item == TicketItem::price) OnPriceEdited();
+  if (item == TicketItem::quantity) m_awaitedShare = 0;
+}
+
+void OrderTicketBase::OnCodeEdited() {
+  const QString code = m_codeEntry.text();
+  if (!IsRightZqdm(kind(), code)) return showState();
+  const TransferAccount transfer = transferAccount();
+  const QString holder =
+      m_transfer && !transfer.isOutward ? transfer.shareholder : m_lookup.account().value_or(GDInfo()).gddm;
+  enter({.code = code}, send(m_queryDelegate, &WtTradeDelegate::GetZqInfo, code, holder));
+}
+
+// What is left of a code stays to be completed, but nothing of the security that it was.
+void OrderTicketBase::OnCodeLeft() {
+  if (!IsRightZqdm(kind(), m_codeEntry.text()) && !m_lookup.security().code.isEmpty()) forgetSecurity();
+}
+
+void OrderTicketBase::enter(EnteredSecurity security, const QVariantMap& row) {
+  const DateSave saved = savedRowOf(row);
+  const int query = intOf(row.value("querytag"));
+  if (query == kPositionsQuery || query == kFundsAndPositionsQuery) {
+    security.shareholder = saved.strgddm;
+    security.category = saved.nzhlb;
+  }
+  security.seat = saved.xwdm;
+  forgetQuantities();
+  m_codeEntry.showText(security.code);
+  for (const auto& form : m_subForms) form->takeRow(saved, security);
+  if (!m_lookup.start(security)) forgetSecurity();
+}
+
+void OrderTicketBase::OnPriceEdited() {
+  m_lookup.setPrice(field(TicketItem::price).text());
+  m_pricePause = every(kPricePauseSeconds, this, &OrderTicketBase::finishPrice);
+  showState();
+}
+
+void OrderTicketBase::finishPrice() {
+  m_pricePause.reset();
+  m_lookup.finishPrice();
+}
+
+// --- steppers and quick quantities ---
+
+void OrderTicketBase::step(TicketItem item, Step direction) {
+  TicketEntry& entry = field(item);
+  if (!entry.isEnabled()) return;
+  const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
+  const qint64 count = longOf(entry.text());
+  switch (item) {
+    case TicketItem::price: entry.setText(steppedPrice(kind(), m_lookup.security(), entry.text(), direction)); break;
+    case TicketItem::amount: entry.setText(steppedAmount(kind(), entry.text(), direction)); break;
+    case TicketItem::partQuantity: entry.setText(QString::number(rules.steppedPart(count, direction))); break;
+    default: entry.setText(QString::number(rules.stepped(count, direction, m_lookup.maximum().value_or(0))));
+  }
+  OnEdited(item);
+}
+
+void OrderTicketBase::addQuickQuantities() {
+  for (int divisor = 1; divisor <= 5; ++divisor) {
+    TicketButton& quick = button(TicketItem(int(TicketItem::all) + divisor - 1));
+    quick.setText(VyrUtil::F(divisor == 1 ? QString("全部") : QString("1/%1仓").arg(divisor)));
+    connect(&quick, &QAbstractButton::clicked, this, [this, divisor] {
+      m_lookup.noteUserInput();
+      m_awaitedShare = 0;
+      finishPrice();
+      takeShare(divisor);
+      moveFocus(TicketItem::quantity);
+    });
+  }
+}
+
+// The user means a share of what the price in the field buys: when that is still being asked, the answer corrects it.
+void OrderTicketBase::takeShare(int divisor) {
+  const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
+  m_awaitedShare = m_lookup.isAskingMaximum() ? divisor : 0;
+  field(TicketItem::quantity).showText(QString::number(rules.share(m_lookup.maximum().value_or(0), divisor)));
+}
+
+// --- clearing ---
+
+void OrderTicketBase::forgetQuantities() {
+  m_awaitedShare = 0;
+  m_pricePause.reset();
+  for (const TicketItem item : {TicketItem::quantity, TicketItem::partQuantity, TicketItem::amount})
+    if (shows(item)) field(item).showText({});
+}
+
+void OrderTicketBase::forgetSecurity() {
+  forgetQuantities();
+  for (const auto& form : m_subForms) form->OnCleared();
+  m_lookup.clear();
+}
+
+void OrderTicketBase::cleanscreen() {
+  m_codeEntry.showText({});
+  forgetSecurity();
+  if (hasKeys() && !moveFocus(TicketItem::code)) moveFocus(TicketItem::amount);
+}
+
+// --- keys ---
+
+// Also while another window is the active one.
+bool OrderTicketBase::hasKeys() const { return isVisible() && isAncestorOf(window()->focusWidget()); }
+
+bool OrderTicketBase::moveFocus(TicketItem item) {
+  const QScopedValueRollback moving(m_isMovingFocus, true);
+  return isVisible() && focus(item);
+}
+
+void OrderTicketBase::getFocus(int) {
+  if (!m_isMovingFocus) m_lookup.noteUserInput();
+}
+
+void OrderTicketBase::getEnter(int tag) {
+  const TicketItem item{tag};
+  if (item != TicketItem::quantity && item != TicketItem::order) return getNext(tag);
+  if (item == TicketItem::quantity && field(item).text().isEmpty()) return;
+  moveFocus(TicketItem::order);
+  doneButtonClick();
+}
+
+// On to the next field, and from the last one to the button.
+void OrderTicketBase::getNext(int tag) {
+  m_lookup.noteUserInput();
+  const auto controls = arrangement().controls;
+  const auto present = std::ranges::find(controls, TicketItem(tag), &TicketArrangement::Control::item);
+  if (present == controls.end()) return;
+  for (auto next = present + 1; next != controls.end(); ++next)
+    if (isEntry(next->item) && moveFocus(next->item)) return;
+  moveFocus(TicketItem::order);
+}

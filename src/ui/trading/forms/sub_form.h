@@ -1,0 +1,36 @@
+// What a kind of order adds to the usual ticket: a transfer's ordinary account, a repayment's debt, an issue's limits.
+// A sub-form has no view of its own; it fills controls of its ticket, wherever that puts them.
+#pragma once
+
+#include "bridge/trade_outcome.h"
+#include "platform/weak.h"
+#include "ui/trading/forms/ticket_delegates.h"
+
+class OrderTicketBase;
+struct EnteredSecurity;
+struct OrderDraft;
+
+class SubForm : public Receiver {
+ public:
+  explicit SubForm(OrderTicketBase& ticket) : m_ticket(ticket) {}
+  virtual ~SubForm() = default;
+
+  virtual void OnAppear() {}
+  virtual void OnDisappear() {}
+  // Other accounts are traded now, or none: nothing of the former ones may stay.
+  virtual void OnAccountsChanged() {}
+
+  // A new code is about to be looked up. `row` is what a list knows of it, with its texts; empty when none has it.
+  virtual void takeRow(const DateSave& /*row*/, EnteredSecurity& /*security*/) {}
+  virtual void OnCleared() {}
+  // The lookup's state has changed.
+  virtual void showState() {}
+
+  // True when it answers the order button itself, and no order is to be made.
+  virtual bool takesOrderButton() { return false; }
+  virtual void addTo(OrderDraft& /*order*/) {}
+  virtual void OnOrderReported(TradeOutcome) {}
+
+ protected:
+  OrderTicketBase& m_ticket;
+};

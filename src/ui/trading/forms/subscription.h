@@ -1,0 +1,27 @@
+// New shares and bonds: the price and the limits of an issue, from its row in the list below the ticket.
+#pragma once
+
+#include "trading/ordering/ticket_kind.h"
+#include "ui/trading/forms/sub_form.h"
+
+// What a row says, as the ticket shows it.
+struct IssueTerms {
+  QString price{}, highestPrice{};  // where the user names the price, `price` is the lowest
+  QString leastQuantity{}, mostQuantity{};
+  QString state{}, date{}, firstDay{}, lastDay{};
+};
+
+// Also gives `security` its name, market, price, unit and quota. A row without texts gives nothing.
+IssueTerms readIssue(const TicketKind& kind, const DateSave& row, EnteredSecurity& security);
+
+class Subscription : public SubForm {
+ public:
+  using SubForm::SubForm;
+
+  void takeRow(const DateSave& row, EnteredSecurity& security) override;
+  void OnCleared() override { m_terms = {}; }
+  void showState() override;
+
+ private:
+  IssueTerms m_terms;
+};

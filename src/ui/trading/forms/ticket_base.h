@@ -1,0 +1,138 @@
+// `OrderTicketBase`: an order ticket without its layout. It shows what its `SecurityLookup` holds, tells it what the
+// user does, and gives an `OrderFlow` the order when the button is pressed. Both tickets derive from it and only say
+// which rows there are and where they stand.
+//
+//   ticket_base.cpp    making it, showing the state, ordering
+//   entry_fields.cpp   typing, keys, steppers, focus, clearing
+//   ticket_life.cpp    logins, coming and going, securities and prices from other screens
+#pragma once
+
+#include "platform/notifications.h"
+#include "platform/timers.h"
+#include "trading/ordering/order_in_flight.h"
+#include "trading/ordering/price_steps.h"
+#include "trading/ordering/security_lookup.h"
+#include "trading/ordering/suitability.h"
+#include "ui/shell/page/page_message.h"
+#include "ui/trading/forms/sub_form.h"
+#include "ui/trading/forms/ticket_form.h"
+
+class CollateralTransfer;
+
+class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelegate, public getFocusDelegate {
+ public:
+  ~OrderTicketBase() override;
+
+  // --- for its screen ---
+
+  Weak<VyrVCProtocol> vcdelegate;  // hears of its security and of that one's limits
+  Weak<DbpTradeDelegate> m_dbpDelegate;
+  void setM_queryDelegate(Weak<WtTradeDelegate> list);
+
+  const TicketKind& kind() const { return m_lookup.kind(); }
+  virtual QSizeF neededSize() = 0;
+
+  // Binds it to the session that is active now; what was entered stays only for the same accounts.
+  void OnUserLogin() { UpdateHostType(kind().host); }
+  void UpdateHostType(HostType side);
+  void viewDidAppear();
+  void viewDidDisappear();
+
+  // Its extras may hold a list's row (ticket_delegates.h), and "SDPRICE" with "SDPRICEFLAG".
+  void SetZqInfo(const SecurityInfo& security);
+  void ChangeWtPrice(const QString& price);
+  void UpdateBhxj(const PageMessage& message) { m_lookup.UpdateBhxj(message); }
+  void getDBPHZGDDMData(const UnlockedAccount& ordinary);
+  void cleanscreen() override;
+
+  void doneButtonClick();
+  void setFrame(const QRectF& frame) override;
+
+  // --- for its sub-forms ---
+
+  SecurityLookup& lookup() { return m_lookup; }
+  TicketServices& services() { return *m_services; }
+  const Weak<WtTradeDelegate>& queryList() const { return m_queryDelegate; }
+  void showState();
+
+ protected:
+  OrderTicketBase(const TicketKind& kind, const QSizeF& size);
+  // The last step of a ticket's constructor.
+  void build();
+
+  // For the present security and price type. The caption of `TicketItem::order` is the button's title.
+  virtual TicketRows rows() = 0;
+  virtual TicketArrangement layOut(const TicketRows& rows) = 0;
+  bool offersContract() const { return m_offersContract; }
+
+  // One step of the price or of a quantity.
+  void step(TicketItem item, Step direction);
+
+ private:
+  // ticket_base.cpp
+  void addSubForms();
+  void addFixedTexts();
+  void showChoices();
+  void showFigures();
+  void showNotes();
+  void showRows();
+  OrderDraft draft();
+  void OnGetWcdbbl();
+
+  QString shownCode() const override;
+  void focusField(TicketField field) override;
+  void OnBusyChanged() override;
+  void OnOrderAccepted(const OrderDraft& order) override;
+  void OnOrderReported(const OrderDraft& order, TradeOutcome outcome) override;
+  void OnAgreementSigned() override { m_lookup.OnQueryZqxx(); }
+
+  void OnLookupChanged() override { showState(); }
+  void OnSecurityAnnounced() override;
+  void OnLimitsChanged() override;
+  void OnFocusWanted(TicketField field) override;
+  void OnChoiceNeeded(const TicketQuestion& question) override;
+  void OnWrongBoard(WrongBoard board, const QString& brokersText) override;
+  void OnRiskAnnounced(const QString& text, int riskFlag, const QString& messageTitle) override;
+  void OnProductCheckWanted(const QString& remark) override;
+  securities::QuoteEntitlements quoteEntitlements() const override;
+  TransferAccount transferAccount() const override;
+
+  // entry_fields.cpp
+  void addEntries();
+  void addQuickQuantities();
+  void OnEdited(TicketItem item);
+  void OnCodeEdited();
+  void OnCodeLeft();
+  void OnPriceEdited();
+  void finishPrice();
+  void takeShare(int divisor);
+  void enter(EnteredSecurity security, const QVariantMap& row);
+  void forgetQuantities();
+  void forgetSecurity();
+  bool hasKeys() const;
+  bool moveFocus(TicketItem item);
+  void getFocus(int tag) override;
+  void getEnter(int tag) override;
+  void getNext(int tag) override;
+
+  // ticket_life.cpp
+  void OnQuitJy(const Notice& notice);
+  bool keepsEntryOnAppearing();
+
+  const std::shared_ptr<TicketServices> m_services;
+  SecurityLookup m_lookup;
+  OrderFlow m_orders;
+  SecurityRiskTalk m_riskTalk;
+  Weak<WtTradeDelegate> m_queryDelegate;
+
+  std::vector<std::unique_ptr<SubForm>> m_subForms;
+  CollateralTransfer* m_transfer = nullptr;  // one of them
+  bool m_offersContract = false;
+  bool m_isBuilt = false;
+
+  TicketEntry& m_codeEntry;
+  QString m_ratio;         // of a credit account's collateral, as the broker words it
+  Timer m_pricePause;      // the maximum follows a price when its keys or steps have rested
+  int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
+  bool m_isMovingFocus = false;
+};

@@ -1,0 +1,75 @@
+// What happens to a ticket from outside: logins, coming on screen and leaving it, securities and prices of other
+// screens.
+#include "platform/values.h"
+#include "trading/login_notices.h"
+#include "ui/trading/forms/collateral_transfer.h"
+#include "ui/trading/forms/ticket_base.h"
+
+// --- sessions ---
+
+void OrderTicketBase::UpdateHostType(HostType side) {
+  if (m_lookup.rebind(side)) return;
+  m_ratio.clear();
+  for (const TicketItem item : {TicketItem::counterShareholder, TicketItem::counterSeat, TicketItem::agreement})
+    if (shows(item)) field(item).showText({});
+  for (const auto& form : m_subForms) form->OnAccountsChanged();
+  cleanscreen();
+  if (isOnScreen()) OnGetWcdbbl();
+}
+
+// When one account leaves, a notice of a login follows.
+void OrderTicketBase::OnQuitJy(const Notice& notice) {
+  if (notice.object.toString() == notice::kAllAccountsQuit) OnUserLogin();
+}
+
+void OrderTicketBase::getDBPHZGDDMData(const UnlockedAccount& ordinary) {
+  if (m_transfer) m_transfer->unlock(ordinary);
+}
+
+void OrderTicketBase::setM_queryDelegate(Weak<WtTradeDelegate> list) {
+  if (std::exchange(m_queryDelegate, list) == list.get()) return;
+  if (kind().isConversionOrPutBack()) send(list, &WtTradeDelegate::SetFilterStr, QString("ZQ"));
+  if (m_transfer) m_transfer->tellList();
+}
+
+// --- coming and going ---
+
+bool OrderTicketBase::keepsEntryOnAppearing() {
+  if (kind().is(TradeType::subscription)) return true;
+  return kind().atBroker(edition::VIBU) && kind().isAfterHours() && doubleOf(m_lookup.price()) > 0.001;
+}
+
+void OrderTicketBase::viewDidAppear() {
+  for (const TicketItem first : {TicketItem::code, TicketItem::amount, TicketItem::quantity})
+    if (moveFocus(first)) break;
+  if (shownCode().isEmpty()) {
+    cleanscreen();
+  } else if (!keepsEntryOnAppearing()) {
+    forgetQuantities();
+    m_lookup.restart();
+  }
+  for (const auto& form : m_subForms) form->OnAppear();
+  OnGetWcdbbl();
+}
+
+void OrderTicketBase::viewDidDisappear() {
+  for (const auto& form : m_subForms) form->OnDisappear();
+}
+
+// --- from other screens ---
+
+void OrderTicketBase::SetZqInfo(const SecurityInfo& security) {
+  if (!shows(TicketItem::code)) return;
+  const QString price =
+      intOf(security.extras.value("SDPRICEFLAG")) ? textOf(security.extras.value("SDPRICE")) : QString();
+  if (security.code == shownCode() && price.isEmpty() && !security.extras.contains("saveDate")) return;
+  moveFocus(TicketItem::code);
+  enter({.code = security.code, .name = security.name, .market = security.setcode, .price = price}, security.extras);
+}
+
+void OrderTicketBase::ChangeWtPrice(const QString& price) {
+  if (!shows(TicketItem::price) || !m_lookup.ChangeWtPrice(price)) return;
+  TicketEntry& entry = field(TicketItem::price);
+  moveFocus(TicketItem::price);
+  entry.setSelection(int(entry.text().size()) - 1, 1);
+}

@@ -1,0 +1,21 @@
+// Names of the notices and page messages between the order tickets and the query lists.
+#pragma once
+
+#include <QLatin1String>
+
+namespace notice {
+
+// The user has picked a row; the user information is its dictionary (forms/ticket_delegates.h).
+inline constexpr QLatin1String kSecurityPicked("NOTIFY_ZQDM_CHANGE");
+// Of a collateral transfer: "HZFX" (1: out of the credit account), and of its ordinary side "PTGDDM", "PTZHLB",
+// "PTZJZH".
+inline constexpr QLatin1String kTransferDirection("NOTIFY_DBP_HZFX_CHANGE");
+
+}  // namespace notice
+
+namespace MessageType {
+
+// The credit contract to repay: "WTBH", "KCRQ", and its security.
+inline constexpr QLatin1String chosenContract("MSG_ZDHYHK");
+
+}  // namespace MessageType
