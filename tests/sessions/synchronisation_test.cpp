@@ -317,6 +317,20 @@ TEST_F(TwoDevices, FormulasReachTheOtherScreensAndLeaveThem) {
   EXPECT_EQ(JsonObject::parse(b.info.messages().back())->number("DeleteFlag"), 1);
 }
 
+TEST_F(TwoDevices, AFormulaSendsTheFileItNamesWhateverItsCharacters) {
+  agree();
+  std::ofstream(a.info.folder + "jörg.txt") << "the formula's own";
+  std::ofstream(a.info.folder + "jrg.txt") << "somebody else's";
+  const std::string path = a.info.folder + "j\x81\x30\x8b\x32rg.txt";  // GB 18030
+  const std::string record = R"({"DataType":0,"Content":{"acCode":"KD"},"Files":[")" + path + R"("]})";
+  ASSERT_EQ(a.cloud->Set("SetDataInfo", {record}), 0);
+  letTimePass(2);
+  const auto blocks = market.seen({.call = "VYRDFS.UpLoadBody"});
+  ASSERT_EQ(blocks.size(), 1u);
+  EXPECT_THAT(blocks[0].body, HasSubstr("the formula's own"));
+  EXPECT_THAT(market.seen({.call = "SHARE:clouddata"}).back().body, HasSubstr("CloudSource"));
+}
+
 TEST_F(TwoDevices, EverythingGoesUpAndComesDownByHand) {
   a.lists->CreateGroup("bank", "Y_H");
   for (const char* title : {"zxg", "Y_H"}) a.add(title, "600000");

@@ -74,7 +74,7 @@ bool CCloudSyncTask::UploadNext() {
   if (localFiles_[next].empty()) return SendCloudData();
   const std::string path = clibMultiByteToUtf8(localFiles_[next]);
   remoteFiles_.push_back("CloudSource|" + user_ + "|" + gbkOf(clibGetFileTitle(path) + "." + clibGetFileExt(path)));
-  return send(Call::upload(remoteFiles_.back(), path));
+  return send(Call::upload(remoteFiles_.back(), localFiles_[next]));
 }
 
 // An upload replaces the server's copy. Lists always take that in first; a formula when its change is an old one.

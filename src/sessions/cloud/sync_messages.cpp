@@ -20,8 +20,8 @@ std::optional<Call> Call::record(std::string_view name, std::size_t room, const 
   return named(name, record.GetBuffer() + '\0');
 }
 
-Call Call::upload(std::string remoteName, std::string_view localPathInUtf8) {
-  return {"CTAJob_TFSUpLoadEx", {{"TFSParam", {std::move(remoteName), gbkOf(localPathInUtf8), 0}}}};
+Call Call::upload(std::string remoteName, std::string localPathInGb18030) {
+  return {"CTAJob_TFSUpLoadEx", {{"TFSParam", {std::move(remoteName), std::move(localPathInGb18030), 0}}}};
 }
 
 std::shared_ptr<vyr::ulmex::IJob> Call::makeJob(const std::shared_ptr<vyr::mobile::ISession>& session) const {

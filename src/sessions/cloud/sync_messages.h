@@ -46,7 +46,7 @@ struct Call {
   static Call named(std::string_view name, std::string body);
   // Nothing when the fields don't fit into `room` bytes.
   static std::optional<Call> record(std::string_view name, std::size_t room, const Fields& fields);
-  static Call upload(std::string remoteName, std::string_view localPathInUtf8);
+  static Call upload(std::string remoteName, std::string localPathInGb18030);
 
   // Null without a session, and when it makes none.
   std::shared_ptr<vyr::ulmex::IJob> makeJob(const std::shared_ptr<vyr::mobile::ISession>& session) const;

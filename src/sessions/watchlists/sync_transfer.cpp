@@ -1,10 +1,11 @@
 // The requests of a run: records of one row. Lists use the first name of each pair, the other files the second.
 //
-//   ZXG:QueryVer, ZXG:QueryPersonalizedVer    VYRID, GroupName, Version  ->  rows GroupName, Version, UpdateTime,
-//   Remark ZXG:DownSelfStock, ZXG:DownPersonalized   VYRID, GroupName, Version  ->  Version, payload, DeviceName,
-//   Remark, IFZip ZXG:UpSelfStock, ZXG:UpPersonalized       VYRID, GroupName, DeviceName, IFZip, Remark, Version,
-//   Change, payload
-//                                                                        ->  Version, GroupName
+//   ZXG:QueryVer, ZXG:QueryPersonalizedVer
+//     VYRID, GroupName, Version  ->  rows of GroupName, Version, UpdateTime, Remark
+//   ZXG:DownSelfStock, ZXG:DownPersonalized
+//     VYRID, GroupName, Version  ->  Version, payload, DeviceName, Remark, IFZip
+//   ZXG:UpSelfStock, ZXG:UpPersonalized
+//     VYRID, GroupName, DeviceName, IFZip, Remark, Version, Change, payload  ->  Version, GroupName
 //
 // The payload, "SelfStock" or "Personalized", is the file as it is or packed. A long one goes to the file store first,
 // and "FID" names it in its place. The remark is {"FileName", "LastChangeTime", "BaseVersion"}.
@@ -13,6 +14,7 @@
 #include "foundation/system/clock.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
+#include "foundation/text/gbk.h"
 #include "sessions/core.h"
 #include "sessions/watchlists/sync_run.h"
 
@@ -168,10 +170,11 @@ SyncRun::Step SyncRun::PrepareUp(Item& item) {
   if (isList(item)) return options_.autoSyncPriData ? refuseTooLong(item, "ExceedMax") : ended(0, kTooManyEntries);
 
   const std::string path = core_.GetTmpPath() + item.fileName;
-  if (!clibCreateDirectories(core_.GetTmpPath(), 0700) ||
+  const auto pathForJob = foundation::utf8ToGbkExactly(path);  // without a character it would name another file
+  if (!pathForJob || !clibCreateDirectories(core_.GetTmpPath(), 0700) ||
       foundation::replaceFile(path, item.payload) != foundation::ReplaceResult::done)
     return ended(-1, kNotSaved);
-  send(Awaited::file, cloud::Call::upload(transferName(item), path));
+  send(Awaited::file, cloud::Call::upload(transferName(item), std::string(pathForJob->view())));
   return std::nullopt;
 }
 
