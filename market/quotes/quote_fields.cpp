@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "market/world/calendar.h"
+#include "market/world/contract_size.h"
 
 namespace market {
 
@@ -218,7 +219,7 @@ std::int64_t minuteVolumeOf(const Security& security, const Totals& totals) {
 
 double averageOf(const Security& security, const Totals& totals) {
   if (security.kind == Kind::repurchase) return 0;
-  return ratio(totals.amount, double(totals.shares));
+  return ratio(totals.amount, double(totals.shares) * contractSize(security));
 }
 
 marketdata::Quote quoteOf(World& world, const Security& security) {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "market/world/calendar.h"
+#include "market/world/contract_size.h"
 
 namespace market {
 namespace {
@@ -150,7 +151,8 @@ void History::addDay(int date) {
   const double shares = dice.lognormal(usual_.shares, 0.35) * (0.7 + 0.3 * std::abs(rise) / deviationOf(security_));
   bar.totals.shares = std::max<std::int64_t>(std::int64_t(shares) / security_.unit, 1) * security_.unit;
   const double middle = (security_.money(bar.high) + security_.money(bar.low) + 2 * security_.money(bar.close)) / 4;
-  bar.totals.amount = double(bar.totals.shares) * (usual_.moneyPerShare > 0 ? usual_.moneyPerShare : middle);
+  bar.totals.amount =
+      double(bar.totals.shares) * (usual_.moneyPerShare > 0 ? usual_.moneyPerShare : middle * contractSize(security_));
   days_.push_back(bar);
 }
 

@@ -4,6 +4,7 @@
 #include <utility>
 
 #include "market/world/calendar.h"
+#include "market/world/contract_size.h"
 
 namespace market {
 namespace {
@@ -17,7 +18,8 @@ int secondOf(std::int64_t milliseconds) {
 
 // The money of a trade. A repurchase trades its rate: each piece is 100 yuan.
 double amountOf(const Security& security, Price price, std::int64_t shares) {
-  return security.kind == Kind::repurchase ? 100.0 * double(shares) : security.money(price) * double(shares);
+  if (security.kind == Kind::repurchase) return 100.0 * double(shares);
+  return security.money(price) * double(shares) * contractSize(security);
 }
 
 }  // namespace

@@ -4,6 +4,7 @@
 #include <random>
 #include <set>
 
+#include "market/quotes/quote_fields.h"
 #include "market/shipped_files.h"
 #include "market/world/trading_rules.h"
 #include "market/world/world.h"
@@ -172,6 +173,23 @@ TEST(World, TradesInTheHoursOfTheShippedFile) {
       EXPECT_EQ(day.wireMinute(0), hours.sessions.front().open % 1440) << code;
       EXPECT_EQ(day.wireMinute(day.minutes() - 1), (hours.sessions.back().close - 1) % 1440) << code;
     }
+  }
+}
+
+TEST(World, AmountsCountWholeContractsAndAveragesStayPrices) {
+  World world(1, today);
+  world.setTime(11 * 3600);
+  for (const auto& [market, code, size] :
+       {std::tuple(1, "600000", 1), {8, "10000001", 10'000}, {28, "SR2609", 10}, {47, "IF2609", 300}}) {
+    const Security& security = *world.find(market, code);
+    const auto check = [&, size = size](const auto& day) {
+      const double average = averageOf(security, day.totals);
+      EXPECT_GE(average, security.money(day.low)) << security.code;
+      EXPECT_LE(average, security.money(day.high)) << security.code;
+      EXPECT_NEAR(day.totals.amount / (average * double(day.totals.shares)), size, 1e-6) << security.code;
+    };
+    check(world.tape(security));
+    check(world.history(security).days(1)[0]);
   }
 }
 
