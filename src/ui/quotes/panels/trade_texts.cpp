@@ -46,8 +46,8 @@ void markTrade(TradeTexts& texts, const TickInfo& trade, const ShownSecurity& se
 TradeTexts tradeTexts(const TickInfo& trade, const ShownSecurity& security) {
   const bool isIndex = isIndexKind(security.kind), positions = tradesPositions(security);
   const bool countsLots = !positions && drawnMarketGroup(security.market) == MarketGroup::mainland;
-  // An index of the mainland counts hundreds of its money.
-  const double volume = trade.nowVol * (countsLots && isIndex ? 100.0 : 1.0);
+  // An index of the mainland counts ten thousands of its money, and shows the money.
+  const double volume = trade.nowVol * (countsLots && isIndex ? 10'000.0 : 1.0);
   TradeTexts texts{.time = getTimeFromSecond(trade.second),
                    .price = priceText(trade.nowPrice, security.decimals),
                    .volume = tradeVolumeText(volume, positions && isIndex ? 1 : 0),
