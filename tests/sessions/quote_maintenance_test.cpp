@@ -1,4 +1,5 @@
 // What a real market doesn't do on demand: refusals, silence, damaged and late answers.
+#include "sessions/quotes/quote_maintenance.h"
 #include "foundation/bytes/byte_writer.h"
 #include "ix/record.h"
 #include "marketdata/page_request.h"
@@ -22,6 +23,11 @@ const OrderBookAnswer kBookAnswer{.security = kShare, .quote = kQuote, .levels =
 
 class Maintenance : public ServedCore {
  protected:
+  void registerOwn() override {
+    core->RegisterService({"CHQDataMaintainSvr", "HQDataMaintainSvr", [this](const auto& owner, auto& ofCore) {
+                             return std::make_shared<CHQDataMaintainSvr>(owner, ofCore, [this](auto&) { return time; });
+                           }});
+  }
   void startWith(int mode) {
     start(R"({"Public":{"UseHQDataMaintain":1},"HQ":{"HQMaintainMode":)" + std::to_string(mode) + "}}");
   }
@@ -74,6 +80,8 @@ class Maintenance : public ServedCore {
     return rows;
   }
   using Rows = std::vector<std::string>;
+
+  securities::ExchangeTime time{kQuote.date, securities::secondOfDay(kQuote.time)};
 };
 
 TEST_F(Maintenance, AnswersOnlyWhilePushesKeepItCurrentAndOnlyWhatItHolds) {
@@ -122,10 +130,19 @@ TEST_F(Maintenance, PollsWhenPushesAreRefusedStopOrContradictTheBook) {
   }
   open(1);
   pass(2);
-  // Every two seconds, and every second while the minute of the real clock turns.
-  EXPECT_GE(sent(4650).size(), 1u);
-  EXPECT_LE(sent(4650).size(), 2u);
+  EXPECT_EQ(sent(4650).size(), 1u);
   EXPECT_EQ(subscriptions(), Rows{});
+}
+
+TEST_F(Maintenance, AsksForTheBookEverySecondWhileTheServersMinuteTurns) {
+  time.second = securities::secondOfDay(10'04'58);
+  open(1);
+  pass(1);
+  EXPECT_EQ(sent(4650).size(), 0u);
+  pass(4);
+  EXPECT_EQ(sent(4650).size(), 4u);
+  pass(1);
+  EXPECT_EQ(sent(4650).size(), 4u);
 }
 
 TEST_F(Maintenance, DamagedAnswersAndPushesReachTheCallerOrChangeNothing) {

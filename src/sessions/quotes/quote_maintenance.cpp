@@ -35,8 +35,13 @@ JsonHandle noticeAbout(const SecurityKey& security, const char* kind) {
 
 }  // namespace
 
-CHQDataMaintainSvr::CHQDataMaintainSvr(const std::shared_ptr<IMBClient>& client, IAppCore& core)
+securities::ExchangeTime CHQDataMaintainSvr::timeOfServer(ISession& session) {
+  return securities::exchangeTime(clibAtol(session.Get("ServerNow").value_or("")));
+}
+
+CHQDataMaintainSvr::CHQDataMaintainSvr(const std::shared_ptr<IMBClient>& client, IAppCore& core, Clock clock)
     : CDataServiceBase(client, core, "HQDataMaintainSvr", 1),
+      clock_(std::move(clock)),
       isEnabled_(core.GetSystemCfg()->GetInt("Public", "UseHQDataMaintain") == 1),
       usesCloud_(core.GetSystemCfg()->GetInt("Public", "UserSZYL2") == 1),
       mode_(configuredMode(core)),

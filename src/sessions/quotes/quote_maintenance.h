@@ -26,8 +26,12 @@
 class CHQDataMaintainSvr final : public CDataServiceBase, public vyr::mobile::IMBTimer {
  public:
   using SecurityKey = marketdata::SecurityKey;
+  using Clock = std::function<securities::ExchangeTime(vyr::mobile::ISession&)>;
 
-  CHQDataMaintainSvr(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core);
+  static securities::ExchangeTime timeOfServer(vyr::mobile::ISession& session);
+
+  CHQDataMaintainSvr(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core,
+                     Clock clock = timeOfServer);
 
   // --- quote_maintenance.cpp ---
   void SubscribeStock(const SecurityKey& security, int serverType, const std::string& page = {});
@@ -73,6 +77,7 @@ class CHQDataMaintainSvr final : public CDataServiceBase, public vyr::mobile::IM
   void takePushed(bool isQueue, std::string_view record);
   vyr::mobile::HookResult fanOut(const vyr::mobile::SessionMessage& message);
 
+  const Clock clock_;
   const bool isEnabled_, usesCloud_;
   const CMaintainData::Mode mode_;
   const securities::TradingHoursTable hours_;

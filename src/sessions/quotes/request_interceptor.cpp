@@ -1,7 +1,6 @@
 // The quote maintenance as a hook: requests on their way out, answers and pushes on their way in.
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/config/json/json_parser.h"
-#include "foundation/text/numbers.h"
 #include "ix/record.h"
 #include "marketdata/level_queues.h"
 #include "marketdata/pushes.h"
@@ -141,7 +140,7 @@ void CHQDataMaintainSvr::takeAnswer(ISession& from, IJob& job, const Watched& wa
     return;
   }
   if (job.error().failed() || job.body().empty() || wishesOf(job).isFromCache) return;
-  const auto serverTime = securities::exchangeTime(clibAtol(from.Get("ServerNow").value_or("")));
+  const securities::ExchangeTime serverTime = clock_(from);
   bool isReadable = true;
   withSecurity(watched.security, [&](CMaintainData& data, auto& effects) {
     isReadable = data.takeAnswer(watched.request, job.body(), serverTime, effects);
