@@ -2,6 +2,7 @@
 // its queue; and what the services add to that in time and memory.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
+#include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -149,6 +150,36 @@ void Requests(benchmark::State& state) {
   state.SetItemsProcessed(state.iterations() * together);
 }
 BENCHMARK(Requests)->ArgNames({"together", "services"})->ArgsProduct({{1, 100}, {0, 1}})->UseRealTime();
+
+// What the thread that asks has to do with the disk, over two of the cache's writes: the blocks that it read or wrote
+// itself beside those of the whole process, and its longest call, in which a wait for the writer's lock would show.
+void AskingThreadAndDisk(benchmark::State& state) {
+  using Clock = std::chrono::steady_clock;
+  const market::Market market;
+  QuoteSession quotes(market.serverList(), true, true);
+  const auto cache = quotes.core().GetService(nullptr, "DataCache");
+  const auto blocks = [](int who) {
+    rusage usage{};
+    getrusage(who, &usage);
+    return double(usage.ru_inblock + usage.ru_oublock);
+  };
+  for (auto _ : state) {
+    const double own = blocks(RUSAGE_THREAD), all = blocks(RUSAGE_SELF);
+    const Clock::time_point start = Clock::now();
+    Clock::duration longest{};
+    for (int i = 0; Clock::now() - start < std::chrono::seconds(12); ++i) {
+      const Clock::time_point before = Clock::now();
+      quotes.ask(i % 1000);
+      cache->Get("GetKeyDataCache", {"key", "1"});
+      longest = std::max(longest, Clock::now() - before);
+      quotes.wait(MessageKind::answer, 1);
+    }
+    state.counters["own blocks"] = blocks(RUSAGE_THREAD) - own;
+    state.counters["all blocks"] = blocks(RUSAGE_SELF) - all;
+    state.counters["longest call, ms"] = std::chrono::duration<double, std::milli>(longest).count();
+  }
+}
+BENCHMARK(AskingThreadAndDisk)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
 // 500 securities from ten o'clock to the close, looked at every five minutes. The market runs in a process of its own,
 // so that the heap is the client's alone.
