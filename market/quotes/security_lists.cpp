@@ -163,13 +163,25 @@ int orderOf(Kind kind) {
   return isShare(kind) || kind == Kind::hongKong || kind == Kind::unitedStates ? 0 : kind == Kind::fund ? 1 : 2;
 }
 
+// Tickets ask for a typed code under -1, anywhere on the mainland, or under -2, in Hong Kong connect.
+marketdata::SecurityKey withMarket(const World& world, const marketdata::SecurityKey& key) {
+  constexpr int mainland = -1, connect = -2, hongKongConnect = 71;
+  if (key.market == connect) return {hongKongConnect, key.code};
+  if (key.market == mainland)
+    for (const int market : {0, 1, 2})
+      if (world.find(market, key.code)) return {market, key.code};
+  return key;
+}
+
 }  // namespace
 
 marketdata::BaseQuoteAnswer answer(World& world, const marketdata::BaseQuoteRequest& request) {
   marketdata::BaseQuoteAnswer answer{.fields = request.fields};
-  for (const marketdata::SecurityKey& key : request.securities)
+  for (const marketdata::SecurityKey& asked : request.securities) {
+    const marketdata::SecurityKey key = withMarket(world, asked);
     if (const Security* security = find(world, key))
       answer.rows.push_back(rowOf(world, *security, key, request.fields));
+  }
   return answer;
 }
 
