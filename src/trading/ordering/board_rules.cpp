@@ -212,6 +212,12 @@ void takeBlockLimits(KnownSecurity& security, const TicketKind& kind, const Look
     security.limitsTip = tip(security.quote.high, security.quote.low);
 }
 
+QString wrongBoardTip(WrongBoard board, const LookupRow& row) {
+  if (const QString tip = row.text(LookupField::wrongBoardTip); !tip.isEmpty()) return tip;
+  if (board == WrongBoard::notOnNeeq) return R"(本菜单不支持北交所代码委托,请到"普通买/卖交易"或"北交所"菜单委托!)";
+  return R"(本菜单不支持股转代码委托,请到"新三板交易"菜单委托!)";
+}
+
 QString SecurityCandidate::caption() const { return (market == securities::kShenzhen ? "深市  " : "沪市  ") + name; }
 
 KnownSecurity BoardRules::blank(const QString& code) const {

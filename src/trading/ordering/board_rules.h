@@ -35,6 +35,8 @@ struct SecurityCandidate {
 
 // A security of the other board was entered into a function of the NEEQ, or of the Beijing exchange.
 enum class WrongBoard { notOnNeeq = 1, notInBeijing = 2 };
+// What the user is told: the broker's words where the row has some.
+QString wrongBoardTip(WrongBoard board, const LookupRow& row);
 
 // For the moment of asking: it refers to the ticket's values.
 struct BoardRules {

@@ -195,14 +195,12 @@ void SecurityLookup::OnRecvScInfo(const TradeResult& result) {
 void SecurityLookup::takeMarketRow(const LookupRow& row) {
   if (const auto wrong = rules().wrongBoard(m_security, row, m_sureMarket)) {
     OnQueryZqxx();
-    return m_delegate.OnWrongBoard(*wrong, row.text(LookupField::wrongBoardTip));
+    return m_delegate.OnWrongBoard(*wrong, wrongBoardTip(*wrong, row));
   }
   const int market = rules().marketOf(m_security, row, m_sureMarket);
   if (m_quoteMarket >= 0 && areOtherSecurities(market, m_quoteMarket)) {
     // The quote server took the code for another security, such as an index: its name and price must not stay.
-    m_choice = SecurityCandidate{market, row.text(TradeField::securityName)};
-    m_sureMarket = m_quoteMarket = market;
-    return begin();
+    return beginWith({market, row.text(TradeField::securityName)});
   }
   const bool isNewMarket = market != m_security.market;
   if (isNewMarket) takeMarket(market, true);

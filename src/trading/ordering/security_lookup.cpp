@@ -10,9 +10,9 @@
 
 namespace {
 
-bool isMarketOfTickets(int market) {
-  return securities::isMainland(market) || market == securities::kEquitiesExchange ||
-         market == securities::kHongKongConnect;
+bool isMarketOfTicket(const TicketKind& kind, int market) {
+  if (kind.isConnect()) return market == securities::kHongKongConnect;
+  return securities::isMainland(market) || market == securities::kEquitiesExchange;
 }
 
 std::optional<PriceType> priceTypeWithCode(const QList<PriceType>& types, int code) {
@@ -121,7 +121,7 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   const EnteredSecurity security = entered;  // it may refer to what is forgotten now
   forgetSecurity();
   m_entered = security;
-  if (isMarketOfTickets(security.market)) m_sureMarket = security.market;
+  if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
   m_isPriceOfUser = !security.price.isEmpty();
   m_price = security.price;
   // A page's price is a limit; and one broker wants each security to begin with the limit order.
@@ -140,6 +140,7 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
 
 void SecurityLookup::restart() {
   if (m_security.code.isEmpty()) return clear();
+  if (!m_candidates.isEmpty()) return;
   m_isPriceTypeOfUser = false;
   m_isPriceOfUser = m_isPriceOfUser && !m_price.isEmpty();
   adoptPriceType(usualPriceTypeOf(priceTypes()));
@@ -174,7 +175,11 @@ void SecurityLookup::clear() {
 void SecurityLookup::choose(int button) {
   if (m_candidates.isEmpty()) return;
   if (button < 0 || button >= m_candidates.size()) return clear();
-  m_choice = m_candidates[button];
+  beginWith(m_candidates[button]);
+}
+
+void SecurityLookup::beginWith(SecurityCandidate chosen) {
+  m_choice = std::move(chosen);
   if (m_choice->market != m_security.market) {  // what the user has set was meant for the other security
     m_isPriceOfUser = m_isPriceTypeOfUser = false;
     m_accountSource = Source::program;

@@ -26,9 +26,9 @@ struct LookupDelegate {
   // The price or the quantity is what the user needs next. Never after `noteUserInput`.
   virtual void OnFocusWanted(TicketField) {}
 
-  // The code names several securities. Button n of the question answers with `choose(n)`.
+  // The code names several securities. The button goes to `choose`, unless another code was started meanwhile.
   virtual void OnChoiceNeeded(const TicketQuestion&) {}
-  virtual void OnWrongBoard(WrongBoard, const QString& /*brokersText*/) {}
+  virtual void OnWrongBoard(WrongBoard, const QString& /*tip*/) {}
   // For `SecurityRiskTalk`; the first comes once for a code.
   virtual void OnRiskAnnounced(const QString& /*text*/, int /*riskFlag*/, const QString& /*messageTitle*/) {}
   virtual void OnProductCheckWanted(const QString& /*remark*/) {}
@@ -138,6 +138,7 @@ class SecurityLookup : public Receiver {
   void forgetMaximum();
   void forgetSecurity();
   void begin();
+  void beginWith(SecurityCandidate chosen);
   void takeMarket(int market, bool isSure);
   void adoptAccount(const std::optional<GDInfo>& account);
   void fitAccount();
