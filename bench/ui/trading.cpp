@@ -1,5 +1,6 @@
 // With the broker on loopback: from 登录 to a session that the screens can use, wanted below 200 ms; an order from
-// `TradeRequest::send` to its answer, below 2 ms; an answer of 2,000 rows up to parsed rows, below 20 ms.
+// `TradeRequest::send` to its answer, below 2 ms; an answer of 2,000 rows up to parsed rows, below 20 ms; from the
+// last digit of a code to a lookup that has name, price, funds and maximum, below 50 ms.
 #include <benchmark/benchmark.h>
 
 #include <QCoreApplication>
@@ -9,6 +10,7 @@
 #include "sessions/core/app_core.h"
 #include "settings/user_settings.h"
 #include "support/test_folders.h"
+#include "trading/ordering/security_lookup.h"
 #include "ui/trading/login/login_chain.h"
 
 namespace {
@@ -90,10 +92,35 @@ void TwoThousandRows(benchmark::State& state) {
     if (trader.ask(orders, 1102).table.nrownum() != 2000) state.SkipWithError("rows are missing");
 }
 
+// Filled when the maximum has come that was asked for with the funds.
+struct FilledTicket final : LookupDelegate {
+  void OnLookupChanged() override {
+    if (!lookup.funds().isEmpty() && lookup.maximum() && !lookup.isAskingMaximum()) trader.isWaiting = false;
+  }
+
+  explicit FilledTicket(Trader& trader) : trader(trader) {}
+  Trader& trader;
+  SecurityLookup lookup{TicketKind(), *this};
+};
+
+void CodeToFilledTicket(benchmark::State& state) {
+  Trader trader;
+  trader.bridge.ConnectSession(SessionType::quotes, ConnectedCallback(&trader, [&] { trader.isWaiting = false; }));
+  trader.wait();
+  trader.logIn("10001");
+  FilledTicket ticket(trader);
+  const QStringList codes{"600000", "000002", "300001", "688001", "510300", "920001"};
+  for (int turn = 0; auto _ : state) {
+    ticket.lookup.start({.code = codes[turn++ % codes.size()]});
+    trader.wait();
+  }
+}
+
 }  // namespace
 
 BENCHMARK(FirstLogin)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(LaterLogin)->Iterations(20)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(CodeToFilledTicket)->Iterations(120)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Order)->Iterations(2000)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(TwoThousandRows)->Iterations(50)->UseRealTime()->Unit(benchmark::kMillisecond);
 

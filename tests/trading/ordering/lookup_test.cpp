@@ -1,0 +1,415 @@
+// The lookup with servers that the test plays: the order of its questions, their fields, and answers that come late.
+#include "marketdata/record.h"
+#include "settings/user_settings.h"
+#include "support/fake_login.h"
+#include "support/screens.h"
+#include "support/test_folders.h"
+#include "trading/ordering/price_fill.h"
+#include "trading/ordering/security_information.h"
+#include "trading/ordering/security_lookup.h"
+
+namespace {
+
+using Cells = QMap<int, QString>;
+
+struct Lookup : testing::Test, LookupDelegate {
+  Lookup() { account.session->hasBranchProfile = true; }
+
+  SecurityLookup& open(int type, const QString& broker = {}, TicketGeneration generation = TicketGeneration::newer) {
+    TicketKind kind = TicketKind::of(type, type, 0);
+    kind.broker = broker;
+    kind.generation = generation;
+    return ticket.emplace(kind, *this);
+  }
+
+  // For the oldest question to the quote server.
+  void quote(int market, const std::string& code, double offer = 10, int stage = 0) {
+    using enum marketdata::QuoteField;
+    marketdata::QuoteRow row;
+    row.security = {market, code};
+    row.name = "行情名";
+    for (const auto& [field, value] : std::initializer_list<std::pair<marketdata::QuoteField, double>>{
+             {previousClose, 9.9}, {last, 9.95}, {bid, 9.99}, {upperLimit, 10.89}, {lowerLimit, 8.91}})
+      row.set(field, value);
+    row.set(ask, offer);
+    row.set(phase, stage);
+    quotes.answer(*marketdata::write(marketdata::BaseQuoteAnswer{kTicketQuoteFields, {row}}));
+    settle();
+  }
+  void noQuote() {
+    quotes.answer(*marketdata::write(marketdata::BaseQuoteAnswer{kTicketQuoteFields}));
+    settle();
+  }
+  // For the oldest question to the broker, which must be of this function.
+  void answer(int function, const QList<Cells>& rows) {
+    ASSERT_GT(centre.unanswered(), 0u) << function;
+    EXPECT_EQ(centre.request(centre.count() - centre.unanswered()).functionNo, function);
+    QList<vyr::test::FakeCentre::Column> columns;
+    QList<QStringList> texts;
+    for (const int field : rows.first().keys()) columns << field;
+    for (const Cells& row : rows) texts << row.values();
+    centre.answer(columns, texts);
+    settle();
+  }
+  void answerRow(int function, const Cells& row) { answer(function, QList{row}); }
+  // Function and fields of the last questions, without the common ones.
+  QString asked(std::size_t back = 0) const {
+    const auto request = centre.request(centre.count() - 1 - back);
+    QString text = QString::number(request.functionNo);
+    bool isOwn = false;
+    for (const RequestField& field : request.fields) {
+      if (isOwn) text += QString(" %1=%2").arg(field.fieldId).arg(field.value);
+      isOwn = isOwn || field.fieldId == 361;
+    }
+    return text;
+  }
+
+  void OnLookupChanged() override {}
+  void OnFocusWanted(TicketField field) override { focus << field; }
+  void OnChoiceNeeded(const TicketQuestion& question) override { told << question.buttons.join(u'|'); }
+  void OnWrongBoard(WrongBoard, const QString& tip) override { told << tip; }
+  void OnRiskAnnounced(const QString& text, int flag, const QString&) override { told << text + QString::number(flag); }
+  void OnProductCheckWanted(const QString& remark) override { told << remark; }
+
+  TestFolders folders;
+  vyr::test::FakeBridge fake;
+  vyr::test::FakeSession& quotes = fake.connect(SessionType::quotes);
+  CustomSetting settings;
+  VyrJyCoreV2 core{settings, fake.bridge};
+  FakeLogin account{fake, core, "10001"};
+  vyr::test::FakeCentre& centre = account.centre;
+  std::optional<SecurityLookup> ticket;
+  QList<TicketField> focus;
+  QStringList told;
+};
+
+}  // namespace
+
+TEST_F(Lookup, AsksInItsOrderAndFillsTheTicket) {
+  SecurityLookup& lookup = open(0);
+  EXPECT_FALSE(lookup.start({.code = "60000"}));
+  lookup.start({.code = "600000"});
+  EXPECT_EQ(lookup.account()->gddm, "A10001");  // before any answer
+  quote(1, "600000");
+  EXPECT_EQ(asked(1), "178 140=600000 362=MAC.Stock.Buy 130=0");
+  EXPECT_EQ(asked(), "110 130=0 140=600000 949=10.00 301=0.000 166=0 213=G 362=MAC.Stock.Buy");
+
+  answerRow(178, {{100, "1"}, {133, "股"}, {1098, "range=0,ratio=3,range"}, {1217, "SDX.CHECK_RISK_PRODUCTCODE.ZCZ"}});
+  EXPECT_EQ(asked(), "1124 140=600000 166=0 113=0 213=G 1299=2 1223=1 1217=SDX.QUERY, 362=MAC.Stock.Buy 130=0");
+  quote(1, "600000", 10.01);
+  answerRow(110, {{201, "0股"}});
+  answerRow(1124,
+            {{141, "A&B"}, {145, "11.00"}, {149, "风险"}, {250, "买\\r\\n入"}, {301, "20000001.23"}, {1223, "2"}});
+  EXPECT_EQ(asked(), "110 130=0 140=600000 949=10.00 301=20000001.230 166=0 213=G 362=MAC.Stock.Buy");
+  answerRow(110, {{201, "1200股"}});
+
+  EXPECT_EQ(lookup.price(), "10.00");
+  EXPECT_EQ(lookup.maximum(), 1200);
+  EXPECT_EQ(lookup.security().tips.buy, "买\n入");
+  const QVariantMap limits = orderBookLimits(lookup.security(), lookup.kind());
+  EXPECT_EQ((QStringList{limits["BHXJ"].toString(), limits["BHXJ_NEXT"].toString(), limits["ZTJ"].toString()}),
+            (QStringList{"10.31", "9.69", "10.89"}));
+  EXPECT_EQ(told, (QStringList{"SDX.CHECK_RISK_PRODUCTCODE.ZCZ", "风险2"}));
+  EXPECT_EQ(focus, QList{TicketField::quantity});
+  lookup.finishPrice();
+  EXPECT_EQ(centre.unanswered(), 0u);
+}
+
+TEST_F(Lookup, LateAnswersLeaveAloneWhatTheUserHasSet) {
+  account.session->gdinfo << GDInfo{.gddm = "A2", .zhlb = AccountCategory::shanghaiA};
+  SecurityLookup& lookup = open(1);
+  lookup.start({.code = "600000"});
+  lookup.selectAccount(2);
+  lookup.setPrice("");
+  quote(1, "600000");
+  EXPECT_EQ(lookup.price(), "");
+  lookup.setPrice("9");
+  answerRow(1114, {{123, "A10001"}, {140, "600000"}, {201, "500"}});
+  answerRow(178, {{100, "1"}});
+  answerRow(1124, {{145, "11.00"}});
+  EXPECT_EQ(lookup.price(), "9");
+  EXPECT_EQ(lookup.account()->gddm, "A2");
+  EXPECT_EQ(lookup.maximum(), 0);
+  EXPECT_TRUE(focus.isEmpty());
+}
+
+TEST_F(Lookup, NothingOfAnEarlierCodeOrLoginReachesTheNext) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "113001", .price = "101.5"});
+  quote(1, "113001");
+  EXPECT_EQ(lookup.price(), "101.5");
+  EXPECT_EQ(lookup.security().unit, QuantityUnit::hands);
+
+  lookup.start({.code = "600000"});
+  answerRow(178, {{100, "1"}, {133, "手"}});
+  answerRow(110, {{201, "90手"}});
+  EXPECT_EQ(lookup.security().unit, QuantityUnit::shares);
+  EXPECT_EQ(lookup.maximum(), std::nullopt);
+  EXPECT_EQ(lookup.price(), "");
+
+  quote(1, "600000");
+  EXPECT_TRUE(lookup.rebind(HostType::ordinary));
+  const FakeLogin other(fake, core, "40001");
+  EXPECT_FALSE(lookup.rebind(HostType::ordinary));
+  answerRow(178, {{100, "1"}});
+  EXPECT_EQ(lookup.account()->gddm, "040001");
+  EXPECT_EQ(lookup.security().code, "");
+  EXPECT_EQ(other.centre.count(), 0u);
+}
+
+TEST_F(Lookup, OnlyTheLastMaximumCountsAndAFailedOneIsAskedAgain) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  centre.timeOut();  // the market information
+  lookup.ChangeWtPrice("9.9049");
+  answerRow(110, {{201, "100"}});
+  EXPECT_EQ(lookup.maximum(), std::nullopt);
+  answerRow(110, {{201, "200"}});
+  EXPECT_EQ(lookup.maximum(), 200);
+
+  lookup.setPrice("5");
+  lookup.finishPrice();
+  centre.timeOut();
+  settle();
+  EXPECT_EQ(lookup.maximum(), std::nullopt);
+  lookup.finishPrice();
+  EXPECT_EQ(centre.last().value(949), "5");
+  EXPECT_EQ(centre.unanswered(), 1u);
+}
+
+TEST_F(Lookup, GoesOnWithTheBrokerAloneWhenThereIsNoQuote) {
+  SecurityLookup& lookup = open(60);
+  lookup.start({.code = "101901"});
+  noQuote();
+  EXPECT_EQ(asked(), "102 140=101901 100=0 362=PC.Stock.ppcjmr_sz");
+  answerRow(102, {{100, "0"}, {226, ""}, {227, "0.0001"}});
+  centre.refuse(-1, "不支持");  // the market structure decides
+  settle();
+  answerRow(1124, {{141, "国债"}, {301, ""}});
+  answerRow(102, {{910, "100.1"}, {930, "100.2"}, {946, "100"}});
+  EXPECT_EQ(lookup.price(), "100.200");
+  EXPECT_EQ(lookup.security().name + lookup.funds(), "国债0.00");
+  EXPECT_EQ(lookup.security().unit, QuantityUnit::sheets);
+  EXPECT_EQ(lookup.security().leastQuantity, 10);
+  EXPECT_EQ(centre.last().functionNo, 110);  // what can be bought isn't what is held
+  EXPECT_EQ(focus, (QList{TicketField::price, TicketField::quantity}));
+}
+
+TEST_F(Lookup, AChoiceIsFoundAgainByMarketAndName) {
+  SecurityLookup& lookup = open(1);
+  const Cells neeq{{100, "44"}, {133, "股"}, {141, "三板"}}, fund{{100, "0"}, {133, "份"}, {141, "基金"}},
+      bond{{100, "1"}, {133, "手"}, {141, "债&券"}};
+  const Cells heldFund{{123, "010001"}, {140, "163901"}, {201, "700"}};
+  lookup.start({.code = "163901"});
+  quote(0, "163901");
+  answer(178, {neeq, fund, bond});
+  answerRow(1114, heldFund);
+  EXPECT_EQ(told, QStringList{"深市  基金|沪市  债&券|取消"});
+  EXPECT_EQ(lookup.draft().security.code, "");
+
+  lookup.choose(1);
+  EXPECT_EQ(lookup.price(), "");
+  quote(1, "163901");
+  answer(178, {bond, fund});
+  answerRow(1114, heldFund);  // those are shares of the other security
+  answerRow(1124, {{141, "债&券"}, {301, "5"}});
+  EXPECT_EQ(lookup.security().unit, QuantityUnit::hands);
+  EXPECT_EQ(lookup.account()->gddm, "A10001");
+  EXPECT_EQ(lookup.maximum(), 0);
+  EXPECT_EQ(lookup.funds(), "5");
+}
+
+TEST_F(Lookup, TheBrokersMarketGoesBeforeThatOfTheQuote) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "000001", .market = 1, .price = "3000.00"});
+  quote(1, "000001", 3000);  // an index
+  answerRow(178, {{100, "0"}, {141, "银行"}});
+  EXPECT_EQ(lookup.price(), "");
+  quote(0, "000001");
+  EXPECT_EQ(lookup.price() + lookup.security().name + lookup.account()->gddm, "10.00银行010001");
+}
+
+TEST_F(Lookup, KeepsPriceAndPriceTypeFitForEachOther) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "000002"});
+  quote(0, "000002");
+  lookup.selectPriceType(4);
+  EXPECT_EQ(lookup.price(), "");
+  EXPECT_FALSE(lookup.ChangeWtPrice("10"));
+  EXPECT_EQ(asked(), "110 130=67 140=000002 949=1.000 301=0.000 166=4 213=G 362=MAC.Stock.Buy");
+
+  lookup.start({.code = "000003"});
+  EXPECT_EQ(lookup.priceType().code, 4);
+  lookup.start({.code = "000004", .price = "8.00"});
+  EXPECT_EQ(lookup.priceType().name + lookup.price(), "限价委托8.00");
+  lookup.selectPriceType(4);
+  lookup.start({.code = "600000"});
+  EXPECT_EQ(lookup.priceType().code, PriceType::kLimit);
+}
+
+TEST_F(Lookup, TakesTheBrokersPriceTypesOnlyAsPairs) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "688001"});
+  quote(1, "688001", 10, 11);
+  EXPECT_EQ(lookup.priceType().name + lookup.price(), "盘后定价委托9.95");
+  answerRow(178, {{100, "1"}, {166, "4,0,"}, {194, "市价,限价,"}});
+  EXPECT_EQ(lookup.priceType(), (PriceType{0, "限价"}));
+
+  lookup.start({.code = "688002"});
+  quote(1, "688001");
+  quote(1, "688002");
+  while (centre.unanswered() > 2) centre.timeOut();
+  answerRow(178, {{100, "1"}, {166, "4,0,"}, {194, "限价,"}});
+  EXPECT_EQ(lookup.priceTypes().size(), 6);
+}
+
+TEST_F(Lookup, TellsOfASecurityOfTheOtherBoard) {
+  SecurityLookup& lookup = open(37);
+  lookup.start({.code = "830001"});
+  quote(44, "830001");
+  answerRow(178, {{100, "44"}, {101, "京A"}});
+  EXPECT_TRUE(told.value(0).startsWith("本菜单不支持北交所代码委托"));
+
+  SecurityLookup& plain = open(0);
+  while (centre.unanswered() > 0) centre.timeOut();
+  plain.start({.code = "830001"});
+  quote(44, "830001");
+  answerRow(178, {{100, "44"}, {599, "北交所"}});
+  EXPECT_EQ(plain.security().market, securities::kBeijing);
+  EXPECT_EQ(asked(), "1124 140=830001 397=6 1227=-1 166=0 362=MAC.Stock.Buy 130=0");
+}
+
+TEST_F(Lookup, ChoosesTheQuestionForTheMaximum) {
+  struct Case {
+    int type, host;
+    QString code, broker, asked;
+    bool isOlder = false;
+    int priceType = 0;
+  };
+  const Case cases[] = {
+      {1, 0, "600000", "", "1114 1207=P"},
+      {1, 1, "600000", "", "110 130=1 949=5 301=7.000 166=0 213=G"},
+      {0, 1, "600000", "", "110 130=0 949=5 301=7.000 166=0 213=G 110=6"},
+      {3, 1, "600000", "", "110 130=70 949=5 301=7.000 166=0 213=G 110=N"},
+      {61, 1, "101901", "", "110 130=1 949=5 301=7.000 166=0 213=G"},
+      {1, 0, "688001", "VUJI", "1386 130=1 949=5 301=7.000 166=0 213=G 1217=,ZDKM,"},
+      {20, 1, "688001", "VUJI", "110 130=76 949=5 301=7.000 166=0 213=G"},
+      {1, 0, "204001", "", "110 130=0 949=5 301=7.000 166=0 213=G"},
+      {1, 0, "204001", "VUGE", "110 130=1 949=5 301=7.000 166=0 213=G"},
+      {27, 0, "600000", "", ""},
+      {27, 0, "688001", "", "110 130=102 949=5 301=7.000 166=10 213=G", false, 10},
+      {27, 0, "688001", "VETU", "110 130=0 949=5 301=7.000 166=10 213=G", false, 10},
+      {46, 0, "920001", "", "110 130=68 949=5 301=7.000 166=0 213=G 1217=,ZDKM, 397=6"},
+      {46, 0, "920001", "VUKA", "110 130=1 949=5 301=7.000 166=0 213=G 1217=,ZDKM, 397=6"},
+      {1, 0, "920001", "", "1114 1207=P 130=1 397=6 166=-1"},
+      {32, 0, "00001", "", "1452 1217=13 113=1 166=3 234=0 145=5 397=8 130=1", false, 3},
+      {23, 1, "600000", "VETU", ""},
+      {24, 0, "732216", "", ""},
+      {24, 0, "732216", "VUKA", "", true},
+      {8, 1, "600000", "", "110 130=74 166=0 514=-1 242=S 244=H 298=F 158=P 123=H 125=1 121=F"},
+      {8, 1, "600000", "VUKA", "110 130=74 166=0 514=-1 242=S 244=H 298=F 158=P"},
+      {8, 1, "600000", "VUKA", "110 130=74 166=0 514=-1 242=S 244=H 298=F 158=P 123=H 125=1 121=F", true},
+  };
+  const Tradeccf codeLists;
+  const std::optional<GDInfo> holder = GDInfo();
+  for (const Case& each : cases) {
+    TicketKind kind = TicketKind::of(each.type, each.type, each.host);
+    kind.broker = each.broker;
+    kind.generation = each.isOlder ? TicketGeneration::older : TicketGeneration::newer;
+    const BoardRules rules{kind, core, *account.session, codeLists};
+    KnownSecurity security = rules.blank(each.code);
+    rules.takeMarket(security, kind.isConnect() ? 71 : GetDomainFromCode(core, each.code, -1));
+
+    const MaximumWish wish{kind, security, holder, each.priceType, "5", "7"};
+    const MaximumQuery query = wish.query();
+    QString text = QString::number(query.function());
+    for (const RequestField& field : wish.fields(query, {false, "H", "S", "1", "F", Password("P")}, {}))
+      if (field.fieldId != 140 && field.fieldId != 362) text += QString(" %1=%2").arg(field.fieldId).arg(field.value);
+    EXPECT_EQ(query.form == MaximumQuery::none ? QString("") : text, each.asked) << each.type << qPrintable(each.code);
+  }
+}
+
+TEST_F(Lookup, ASaleGoesThroughTheAccountThatHoldsTheShares) {
+  account.session->gdinfo << GDInfo{.gddm = "A2", .xwdm = "77", .zhlb = AccountCategory::shanghaiA};
+  SecurityLookup& lookup = open(1);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  answerRow(178, {{100, "1"}});
+  answer(1114, {{{123, "A10001"}, {140, "600000"}, {173, ""}, {201, "-"}},
+                {{123, "A2"}, {140, "600000"}, {173, "88"}, {201, "100股"}},
+                {{123, "A2"}, {140, "600000"}, {173, "－"}, {201, "300股"}}});
+  answerRow(1124, {{301, "1"}});
+  EXPECT_EQ(lookup.draft().shareholderText + lookup.draft().seat, "沪A A277");
+  EXPECT_EQ(lookup.maximum(), 300);
+  EXPECT_EQ(centre.unanswered(), 0u);
+}
+
+TEST_F(Lookup, OffersAndChoosesAccountsByBoard) {
+  VyrTC50ClientInfo& session = *account.session;
+  for (const int category : {3, 12, 60, 41}) session.gdinfo << GDInfo{.gddm = "X", .zhlb = category};
+  const auto accountsOf = [&](int type, const QString& code, int market, const QString& broker = {}) {
+    SecurityLookup& lookup = open(type, broker);
+    lookup.start({.code = code, .market = market});
+    QString text;
+    for (const GDInfo& each : lookup.accounts()) text += QString::number(each.zhlb) + u' ';
+    return text + "-> " + (lookup.account() ? QString::number(lookup.account()->zhlb) : QString());
+  };
+  EXPECT_EQ(accountsOf(0, "900901", -1), "0 1 3 12 60 -> 3");
+  EXPECT_EQ(accountsOf(0, "920001", 2), "12 60 -> 60");
+  EXPECT_EQ(accountsOf(37, "830001", -1), "12 -> 12");
+  EXPECT_EQ(accountsOf(60, "101901", 0), "0 -> 0");
+  EXPECT_EQ(accountsOf(34, "00001", -1), "41 -> 41");
+  EXPECT_EQ(accountsOf(31, "00001", -1), "0 1 3 12 60 -> 0");
+  session.gdinfo.removeIf([](const GDInfo& each) { return each.zhlb == 60; });
+  EXPECT_EQ(accountsOf(45, "920001", 2), "12 -> 12");
+  session.gdinfo.removeIf([](const GDInfo& each) { return each.zhlb == 12; });
+  EXPECT_EQ(accountsOf(37, "400001", 44, "VETU"), "-> ");
+
+  // The main account of the market belongs to another funds account.
+  session.gdinfo.prepend({.gddm = "A9", .zjzh = "9", .zhlb = AccountCategory::shanghaiA, .yxgflag = 1});
+  accountsOf(0, "600000", 1);
+  EXPECT_EQ(ticket->account()->gddm, "A10001");
+}
+
+TEST(LookupRules, TellMarketAndCategoryFromTheDigitsAlone) {
+  struct Case {
+    QString code;
+    int hint, market, category;
+  };
+  const MarketStructures none;
+  for (const Case& each : std::initializer_list<Case>{{"000696", 0, 1, 1},
+                                                      {"000001", 1, 0, 0},
+                                                      {"150001", -1, 2, -1},
+                                                      {"830001", 2, 2, -1},
+                                                      {"830001", 0, 1, 12},
+                                                      {"430001", 0, 0, 12},
+                                                      {"420001", -1, 0, 13},
+                                                      {"410001", -1, 0, 14},
+                                                      {"120001", 0, 0, 0},
+                                                      {"200002", -1, 0, 2},
+                                                      {"900901", -1, 1, 3}}) {
+    EXPECT_EQ(GetDomainFromCode(none, each.code, each.hint), each.market) << qPrintable(each.code);
+    EXPECT_EQ(GetScNoZS_FromCode(none, {}, each.code, each.hint), each.category) << qPrintable(each.code);
+  }
+}
+
+TEST(LookupRules, ProposeAPriceBySide) {
+  KnownSecurity security;
+  const auto proposed = [&](int type, QuoteOrigin origin, const TicketQuote& quote) {
+    security.quote = quote;
+    return proposedPrice(security, TicketKind::of(type, type, 0), PriceType::kLimit, origin);
+  };
+  using enum QuoteOrigin;
+  const TicketQuote noAsk{.bid = 3, .last = 2, .previousClose = 1};
+  EXPECT_EQ((QList{proposed(0, quoteServer, noAsk), proposed(0, broker, noAsk), proposed(1, quoteServer, noAsk),
+                   proposed(40, quoteServer, noAsk), proposed(24, broker, noAsk),
+                   proposed(45, broker, {.bid = 3, .ask = 4}), proposed(1, broker, {.previousClose = 1})}),
+            (QList<double>{2, 3, 3, 1, 0, 4, 1}));
+}
+
+TEST(LookupRules, ReadOnlyWholePriceTiers) {
+  const QList<PriceTier> tiers = parsePriceTiers("0.01,0.25,0.001@x@1,2@1,2,@0.25,0.5,0.005,9@0.5,10,0.01");
+  ASSERT_EQ(tiers.size(), 2);
+  EXPECT_EQ((QList{tiers[1].lower, tiers[1].upper, tiers[1].step}), (QList{0.25, 0.5, 0.005}));
+}
