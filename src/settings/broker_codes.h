@@ -14,7 +14,7 @@ inline constexpr QLatin1String VYR("VYR");  // the one without a broker of its o
 inline constexpr QLatin1String VAKE("VAKE"), VEPU("VEPU"), VERU("VERU"), VETU("VETU"), VIBU("VIBU"), VOBE("VOBE"),
     VOGI("VOGI"), VOLK("VOLK"), VOPI("VOPI"), VOSU("VOSU"), VOTA("VOTA"), VUDE("VUDE"), VUGE("VUGE"), VUJI("VUJI"),
     VUKA("VUKA"), VUMO("VUMO"), VUNE("VUNE"), VUTE("VUTE");
-inline constexpr QLatin1String Q6J("Q6J"), VELI("VELI"), VOMI("VOMI"), VUNTAR("VUNTAR");
+inline constexpr QLatin1String Q6J("Q6J"), VELI("VELI"), VIPO("VIPO"), VOGE("VOGE"), VOMI("VOMI"), VUNTAR("VUNTAR");
 
 }  // namespace edition
 

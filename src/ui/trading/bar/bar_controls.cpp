@@ -1,0 +1,75 @@
+#include "ui/trading/bar/bar_controls.h"
+
+#include <QPainter>
+
+#include "settings/screen_texts.h"
+#include "ui/theme/colour_set.h"
+#include "ui/theme/size_set.h"
+#include "ui/theme/skin_images.h"
+#include "ui/trading/forms/ticket_controls.h"
+
+namespace {
+
+constexpr double kBarButtonInset = 10, kBarIconSize = 13, kBarIconRoom = kBarIconSize + 4;
+
+}  // namespace
+
+QFont barFont() { return systemFont(VyrSizeSet::sharedInstance().GetSize("GGBAR", "Font")); }
+
+BarPushButton::BarPushButton(const QString& title, bool hasRefreshIcon) : m_hasIcon(hasRefreshIcon) {
+  setText(VyrUtil::F(title));
+  setAttribute(Qt::WA_Hover);
+  setFocusPolicy(Qt::NoFocus);
+}
+
+double BarPushButton::neededWidth() const {
+  return std::ceil(QFontMetricsF(barFont()).horizontalAdvance(text())) + 2 * kBarButtonInset +
+         (m_hasIcon ? kBarIconRoom : 0);
+}
+
+void BarPushButton::setChosen(bool isChosen) {
+  m_isChosen = isChosen;
+  update();
+}
+
+void BarPushButton::paintEvent(QPaintEvent*) {
+  const TicketColours colours = TicketColours::now();
+  const QColor fill = underMouse() ? colours.buttonUnderPointer : colours.button;
+  const QColor title = m_isChosen ? VyrColorSet::sharedInstance().GetColor("GGHQ4", "LabTxtColorSel") : colours.text;
+  QPainter painter(this);
+  drawTicketBox(painter, rect(), isDown() ? fill.darker(120) : fill, m_isChosen ? title : colours.line);
+  drawFittedText(painter, text(), QRectF(rect()).adjusted(m_hasIcon ? kBarIconRoom : 0, 0, 0, 0), barFont(), title,
+                 Qt::AlignHCenter);
+  if (!m_hasIcon) return;
+  const QPixmap icon = VyrUtil::GetVyrSkinImg2("VyrController_Resource", "refbut");
+  painter.setRenderHint(QPainter::SmoothPixmapTransform);
+  painter.drawPixmap(QRectF(kBarButtonInset, pixelOf((height() - kBarIconSize) / 2), kBarIconSize, kBarIconSize), icon,
+                     icon.rect());
+}
+
+BarLabel::BarLabel(Look look, const QString& text) : m_look(look) { setText(text, look); }
+
+void BarLabel::setText(const QString& text, Look look) {
+  const QString lines = VyrUtil::F(text).replace("\r\n", "\n").replace(u'\r', u'\n');
+  if (lines == m_text && look == m_look) return;
+  m_text = lines;
+  m_look = look;
+  redraw();
+}
+
+double BarLabel::neededWidth() const { return std::ceil(QFontMetricsF(barFont()).horizontalAdvance(m_text)) + 1; }
+
+double BarLabel::heightFor(double width) const {
+  return std::ceil(textSize(m_text.trimmed(), barFont(), width).height());
+}
+
+void BarLabel::draw(Canvas& canvas) {
+  const TicketColours colours = TicketColours::now();
+  const QColor figures = VyrColorSet::sharedInstance().GetColor("TradeList", "NoteTxtColor");
+  const bool fits = heightFor(bounds().width()) <= bounds().height();
+  canvas.text(m_text.trimmed(), bounds(), barFont(),
+              m_look == Look::warning   ? colours.warning
+              : m_look == Look::figures ? figures
+                                        : colours.caption,
+              int(fits ? Qt::AlignVCenter : Qt::AlignTop) | Qt::TextWordWrap);
+}

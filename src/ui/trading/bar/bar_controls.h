@@ -1,0 +1,42 @@
+// The buttons and texts of the function bar. They read their colours whenever they paint.
+#pragma once
+
+#include <QPushButton>
+
+#include "platform/view.h"
+
+QFont barFont();
+
+class BarPushButton : public Placed<QPushButton> {
+ public:
+  BarPushButton(const QString& title, bool hasRefreshIcon);
+
+  double neededWidth() const;
+  void setChosen(bool isChosen);  // of several that exclude each other
+
+ protected:
+  void paintEvent(QPaintEvent* event) override;
+
+ private:
+  const bool m_hasIcon;
+  bool m_isChosen = false;
+};
+
+// Breaks into lines where it must.
+class BarLabel : public View {
+ public:
+  enum class Look { caption, figures, warning };
+  explicit BarLabel(Look look, const QString& text = {});
+
+  const QString& text() const { return m_text; }
+  void setText(const QString& text, Look look);
+  double neededWidth() const;
+  double heightFor(double width) const;
+
+ protected:
+  void draw(Canvas& canvas) override;
+
+ private:
+  QString m_text;
+  Look m_look;
+};

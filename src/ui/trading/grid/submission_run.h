@@ -1,0 +1,60 @@
+// Several confirmed requests, sent one after the other and counted: cancels, subscriptions, extensions.
+//
+//   std::vector<Submission> confirmed;                     // made before the question is asked
+//   for (const TradeRowPtr& row : checkedRows()) confirmed.push_back({requestFor(*row), 202, row});
+//   ...
+//   submit(confirmed, [](const RunResult& result) { return runSummary("新股申购申请", result); });   // of `TradeGrid`
+//
+// A run owns its requests and itself: sorting, marking, refreshing or closing the list changes nothing of it. A refusal
+// is counted and the run goes on. It stops at a request whose outcome is unknown and at one that can't be sent.
+#pragma once
+
+#include <functional>
+#include <vector>
+
+#include "trading/trade_request.h"
+#include "ui/trading/grid/trade_rows.h"
+
+struct Submission {
+  TradeRequest request;
+  int function = 0;
+  TradeRowPtr row{};  // is marked as failed when the request is refused; may be null
+};
+
+struct RunResult {
+  int confirmed = 0;
+  int m_nsuc = 0, m_nfail = 0;  // done, refused
+  QString m_errinfo{};          // the last reason that the broker gave
+  // `done` when every request was answered; else `unknown` or `notSent`, of the request at which the run stopped.
+  TradeOutcome end = TradeOutcome::done;
+  QString stopReason{};  // why that one wasn't sent
+
+  int unknown() const { return end == TradeOutcome::unknown; }
+  int m_ntotalnum() const { return m_nsuc + m_nfail + unknown(); }  // sent
+  bool mayHaveActed() const { return m_nsuc > 0 || unknown() > 0; }
+};
+
+class SubmissionRun {
+ public:
+  // `onAnswer` comes after each answer, `onEnd` once; neither comes for an empty list.
+  static void start(std::vector<Submission> submissions, Callback<> onAnswer,
+                    std::function<void(const RunResult&)> onEnd);
+
+ private:
+  static void sendNext(const std::shared_ptr<SubmissionRun>& run);
+  static void OnTradeRecv(const TradeResult& result, const std::shared_ptr<SubmissionRun>& run);
+
+  std::vector<Submission> m_submissions;
+  size_t m_ncurindex = 0;
+  RunResult m_result;
+  Callback<> m_onAnswer;
+  std::function<void(const RunResult&)> m_onEnd;
+};
+
+// What the user is told of a run that has stopped early, with the counts so far; empty for any other.
+QString stoppedRunText(const RunResult& result);
+// That, or "新股申购申请已提交,发送3笔,成功3笔" and its like for the `business` "新股申购申请".
+QString runSummary(const QString& business, const RunResult& result);
+
+// An outcome names its account when the user has turned to another one meanwhile.
+QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);

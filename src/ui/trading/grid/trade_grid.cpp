@@ -1,0 +1,454 @@
+#include "ui/trading/grid/trade_grid.h"
+
+#include <QScrollBar>
+
+#include "platform/timers.h"
+#include "settings/user_settings.h"
+#include "trading/trading_core.h"
+#include "ui/theme/colour_set.h"
+#include "ui/trading/grid/cell_order.h"
+#include "ui/trading/grid/grid_export.h"
+#include "ui/trading/grid/trade_table.h"
+#include "ui/trading/trade_alerts.h"
+#include "ui/widgets/overlay_scroll.h"
+
+namespace {
+
+// Measuring every cell would cost more than all else: only those that are longer than any before are measured.
+double widestCell(const TradeRows& rows, int field, const QFontMetricsF& metrics) {
+  constexpr double kWidest = 3000;
+  qsizetype longest = 0;
+  double widest = 0;
+  for (const TradeRowPtr& row : rows) {
+    const QString text = row->shown(field);
+    const qsizetype length = text.size() + std::ranges::count_if(text, [](QChar one) { return one.unicode() > 0xff; });
+    if (length <= longest) continue;
+    longest = length;
+    widest = std::max(widest, metrics.horizontalAdvance(text));
+  }
+  return std::min(widest, kWidest);
+}
+
+}  // namespace
+
+// --- life ---
+
+TradeGrid::TradeGrid(HostType side) : m_nhostype(side) {
+  m_pclient = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(side);
+  m_curzjzh = m_pclient ? m_pclient->GetCurZjzh(side) : QString();
+  m_lastreftime.start();
+  NotificationCenter::shared().observe(this, notice::kTradeLoggedIn, &TradeGrid::followAccount);
+  NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &TradeGrid::OnQuitJy);
+}
+
+QString TradeGrid::brokerCode() const { return VyrJyCoreV2::sharedInstance().settings().m_qsjc; }
+
+void TradeGrid::build(const GridSetup& setup) {
+  m_setup = setup;
+  addSubview(m_scrollView = new SorvelScrollView("SCGrid"));
+  if (setup.hasTable) buildTable();
+  const auto addBar = [&](bool isBottom) {
+    auto* bar = new ETradeFuncBarView(
+        {*setup.showType, brokerCode(), m_nhostype, IsLscxFlag(), IsGGTFlag(), setup.m_bgn_xgcbj, isBottom}, this);
+    bar->menuFeatureID = menuFeatureID;
+    addSubview(bar);
+    return bar;
+  };
+  if (setup.showType) m_bar = addBar(false);
+  if (setup.showType && setup.hasBottomBar) m_bottomBar = addBar(true);
+  TradeGrid::changeScheme();
+}
+
+void TradeGrid::buildTable() {
+  m_table = new myTableView2;
+  m_table->setModel(m_model = new TradeTableModel(m_columns, m_shownRows, IsHasCheckBox(), m_table));
+  m_table->headerView()->setVisible(m_setup.hasHeader);
+  m_table->m_row.m_bcheckboxflag = IsHasCheckBox();
+  m_table->m_row.m_delegate = this;
+  m_table->onClick = {this, &TradeGrid::OnClick};
+  m_table->onReturn = {this, &TradeGrid::OnReturn};
+  m_table->onCommit = {this, &TradeGrid::commitEdit};
+  m_table->onDrop = {this, &TradeGrid::ClearInputView};
+  connect(m_table->headerView(), &QHeaderView::sectionClicked, this, &TradeGrid::sortBy);
+  m_scrollView->setDocumentView(m_table);
+}
+
+// The table goes while the rows that it shows are still there.
+TradeGrid::~TradeGrid() {
+  endLife();
+  delete m_scrollView;
+}
+
+GridTable* TradeGrid::table() const { return m_table; }
+
+void TradeGrid::viewDidAppear() {
+  m_bappearflag = true;
+  OnUserLogin();
+  if (m_bar) m_bar->ResetMaxDate();
+}
+
+void TradeGrid::viewDidDisappear() {
+  m_bappearflag = false;
+  ClearInputView();
+  if (!m_bquerydflag) TradeGrid::cleardsdata();
+}
+
+void TradeGrid::changeScheme() {
+  setBackground(VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"));
+  if (!isBuilt()) return;
+  m_scrollView->changescheme();
+  if (m_table) m_table->changeScheme();
+  for (ETradeFuncBarView* bar : {m_bar, m_bottomBar})
+    if (bar) bar->changeScheme();
+  layOut();
+}
+
+void TradeGrid::setFrame(const QRectF& frame) {
+  View::setFrame(frame);
+  layOut();
+}
+
+void TradeGrid::layOut() {
+  if (!isBuilt()) return;
+  const QSizeF size = bounds().size();
+  const double top = m_bar ? m_bar->wantedHeight(size.width()) : 0;
+  const double bottom = m_bottomBar ? m_bottomBar->wantedHeight(size.width()) : 0;
+  if (m_bar) m_bar->setFrame({0, 0, size.width(), top});
+  if (m_bottomBar) m_bottomBar->setFrame({0, size.height() - bottom, size.width(), bottom});
+  placeContent({0, top, size.width(), std::max(0.0, size.height() - top - bottom)});
+}
+
+void TradeGrid::placeContent(const QRectF& area) { m_scrollView->setFrame(area); }
+
+void TradeGrid::resetToolbar() {
+  if (m_bar) m_bar->setNtotalline(int(m_rawRows.size()));
+  layOut();
+}
+
+// --- the account ---
+
+void TradeGrid::OnUserLogin() {
+  followAccount();
+  for (ETradeFuncBarView* bar : {m_bar, m_bottomBar})
+    if (bar) bar->OnUserLogin();
+}
+
+bool TradeGrid::followAccount() {
+  const ClientInfoPtr active = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(m_nhostype);
+  const QString account = active ? active->GetCurZjzh(m_nhostype) : QString();
+  if (active == m_pclient && account == m_curzjzh) return false;
+  m_pclient = active;
+  m_curzjzh = account;
+  ++m_accountEpoch;
+  m_wantsRefresh = false;
+  stopanimate();
+  cleardsdata();
+  for (ETradeFuncBarView* bar : {m_bar, m_bottomBar})
+    if (bar) bar->OnUserLogin();
+  accountChanged();
+  return true;
+}
+
+// A single account is still listed while its logout is announced.
+void TradeGrid::OnQuitJy() {
+  followAccount();
+  after(0, this, [this] {
+    if (followAccount() && m_bappearflag) refreshpage();
+  });
+}
+
+// --- queries ---
+
+bool TradeGrid::IsCanQueryOther() {
+  followAccount();
+  return isBuilt() && alpha() > 0 && m_pclient && m_pclient->m_bconlogflag && !isBusy();
+}
+
+void TradeGrid::startanimate() {
+  startanimate2();
+  if (m_bar) m_bar->UpdateQueryInfo(true);
+}
+
+void TradeGrid::startanimate2() {
+  m_bbusy = true;
+  m_lastreftime.restart();
+}
+
+void TradeGrid::stopanimate() {
+  m_bbusy = false;
+  if (m_bar) m_bar->UpdateQueryInfo(false);
+  if (std::exchange(m_wantsRefresh, false)) after(0, this, &TradeGrid::refreshWhenFree);
+}
+
+void TradeGrid::refreshpage3() {
+  constexpr qsizetype kShortList = 100, kRowsPerSecond = 10;
+  if (!IsCanQueryOther() || holdsUserInput()) return;
+  const qsizetype rows = std::ssize(m_shownRows);
+  if (rows <= kShortList || m_lastreftime.elapsed() / 1000 >= rows / kRowsPerSecond) refreshpage();
+}
+
+void TradeGrid::refreshWhenFree() {
+  if (isBusy())
+    m_wantsRefresh = true;
+  else if (m_bappearflag || m_bquerydflag)
+    refreshpage();
+}
+
+bool TradeGrid::holdsUserInput() const {
+  return m_edit.row || std::ranges::any_of(m_shownRows, [](const TradeRowPtr& row) {
+           return row->isChecked || std::ranges::any_of(row->edits.keys(), [&](int field) {
+                    return row->shown(field) != row->text(field);
+                  });
+         });
+}
+
+void TradeGrid::sendQuery(const TradeRequest& request, int function, const TradeReply& receiver,
+                          const ParseOptions& options) {
+  request.send(function, {this, &TradeGrid::takeAnswer, m_accountEpoch, receiver}, options);
+}
+
+void TradeGrid::takeAnswer(const TradeResult& result, int epoch, const TradeReply& receiver) {
+  followAccount();
+  if (epoch == m_accountEpoch) receiver(result);
+}
+
+void TradeGrid::submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary) {
+  if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
+  const ClientInfoPtr sender = submissions.front().request.session();
+  const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh](const RunResult& result) {
+    const bool mayHaveActed = result.mayHaveActed();
+    showAlert(tradeAlert(outcomeOfAccount(summary(result), sender, side, account)), grid.get(),
+              [grid, mayHaveActed] { send(grid, &TradeGrid::endSubmitting, mayHaveActed); });
+  };
+  SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);
+}
+
+// The crosses of the refused rows have stood until now.
+void TradeGrid::endSubmitting(bool mayHaveActed) {
+  m_isSubmitting = false;
+  for (const TradeRowPtr& row : m_rawRows) row->hasFailed = false;
+  rowsChanged();
+  submitted(mayHaveActed);
+  if (std::exchange(m_wantsRefresh, false) || mayHaveActed) refreshWhenFree();
+}
+
+void TradeGrid::getButtonClick(BarButton button) {
+  if (button == BarButton::refresh) refreshpage();
+  if (button == BarButton::exportList) OnExportList();
+}
+
+// --- rows ---
+
+QString TradeGrid::keyOf(const TradeRow& row) const {
+  QString key;
+  for (const int field : m_setup.keyFields) key += row.text(field) + u'\n';
+  return key.size() > m_setup.keyFields.size() ? key : QString();
+}
+
+void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
+  ClearInputView();
+  QSet<QString> checked;
+  for (const TradeRowPtr& row : checkedRows()) checked << keyOf(*row);
+  checked.remove({});
+  const QString selectedKey = selectedRow() ? keyOf(*selectedRow()) : QString();
+  TradeRowPtr selected;
+  if (!checked.isEmpty() || !selectedKey.isEmpty())
+    for (const TradeRowPtr& row : rows) {
+      const QString key = keyOf(*row);
+      if (checked.remove(key) && canCheck(*row)) row->isChecked = true;
+      if (!selected && !key.isEmpty() && key == selectedKey) selected = row;
+    }
+
+  m_rawRows = rows;
+  reload(columns, selected);
+  m_tip = m_noDataTip;
+  updateTip();
+  resetToolbar();
+}
+
+void TradeGrid::showTip(const QString& text) {
+  TradeGrid::cleardsdata();
+  m_tip = {text};
+  updateTip();
+}
+
+void TradeGrid::setNoDataTip(const QString& text, bool isWarning) { m_noDataTip = {text, isWarning}; }
+
+void TradeGrid::cleardsdata() {
+  ClearInputView();
+  m_rawRows.clear();
+  reload({}, nullptr);
+  m_tip.reset();
+  updateTip();
+  resetToolbar();
+}
+
+void TradeGrid::updateTip() {
+  const Tip tip = m_rawRows.empty() ? m_tip.value_or(Tip{}) : Tip{};
+  if (m_table) m_table->setTip(tip.text, tip.isWarning);
+}
+
+QString TradeGrid::tip() const { return m_table ? m_table->tip() : QString(); }
+
+void TradeGrid::rowsChanged() {
+  if (m_table) m_table->viewport()->update();
+}
+
+void TradeGrid::setCellFont(const QFont& font) {
+  if (m_model) m_model->cellFont = font;
+}
+
+// The table stays where it is scrolled to.
+void TradeGrid::reload(TradeColumns columns, const TradeRowPtr& selected) {
+  constexpr int kWidthWithoutTable = 140;  // for the export
+  if (columns != m_columns) m_widths.assign(columns.size(), m_table ? 0 : kWidthWithoutTable);
+  const auto take = [&] {
+    m_columns = std::move(columns);
+    SortDataArray();
+  };
+  if (!m_table) return take();
+  const int left = m_table->horizontalScrollBar()->value(), top = m_table->verticalScrollBar()->value();
+  m_model->change(take);
+  fitColumns();
+  m_table->headerView()->setSortMark(m_nsortcol, m_nsorttype);
+  selectRow(selected);
+  m_table->doItemsLayout();
+  m_table->horizontalScrollBar()->setValue(left);
+  m_table->verticalScrollBar()->setValue(top);
+}
+
+// From one answer to the next a column only grows, so that nothing jumps.
+void TradeGrid::fitColumns() {
+  constexpr double kGap = 2 * kGridCellMargin + 10;
+  const QFontMetricsF metrics(m_model->cellFont.value_or(m_table->font()));
+  m_table->editableColumns.clear();
+  for (int at = 0; at < std::ssize(m_columns); ++at) {
+    const TradeColumn& column = m_columns[at];
+    const double box = at == 0 && IsHasCheckBox() ? kTradeCheckBoxWidth : 0;
+    const double needed = std::max({widestCell(m_rawRows, column.ncolid, metrics) + kGap + box,
+                                    m_table->headerView()->widthFor(column.title) + 2, column.minimumWidth});
+    m_widths[at] = std::max(m_widths[at], int(std::ceil(needed)));
+    m_table->setColumnWidth(at, m_widths[at]);
+    if (column.isEditable) m_table->editableColumns << at;
+  }
+}
+
+void TradeGrid::sortBy(int column) {
+  VyrJyCoreV2::UpdateOperTime();
+  commitEdit();
+  if (m_nsorttype == SortType::none)
+    m_nsorttype = SortType::descending;
+  else if (column == m_nsortcol)
+    m_nsorttype = m_nsorttype == SortType::descending ? SortType::ascending : SortType::none;
+  m_nsortcol = column;
+  reload(m_columns, selectedRow());
+}
+
+void TradeGrid::SortDataArray() {
+  m_shownRows = m_rawRows;
+  if (m_nsorttype == SortType::none || m_nsortcol >= std::ssize(m_columns)) return;
+  QStringList cells;
+  cells.reserve(std::ssize(m_rawRows));
+  for (const TradeRowPtr& row : m_rawRows) cells << row->shown(m_columns[m_nsortcol].ncolid);
+  std::ranges::transform(sortedPlaces(cells, m_nsorttype == SortType::descending), m_shownRows.begin(),
+                         [&](int place) { return m_rawRows[place]; });
+}
+
+int TradeGrid::placeOf(const TradeRowPtr& row) const {
+  const auto found = std::ranges::find(m_shownRows, row);
+  return found == m_shownRows.end() ? -1 : int(found - m_shownRows.begin());
+}
+
+TradeRowPtr TradeGrid::selectedRow() const {
+  if (!m_table || !m_table->selectionModel()->hasSelection()) return nullptr;
+  return m_shownRows.at(m_table->selectionModel()->selection().first().top());
+}
+
+void TradeGrid::selectRow(const TradeRowPtr& row) {
+  if (!m_table) return;
+  m_table->selectionModel()->setCurrentIndex(m_model->index(placeOf(row), 0),
+                                             QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+}
+
+// --- check marks ---
+
+bool TradeGrid::IsRowSelflag(int row) const { return m_shownRows.at(row)->isChecked; }
+bool TradeGrid::IsRowSelflag_Fail(int row) const { return m_shownRows.at(row)->hasFailed; }
+bool TradeGrid::IsEndSelflag(int row) const { return m_shownRows.at(row) == selectedRow(); }
+
+TradeRows TradeGrid::checkedRows() const {
+  TradeRows rows;
+  std::ranges::copy_if(m_shownRows, std::back_inserter(rows), &TradeRow::isChecked);
+  return rows;
+}
+
+void TradeGrid::setChecked(const TradeRowPtr& row, bool isChecked) {
+  if (!IsHasCheckBox() || (isChecked && !canCheck(*row))) return;
+  row->isChecked = isChecked;
+  row->hasFailed = false;
+  checkChanged(row);
+  rowsChanged();
+}
+
+void TradeGrid::OnSelAll() {
+  for (const TradeRowPtr& row : TradeRows(m_shownRows)) setChecked(row, true);
+}
+
+void TradeGrid::OnCancelAll() {
+  for (const TradeRowPtr& row : TradeRows(m_shownRows)) setChecked(row, false);
+}
+
+void TradeGrid::checkOnly(const TradeRowPtr& row) {
+  OnCancelAll();
+  setChecked(row, true);
+}
+
+// --- clicks and edits ---
+
+void TradeGrid::OnClick(const QPoint& point, bool isDouble) {
+  const QModelIndex cell = m_table->indexAt(point);
+  if (!cell.isValid()) return;
+  const TradeRowPtr row = m_shownRows[cell.row()];
+  const int field = m_columns[cell.column()].ncolid;
+  const bool isOnBox = IsHasCheckBox() && point.x() - m_table->columnViewportPosition(0) < kTradeCheckBoxWidth;
+  selectRow(row);
+  if (isDouble && !isOnBox) return doubleClick(row);
+  if (isOnBox) setChecked(row, !row->isChecked);
+  singleClick(row, field);
+}
+
+void TradeGrid::OnReturn() {
+  if (const TradeRowPtr row = selectedRow()) OnMsgEnter(row);
+}
+
+void TradeGrid::editCell(const TradeRowPtr& row, int field, const InputRule& rule,
+                         Callback<TradeRowPtr, QString> commit) {
+  commitEdit();
+  const auto column = std::ranges::find(m_columns, field, &TradeColumn::ncolid);
+  if (!m_table || column == m_columns.end() || placeOf(row) < 0) return;
+  m_table->openField(m_model->index(placeOf(row), int(column - m_columns.begin())), row->shown(field), rule);
+  m_edit = {row, std::move(commit)};
+}
+
+void TradeGrid::commitEdit() {
+  const Edit edit = std::exchange(m_edit, {});
+  if (!edit.row) return;
+  edit.commit(edit.row, m_table->closeField());
+  rowsChanged();
+}
+
+void TradeGrid::ClearInputView() {
+  if (std::exchange(m_edit, {}).row) m_table->closeField();
+}
+
+// --- export ---
+
+void TradeGrid::OnExportList() {
+  if (!m_columns.empty()) askForExportPath(window(), menuTitle, {this, &TradeGrid::exportTo});
+}
+
+void TradeGrid::exportTo(const QString& path) {
+  const ExportedGrid grid{menuTitle, m_bar ? m_bar->exportLines() : QList<QStringList>(), m_columns, m_widths,
+                          m_shownRows};
+  showAlert(tradeAlert(exportGrid(grid, path), window()));
+}
