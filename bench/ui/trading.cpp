@@ -52,7 +52,7 @@ struct Trader final : LoginChainDelegate, Receiver {
   bool isWaiting = false;
 };
 
-void FirstLogin(benchmark::State& state) {
+void ColdLogin(benchmark::State& state) {
   for (auto _ : state) {
     state.PauseTiming();
     auto trader = std::make_unique<Trader>();
@@ -118,7 +118,7 @@ void CodeToFilledTicket(benchmark::State& state) {
 
 }  // namespace
 
-BENCHMARK(FirstLogin)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ColdLogin)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(LaterLogin)->Iterations(20)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(CodeToFilledTicket)->Iterations(120)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Order)->Iterations(2000)->UseRealTime()->Unit(benchmark::kMillisecond);
