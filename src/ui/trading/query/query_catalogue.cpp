@@ -12,11 +12,11 @@ TradeQuery tradeQuery(int queryIndex, const QuerySetup& list, const QueryInput& 
   for (const auto part : {boardQuery, cashQuery, creditQuery}) {
     std::optional<TradeQuery> query = part(queryIndex, draft);
     if (!query) continue;
-    if (query->function == 0 || list.menuFeatureID.isEmpty()) return *query;
+    if (query->function == 0 || input.menuFeatureID.isEmpty()) return *query;
 
     constexpr int fundsFunction = 104;
     const QString ofFunds = list.m_nhostype == HostType::ordinary ? QString("PC.Stock.zjgf") : "PC.Credit.zjgf";
-    draft.feature(draft.isFor({edition::VUKA}) && query->function == fundsFunction ? ofFunds : list.menuFeatureID);
+    draft.feature(draft.isFor({edition::VUKA}) && query->function == fundsFunction ? ofFunds : input.menuFeatureID);
     return draft.call(query->function);
   }
   return {};

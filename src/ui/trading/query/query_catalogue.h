@@ -20,6 +20,7 @@ struct QueryInput {
   std::optional<QString> bank{};  // nothing without a choice of banks
 
   // --- of the list ---
+  QString menuFeatureID{};                         // replaces the feature id of every request
   int m_nxsgcx_zhlb = AccountCategory::shanghaiA;  // the market of `QueryKind::byMarket`
   int m_nHZFX = 0;                                 // not 0: collateral goes back to the ordinary account
   QString m_strdbpdfkhh{};                         // the customer number of that account

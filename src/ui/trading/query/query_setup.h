@@ -44,6 +44,9 @@ enum class QueryBoard {
   neeqOfferingInquiry = 13,
 };
 
+// Narrows the positions to one market abroad.
+enum class MarketFilter { none = 0, hongKong = 1, unitedStates = 2 };
+
 struct QuerySetup {
   int WTtag = 0;   // family of the menu
   int WTtag2 = 0;  // kind
@@ -53,8 +56,7 @@ struct QuerySetup {
   QueryBoard board = QueryBoard::none;
   bool m_bhascheckbox = false;
   bool m_bbsflag = false;  // the list serves a selling ticket
-  QString menuTitle{};
-  QString menuFeatureID{};  // with its prefix; it replaces the one of every request
+  MarketFilter m_ngmgflag = MarketFilter::none;
 
   static QuerySetup ofRunTag(const QString& runTag);
 
@@ -62,6 +64,9 @@ struct QuerySetup {
   bool IsLscx(const QString& broker) const;  // the request takes a range of dates
   bool IsHasCheckBox() const;
   bool IsViewHasBarView() const;
+  bool IsHasBotViewBar() const {
+    return WTtag2 == QueryKind::batchExtensions || WTtag2 == QueryKind::automaticExtensions;
+  }
 
   bool isCredit() const { return m_nhostype == HostType::credit; }
   bool IsGGTFlag() const { return board == QueryBoard::shanghaiConnect || board == QueryBoard::shenzhenConnect; }
