@@ -7,6 +7,7 @@
 #include "trading/branch_profile.h"
 #include "trading/login_notices.h"
 #include "trading/trade_fields.h"
+#include "ui/trading/login/assessment_step.h"
 
 namespace {
 
@@ -87,6 +88,7 @@ struct LoginChain::Attempt : Receiver {
   Stage stage = Stage::connecting;
   ClientInfoPtr session;
   std::unique_ptr<CentreLogin> login;  // the keeper's after a good check
+  std::unique_ptr<AssessmentStep> assessment;
 };
 
 LoginChain::LoginChain(VyrJyCoreV2& core, SessionKeeper& keeper, LoginChainDelegate& delegate)
@@ -143,7 +145,15 @@ void LoginChain::OnShareholders(const TradeResult& answer) {
   const ClientInfoPtr session = m_attempt->session;
   session->UpdateGdInfos(answer.table);
   GetServerTradeCCf(*session);
-  after(0, m_attempt.get(), [this, session] { OnEndedLogin(session); });
+  after(0, m_attempt.get(), [this] { StartCp(); });
+}
+
+void LoginChain::StartCp() {
+  const ClientInfoPtr session = m_attempt->session;
+  if (session->hasEnded || !AssessmentStep::isWanted(m_core.settings())) return OnEndedLogin(session);
+  m_delegate.OnLoginProgress("正在进行风险测评...");
+  const auto onEnded = [this, session](bool isCompleted) { isCompleted ? OnEndedLogin(session) : fail({}); };
+  m_attempt->assessment = std::make_unique<AssessmentStep>(m_core, session, Callback<bool>(m_attempt.get(), onEnded));
 }
 
 void LoginChain::OnEndedLogin(ClientInfoPtr session) {

@@ -1,6 +1,6 @@
 // From the values of the form to a session that every screen can use: connect, check the login, ask for the
-// shareholder accounts, hand the session to the trading core. One login runs at a time, and nothing is sent again by
-// itself.
+// shareholder accounts, have the risk assessment done where the broker wants it, hand the session to the trading core.
+// One login runs at a time, and nothing is sent again by itself.
 #pragma once
 
 #include <memory>
@@ -44,6 +44,7 @@ class LoginChain : public Receiver {
   void OnConnectionEvent(const QString& failure);
   void OnChecked(const TradeResult& answer);
   void OnShareholders(const TradeResult& answer);
+  void StartCp();
   void OnEndedLogin(ClientInfoPtr session);
   void fail(const QString& text);
 
