@@ -1,6 +1,7 @@
 // With the broker on loopback: from 登录 to a session that the screens can use, wanted below 200 ms; an order from
 // `TradeRequest::send` to its answer, below 2 ms; an answer of 2,000 rows up to parsed rows, below 20 ms; from the
-// last digit of a code to a lookup that has name, price, funds and maximum, below 50 ms.
+// last digit of a code to a lookup that has name, price, funds and maximum, below 50 ms; from 确定 in the confirmation
+// until the broker has read the order, below 5 ms.
 #include <benchmark/benchmark.h>
 
 #include <QCoreApplication>
@@ -9,6 +10,7 @@
 #include "market/market.h"
 #include "sessions/core/app_core.h"
 #include "settings/user_settings.h"
+#include "support/fake_ticket.h"
 #include "support/test_folders.h"
 #include "trading/ordering/security_lookup.h"
 #include "ui/trading/login/login_chain.h"
@@ -81,6 +83,34 @@ void Order(benchmark::State& state) {
   }
 }
 
+void ConfirmationToWire(benchmark::State& state) {
+  Trader trader;
+  const ClientInfoPtr session = trader.logIn("10001");
+  const OrderDraft draft{.session = session,
+                         .security = {.code = "600000", .market = securities::kShanghai},
+                         .typedCode = "600000",
+                         .shareholder = session->GetGddm2(AccountCategory::shanghaiA, HostType::ordinary),
+                         .price = "16.00",
+                         .quantity = "100"};
+  FakeTicket ticket;
+  const auto awaitQuestion = [&] {
+    while (ticket.user->open.empty()) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
+  };
+  int orders = 0;
+  for (auto _ : state) {
+    state.PauseTiming();
+    ticket.order(draft);
+    awaitQuestion();
+    state.ResumeTiming();
+    ticket.user->answer();
+    trader.market.waitFor({.function = 202, .from = ++orders});
+    state.PauseTiming();
+    awaitQuestion();
+    if (!ticket.user->answer().contains("合同号")) state.SkipWithError("the order wasn't taken");
+    state.ResumeTiming();
+  }
+}
+
 // With the time that the broker takes to write the rows.
 void TwoThousandRows(benchmark::State& state) {
   Trader trader;
@@ -122,6 +152,7 @@ BENCHMARK(ColdLogin)->Iterations(10)->UseRealTime()->Unit(benchmark::kMillisecon
 BENCHMARK(LaterLogin)->Iterations(20)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(CodeToFilledTicket)->Iterations(120)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(Order)->Iterations(2000)->UseRealTime()->Unit(benchmark::kMillisecond);
+BENCHMARK(ConfirmationToWire)->Iterations(200)->UseRealTime()->Unit(benchmark::kMillisecond);
 BENCHMARK(TwoThousandRows)->Iterations(50)->UseRealTime()->Unit(benchmark::kMillisecond);
 
 int main(int argc, char** argv) {

@@ -14,8 +14,9 @@ AssessmentStep::AssessmentStep(VyrJyCoreV2& core, const ClientInfoPtr& session, 
   m_bridge.SetVugeFxcpflag(true);
   // A login that fails has quit its session by itself, and the page tells of the transfers that it can't make.
   const auto onLogin = [this](const Answer& answer) { m_ownsServiceLogin = answer.errCode == 0; };
-  m_ownsServiceLogin = m_bridge.TPSerLoginWithDict({{"MMINFO", m_bridge.GetUlmexMacInfo2(session->sessionid)}},
-                                                   {this, onLogin}, ControllerCustomSetting::sharedInstance().clusterID);
+  m_ownsServiceLogin =
+      m_bridge.TPSerLoginWithDict({{"MMINFO", m_bridge.GetUlmexMacInfo2(session->sessionid)}}, {this, onLogin},
+                                  ControllerCustomSetting::sharedInstance().clusterID);
   m_window = std::make_unique<LoginSDXWindowController>(session, std::move(ended));
 }
 

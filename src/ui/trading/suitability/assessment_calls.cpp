@@ -30,7 +30,9 @@ QString withBreakTags(QString text) {
   return text.replace(kLineEnd, "<br>");
 }
 
-QString oneLineJson(const QJsonDocument& document) { return QString::fromUtf8(document.toJson(QJsonDocument::Compact)); }
+QString oneLineJson(const QJsonDocument& document) {
+  return QString::fromUtf8(document.toJson(QJsonDocument::Compact));
+}
 
 QString pageText(const QVariant& value) {
   const QJsonValue json = QJsonValue::fromVariant(value);
@@ -141,7 +143,8 @@ void AssessmentCalls::run(const QString& link, const PageAnswer& page) {
   const QStringList fields = fieldsOfLink(link, "vyr-frame");
   if (fields.size() < 5) return;
   const QString kind = decodedField(fields[0]), form = fields[1], function = fields[2];
-  const QString text = decodedField(fields[3]).replace("\r\n", "<br>").replace('\n', "<br>").replace('\t', "&nbsp;&nbsp;");
+  const QString text =
+      decodedField(fields[3]).replace("\r\n", "<br>").replace('\n', "<br>").replace('\t', "&nbsp;&nbsp;");
   const QVariantMap argument = QJsonDocument::fromJson(text.toUtf8()).object().toVariantMap();
   const bool encodes = kind == "CallTQL" && form.contains("_UrlEncode");
   const Reply reply = [=, callback = decodedField(fields[4])](const QString& answer) {
@@ -191,7 +194,8 @@ void AssessmentCalls::upload(const QString& local, QString remote, const Reply& 
   const QString path = pathToRead(local);
   if (path.isEmpty()) return reply(failureForPage(kFileRefused));
   if (remote == "VUGESDXFILE")
-    remote = "VUGE|SDX|" + m_session->inputsave.account + QDateTime::currentDateTime().toString("_yyyyMMddHHmmss") + ".html";
+    remote =
+        "VUGE|SDX|" + m_session->inputsave.account + QDateTime::currentDateTime().toString("_yyyyMMddHHmmss") + ".html";
   const auto onAnswer = [=](const Answer& answer) { reply(transferForPage(answer, path, textOf(answer.keyData))); };
   if (!VyrJyCoreV2::sharedInstance().bridge().UpLoadFile(path, remote, true, SessionType::service, {this, onAnswer}))
     reply(failureForPage(kCannotSend));

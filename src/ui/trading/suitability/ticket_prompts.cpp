@@ -55,7 +55,8 @@ class TicketPrompts : public TicketServices, public std::enable_shared_from_this
   }
 
   void openFirst() {
-    if (m_isOpen || m_prompts.empty() || !VyrJyCoreV2::exists()) return;
+    if (m_isOpen || m_prompts.empty()) return;
+    if (!VyrJyCoreV2::exists()) return m_prompts.clear();  // the program is ending
     m_isOpen = true;
     // From the event loop: a prompt is also answered while the window below it is being destroyed.
     m_prompts.front().open({shared_from_this(), [this](int button) {
