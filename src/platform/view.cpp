@@ -61,9 +61,9 @@ void View::prepareOnce() {
 bool View::event(QEvent* event) {
   if (event->type() == kPrepareEvent) {
     m_isScheduled = false;
-    if (!isVisible() || !m_isStale) return true;
+    if (!isVisible()) return true;
     prepareOnce();
-    update();
+    update();  // also when it was prepared before its turn: that painting may have covered only a part
     return true;
   }
   const bool done = Placed::event(event);

@@ -4,6 +4,7 @@
 #include <gtest/gtest.h>
 
 #include <QLabel>
+#include <QPaintEvent>
 #include <QPainter>
 #include <limits>
 
@@ -56,6 +57,23 @@ TEST(View, NeverDrawsUnpreparedAlsoForAPictureBeforeItsTurn) {
   chart.grab();
   EXPECT_EQ(chart.prepared, 1);
   EXPECT_EQ(chart.drawn, 1);
+}
+
+TEST(View, IsPaintedWholeAlsoWhenAPartWasPaintedBeforeItsTurn) {
+  struct : Chart {
+    void paintEvent(QPaintEvent* event) override {
+      painted += event->region();
+      Chart::paintEvent(event);
+    }
+    QRegion painted;
+  } chart;
+  chart.resize(100, 100);
+  showAndSettle(chart);
+  chart.painted = {};
+  chart.redraw();
+  chart.repaint(0, 0, 10, 10);
+  settle();
+  EXPECT_EQ(chart.painted, QRegion(chart.rect()));
 }
 
 TEST(View, CrossHairLeavesTheChartAlone) {
