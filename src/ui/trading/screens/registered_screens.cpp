@@ -1,9 +1,12 @@
 #include "ui/trading/screens/registered_screens.h"
 
 #include "ui/shell/frame/page_registry.h"
+#include "ui/trading/screens/bank_screen.h"
+#include "ui/trading/screens/cancel_screen.h"
 #include "ui/trading/screens/composite_order_screen.h"
 #include "ui/trading/screens/composite_query_screen.h"
 #include "ui/trading/screens/order_screen.h"
+#include "ui/trading/screens/query_screen.h"
 #include "ui/trading/screens/trade_page.h"
 
 namespace {
@@ -35,10 +38,14 @@ void VyrMacTradePluginPlus_Init(PageRegistry& pages) {
   pages.addClass<VyrTradeController2022>("VyrTradeController2022");
 
   // Lists and forms.
+  pages.addClass<VyrQueryController>("VyrQueryController");
+  pages.addClass<VyrCancelController>("VyrCancelController");
+  pages.addClass<VyrBankController>("VyrBankController");
+  pages.addClass<VyrPasswordController>("VyrPasswordController");
 
   // Screens that combine them.
   if (pages.hasClass("VyrTradeController2022")) pages.addClass<VyrComboBuyController2022>("VyrComboBuyController2022");
   if (pages.hasClass("VyrTradeController")) pages.addClass<VyrComboBuyController3>("VyrComboBuyController3");
   if (pages.hasClass("VyrTradeController")) pages.addClass<VyrComboBuyController2>("VyrComboBuyController2");
-  if (pages.hasClass("VyrQueryController")) pages.addClass<VyrComboQueryController>("VyrComboQueryController");
+  pages.addClass<VyrComboQueryController>("VyrComboQueryController");
 }

@@ -1,0 +1,84 @@
+#include "ui/trading/account/captioned_form.h"
+
+#include "platform/activity.h"
+#include "settings/screen_texts.h"
+
+CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
+    : m_captionWidth(captionWidth), m_fieldWidth(fieldWidth) {
+  CaptionedForm::changeScheme();
+}
+
+void CaptionedForm::changeScheme() {
+  setBackground(TicketColours::now().background);
+  for (Element* child : subviews())
+    if (auto* entry = dynamic_cast<TicketEntry*>(child)) entry->changeScheme();
+  redraw();
+}
+
+TicketEntry* CaptionedForm::addEntry(int tag, const InputRule& rule, bool isSecret) {
+  TicketEntry* entry = add(new TicketEntry, tag);
+  entry->setFormatter(rule);
+  entry->setFocusDelegate(this);
+  if (isSecret) entry->setEchoMode(QLineEdit::Password);
+  entry->hide();
+  connect(entry, &QLineEdit::textEdited, this, [] { stampUserActivity(); });
+  return entry;
+}
+
+TicketButton* CaptionedForm::addButton(int tag, const QString& title, Callback<> action) {
+  TicketButton* button = add(new TicketButton(VyrUtil::F(title)), tag);
+  button->setTone(TicketTone::sell);
+  button->setFocusDelegate(this);
+  connect(button, &QAbstractButton::clicked, this, [action] { action(); });
+  return button;
+}
+
+QRectF CaptionedForm::showRows(const std::vector<Row>& rows, double top) {
+  for (const Row& old : m_rows)
+    if (std::ranges::count(rows, old.control, &Row::control) == 0) old.control->widget()->hide();
+  m_rows = rows;
+  QRectF frame(kLeft + m_captionWidth, top, m_fieldWidth, kFieldHeight);
+  for (const Row& row : rows) {
+    row.control->setFrame(frame);
+    row.control->widget()->show();
+    frame.translate(0, kRowPitch);
+  }
+  redraw();
+  return frame;
+}
+
+QStringList CaptionedForm::captions() const {
+  QStringList texts;
+  for (const Row& row : m_rows) texts << row.caption;
+  return texts;
+}
+
+void CaptionedForm::draw(Canvas& canvas) {
+  for (const Row& row : m_rows)
+    drawFittedText(canvas.painter(), VyrUtil::F(row.caption),
+                   {kLeft, row.control->frame().y(), m_captionWidth - 4, kFieldHeight}, ticketCaptionFont(),
+                   TicketColours::now().caption);
+}
+
+std::vector<TicketEntry*> CaptionedForm::entries() const {
+  std::vector<TicketEntry*> found;
+  for (const Row& row : m_rows)
+    if (auto* entry = dynamic_cast<TicketEntry*>(row.control)) found.push_back(entry);
+  return found;
+}
+
+void CaptionedForm::focusFirstEntry() {
+  if (!entries().empty()) entries().front()->setFocus();
+}
+
+bool CaptionedForm::focusNeighbour(int tag, int step) {
+  const std::vector<TicketEntry*> all = entries();
+  const std::ptrdiff_t own = std::ranges::find(all, tag, &TicketEntry::tag) - all.begin(), next = own + step;
+  if (own == std::ssize(all) || next < 0 || next >= std::ssize(all)) return false;
+  all[next]->setFocus();
+  return true;
+}
+
+void CaptionedForm::getEnter(int tag) {
+  if (!focusNeighbour(tag, 1)) submitByKey(tag);
+}

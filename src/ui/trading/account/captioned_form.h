@@ -1,0 +1,51 @@
+// The base of the plain forms of an account, in the look of the tickets: rows of a caption and a control, with the
+// keys of a form. The down arrow moves on and never submits; Return moves on, and submits in the last field.
+#pragma once
+
+#include <vector>
+
+#include "ui/trading/forms/ticket_controls.h"
+#include "ui/trading/forms/ticket_menus.h"
+
+class CaptionedForm : public View, public getFocusDelegate {
+ public:
+  virtual void changeScheme();
+  QStringList captions() const;  // of the rows that are shown
+
+ protected:
+  static constexpr double kLeft = 30, kRowPitch = 35, kFieldHeight = 26;
+
+  struct Row {
+    QString caption;
+    Element* control;
+  };
+
+  CaptionedForm(double captionWidth, double fieldWidth);
+
+  template <class Control>
+  Control* add(Control* control, int tag = 0) {
+    control->setTag(tag);
+    addSubview(control);
+    return control;
+  }
+  TicketEntry* addEntry(int tag, const InputRule& rule, bool isSecret);
+  TicketButton* addButton(int tag, const QString& title, Callback<> action);
+
+  // Takes the place of the rows before, whose controls are hidden. Gives the frame of a field below the last row.
+  QRectF showRows(const std::vector<Row>& rows, double top);
+  void focusFirstEntry();
+  virtual void submitByKey(int tag) = 0;  // of the last entry, or of a button
+
+  void draw(Canvas& canvas) override;
+
+ private:
+  std::vector<TicketEntry*> entries() const;
+  // False when there is none.
+  bool focusNeighbour(int tag, int step);
+  void getEnter(int tag) override;
+  void getNext(int tag) override { focusNeighbour(tag, 1); }
+  void getPrev(int tag) override { focusNeighbour(tag, -1); }
+
+  const double m_captionWidth, m_fieldWidth;
+  std::vector<Row> m_rows;
+};

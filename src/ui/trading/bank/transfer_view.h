@@ -1,0 +1,90 @@
+// `ETradeBankView`: the form that moves money between a bank and the funds account, or between funds accounts, and that
+// asks a bank for its balance. It works for the active account of its side.
+//
+// From the confirmation to the broker's answer the form is dead, whatever else happens, so a transfer goes out once.
+// Its outcome is shown even when the form is gone by then.
+#pragma once
+
+#include <array>
+
+#include "ui/trading/account/captioned_form.h"
+#include "ui/trading/bank/balance_polling.h"
+
+class ETradeBankView : public CaptionedForm {
+ public:
+  ETradeBankView(TransferKind kind, HostType side);
+
+  QString menuFeatureID, menuFeatureID2;  // for money in and the balance; for money out and between accounts
+  double pollingPause = BalancePolling::kSecondsBetween;
+
+  void viewDidAppear();
+  void viewDidDisappear();  // the passwords go
+  void OnUserLogin();
+
+  double tallest() const;  // the height that it may come to need
+  bool IsCanQueryOther() const { return !m_bbusy; }
+  const QString& echo() const { return m_echo; }
+  const QString& waitText() const { return m_waitText; }
+  const QStringList& creditFigures() const { return m_creditFigures; }
+
+ protected:
+  void draw(Canvas& canvas) override;
+
+ private:
+  struct Sent;
+
+  // The form.
+  TicketChoice* addChoice(TransferTag tag);
+  double formTop() const;
+  void dealOutLook();
+  void showEcho();
+  void cleanscreen();
+  void ResetYhmm();
+  void setBusy(bool isBusy);
+  void OnChoice(int index, TransferTag tag);
+  void chooseLink(int index);
+  TransferOrder enteredOrder() const;
+  QString featureId() const;
+
+  // Transfers and balances.
+  void submitByKey(int tag) override { doYzzz(TransferTag(tag) == TransferTag::sweep); }
+  void doYzzz(bool isSweep);
+  void send(int button, const TransferOrder& order);
+  void OnTransferred(bool isDone);
+  void OnBalance(const TradeResult& result, const TransferOrder& order, int account);
+  void OnFetchedBalance(const TradeResult& result, int account);
+  void OnWait(int seconds);
+  void OnPolled(const std::optional<QString>& balance);
+  void OnCancelYecx();
+
+  // What the form shows of the account.
+  void askForAccount();
+  std::optional<TradeRequest> commonRequest(bool withFeature) const;
+  void OnLinks(const TradeResult& result, int account);
+  void QueryZdkz();
+  void OnMaximum(const TradeResult& result, int account);
+  void QueryOtherZjInfo();
+  void OnCreditFigures(const TradeResult& result, int function, int account);
+
+  TransferKind m_nzztype;
+  const HostType m_nhostype;
+  const QString m_broker;
+  const BankProfile m_profile;
+
+  ClientInfoPtr m_pclient;
+  QString m_curzjzh;
+  int m_account = 0;  // counts the changes of the account
+  QList<Yhxxmx> m_yhxxarr;
+  bool m_bqueryyhflag = false, m_isAskingLinks = false;
+  int m_link = -1, m_target = -1, m_currency = 0;  // chosen
+
+  bool m_bbusy = false;
+  std::unique_ptr<BalancePolling> m_polling;
+  QString m_echo, m_waitText;
+  QStringList m_creditFigures;
+
+  TicketChoice *m_directionChoice, *m_bankChoice, *m_sourceChoice, *m_targetChoice, *m_currencyChoice;
+  TicketEntry *m_zjmmText, *m_yhmmText, *m_zzjeText;
+  TicketValue *m_yhyeText, *m_zdkzValue;
+  TicketButton *m_doneButton, *m_sweepButton, *m_cancelButton;
+};

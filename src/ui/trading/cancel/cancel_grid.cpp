@@ -1,0 +1,92 @@
+#include "ui/trading/cancel/cancel_grid.h"
+
+#include "trading/trade_fields.h"
+#include "trading/trading_core.h"
+#include "ui/trading/cancel/order_cancel.h"
+#include "ui/trading/trade_alerts.h"
+
+ETradeWTCancelView::ETradeWTCancelView(const CancelMode& mode) : TradeGrid(mode.m_nhostype), m_mode(mode) {}
+
+void ETradeWTCancelView::viewDidAppear() {
+  if (!isBuilt())
+    build({.showType = m_mode.GetQueryindexFromTag(),
+           .hasCheckBoxes = !m_mode.m_bdrwtcx,
+           .keyFields = {OrderListField::orderNumber, TradeField::code, TradeField::shareholder}});
+  TradeGrid::viewDidAppear();
+}
+
+void ETradeWTCancelView::getButtonClick(BarButton button) {
+  switch (button) {
+    case BarButton::first: return OnCancelAll();
+    case BarButton::previous: return OnSelAll();
+    case BarButton::refresh: return sendTradeQueryData(true);
+    case BarButton::cancel: return myWtCancel(checkedRows());
+    default: TradeGrid::getButtonClick(button);
+  }
+}
+
+// --- the list ---
+
+void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
+  if (!IsCanQueryOther()) return;
+  const DateSave& dates = barView()->saveDate;
+  if (isOfUser && dates.nEndDate < dates.nStartDate) return showAlert(tradeAlert("时间设置错误", window()));
+  const std::optional<OrderListQuery> query = orderListQuery(m_mode, dates, QDate::currentDate());
+  VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
+  std::optional<TradeRequest> request = m_mode.category()
+                                            ? core.Create5XCommon6(session()->sessionid, side(), *m_mode.category())
+                                            : core.Create5XCommon(session()->sessionid, side());
+  if (!query || !request) return;
+  request->set(query->fields);
+  if (!menuFeatureID.isEmpty()) request->set(OrderListField::feature, menuFeatureID);
+  startanimate();
+  sendQuery(*request, query->function, {this, &ETradeWTCancelView::OnReceiveData, isOfUser});
+}
+
+void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser) {
+  stopanimate();
+  // Some brokers answer so when there are no orders.
+  const bool isEmpty = result.reason.contains("取回空包") || result.reason.contains("无此功能");
+  if (result.isDone() || isEmpty) return showAnswer(result.table);
+  if (result.outcome == TradeOutcome::refused || rawDataArray().empty()) showTip("查询失败:" + result.reason);
+  if (isOfUser && hasAppeared())
+    showAlert(tradeAlert("错误信息:" + result.table.psErrorNum + "," + result.reason, window()));
+}
+
+void ETradeWTCancelView::showAnswer(const ParseRecv& answer) { showRows(columnsOf(answer), getCXInfo(answer, m_mode)); }
+
+void ETradeWTCancelView::singleClick(const TradeRowPtr& row, int) {
+  if (row->has(TradeField::code))
+    send(vcdelegate, &VyrVCProtocol::OnPushVC, securityMessage({.code = row->text(TradeField::code), .setcode = -1}));
+}
+
+// --- cancelling ---
+
+void ETradeWTCancelView::doubleClick(const TradeRowPtr& row) {
+  if (isSubmitting()) return;
+  checkOnly(row);
+  myWtCancel({row});
+}
+
+void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
+  if (showDataArray().empty() || isSubmitting()) return;
+  Alert alert = rows.empty() ? tradeAlert("请选择您要撤销的交易单!", window())
+                             : tradeQuestion(cancelQuestion(rows, m_mode), window());
+  alert.text = VyrUtil::F("撤单确认");
+  if (rows.empty()) return showAlert(alert);
+
+  std::vector<Submission> cancels;
+  for (const TradeRowPtr& row : rows) {
+    if (!mayBeCancelled(*row, m_mode)) return showAlert(tradeAlert("该记录不允许撤单!", window()));
+    std::optional<Submission> cancel = cancelOf(row, m_mode, session(), menuFeatureID);
+    if (!cancel) return showAlert(tradeAlert("请登录交易系统!", window()));
+    cancels.push_back(std::move(*cancel));
+  }
+  showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels);
+}
+
+void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed) {
+  if (button != 0) return;
+  VyrJyCoreV2::UpdateOperTime();
+  submit(confirmed, [mode = m_mode](const RunResult& result) { return cancelSummary(result, mode); });
+}
