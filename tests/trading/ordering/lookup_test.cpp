@@ -280,6 +280,48 @@ TEST_F(Lookup, TellsOfASecurityOfTheOtherBoard) {
   EXPECT_EQ(asked(), "1124 140=830001 397=6 1227=-1 166=0 362=MAC.Stock.Buy 130=0");
 }
 
+TEST_F(Lookup, ReadsTheMarketInformationInEachBrokersWay) {
+  account.session->zczbjfsfromtc = true;
+  const auto readBy = [&](const QString& broker) {
+    while (centre.unanswered() > 0) centre.timeOut();
+    SecurityLookup& lookup = open(0, broker);
+    lookup.start({.code = "600000"});
+    quote(1, "600000");
+    answerRow(178, {{125, "1"}, {250, "a"}, {251, "b{T}c"}, {252, "d"}, {1036, "1"}, {1099, "0"}, {1228, "3"}});
+    quote(1, "600000");
+    const KnownSecurity& security = lookup.security();
+    return QStringList{QString::number(security.decimals), QString::number(security.isRegistered), security.tips.buy,
+                       security.tips.sell, security.tips.marketBuy}
+        .join(u'|');
+  };
+  EXPECT_EQ(readBy("VYR"), "2|0|b|c|d");
+  EXPECT_EQ(readBy("VUNE"), "3|0|b|c|d");
+  EXPECT_EQ(readBy("VOBE"), "2|1|a|b{T}c|");
+}
+
+TEST_F(Lookup, TakesTheBooksCageForItsOwnSecurityOnly) {
+  SecurityLookup& lookup = open(1, "VOLK");
+  lookup.start({.code = "688001"});
+  quote(1, "688001");
+  lookup.UpdateBhxj({{"ZQCODE", "688001"}, {"ZQSETCODE", "0"}, {"WTJG", "9.5"}, {"WTJG_NEXT", "10.5"}});
+  EXPECT_DOUBLE_EQ(lookup.security().cageBound, 9.79);
+  lookup.UpdateBhxj({{"ZQCODE", "688001"}, {"ZQSETCODE", "1"}, {"WTJG", "9.5"}, {"WTJG_NEXT", "10.5"}});
+  EXPECT_EQ(lookup.security().cageBound, 9.5);
+  lookup.selectPriceType(1);  // this broker protects a market order with the day's limit
+  EXPECT_EQ(lookup.price(), "8.91");
+}
+
+TEST_F(Lookup, APledgeCodeHasTheNominalPrice) {
+  SecurityLookup& lookup = open(1);
+  lookup.start({.code = "090001", .market = 1});
+  noQuote();
+  answerRow(178, {{100, "1"}, {133, "1"}});
+  answerRow(1124, {{145, "99"}});
+  EXPECT_EQ(lookup.price(), "1.000");
+  EXPECT_EQ(lookup.security().unit, QuantityUnit::hands);
+  EXPECT_TRUE(lookup.security().isRepurchase);
+}
+
 TEST_F(Lookup, ChoosesTheQuestionForTheMaximum) {
   struct Case {
     int type, host;
