@@ -78,6 +78,14 @@ TEST_F(LostOutcomes, WhileTheCodeIsLookedUp) {
     for (const char* fault : {"cut 0", "delay 400", "silence", "code -1 x"}) orderUnder(function, fault);
 }
 
+TEST_F(LostOutcomes, ABondOrderedBeforeItsUnitIsKnownIsNotTenfold) {
+  market.run("fault function=178 silence");
+  LiveTicket ticket(TicketKind{});
+  ticket.lookup.start({.code = "113001", .market = 1, .price = "145.000"});
+  ticket.order(ticket.draft("10"));
+  EXPECT_EQ(market.waitFor({.function = kOrder}).fields.at(144), "10");
+}
+
 TEST_F(LostOutcomes, AtTheSuitabilityCheck) {
   for (const char* fault : {"cut 0", "silence"}) EXPECT_EQ(orderUnder(198, fault), "接收适当性应答超时");
   EXPECT_EQ(orderUnder(198, "code -1 no"), "no");

@@ -68,7 +68,8 @@ std::optional<ScStrucInfo> takeLocalRules(KnownSecurity& security, const BoardRu
   }
   if (!security.areDecimalsSure) setPriceDecimals(security, structure->nxsflag);
   if (structure->zqdm == security.code) security.areDecimalsSure = true;
-  takeUnitOfBranch(security, rules.profile);
+  // Until the broker has been asked, no quantity goes out tenfold on a guess.
+  hasAsked ? takeUnitOfBranch(security, rules.profile) : takeUnitCode(security, kUnitCodeOfSheets);
   return structure;
 }
 

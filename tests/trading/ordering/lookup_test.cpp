@@ -138,7 +138,7 @@ TEST_F(Lookup, NothingOfAnEarlierCodeOrLoginReachesTheNext) {
   lookup.start({.code = "113001", .price = "101.5"});
   quote(1, "113001");
   EXPECT_EQ(lookup.price(), "101.5");
-  EXPECT_EQ(lookup.security().unit, QuantityUnit::hands);
+  EXPECT_EQ(lookup.security().unit, QuantityUnit::sheets);  // until the broker says 手
 
   lookup.start({.code = "600000"});
   answerRow(178, {{100, "1"}, {133, "手"}});
