@@ -4,11 +4,13 @@
 #include <QByteArray>
 #include <QVariantMap>
 #include <optional>
+#include <functional>
 
 #include "bridge/quotes/decoded_reply.h"
 #include "marketdata/record.h"
 #include "marketdata/security_key.h"
 #include "platform/values.h"
+#include "bridge/quote_calls.h"
 
 template <class Record>
 std::optional<QByteArray> recordBytes(const Record& record) {
@@ -33,4 +35,19 @@ SessionCallParam convertedReply(const SessionCallParam& receiver, Convert conver
     if (always || !bytes.isEmpty())
       answer.keyData = convert(marketdata::read<Record>({bytes.data(), size_t(bytes.size())}).value_or(Record{}));
   });
+}
+
+template <class Entries, class Convert>
+QVariantList listOf(const Entries& entries, Convert convert) {
+  QVariantList list;
+  for (const auto& entry : entries) list.append(QVariant(convert(entry)));
+  return list;
+}
+
+template <class Request, class Convert>
+bool QuoteCalls::ask(const Request& request, Convert convert, const Route& route) {
+  const auto reply = [&]<class Result, class Record>(std::function<Result(const Record&)> typed) {
+    return convertedReply<Record>(route.callback, typed);
+  };
+  return sendRecord(request.function, recordBytes(request), route.target, route.useBridge, route.sessionType, reply(std::function(convert)));
 }
