@@ -16,13 +16,16 @@ double chartHeight(double room) {
   return room >= kSmallChartHeight && room < kChartHeight + sliver ? room : kChartHeight;
 }
 
+// In a narrow row the chart gives way, and then the trades.
 SidePanelFrames rowFrames(const QSizeF& visible) {
-  const double height = visible.height(), chartLeft = 2 * kBookWidth + kStripQuoteWidth;
-  return {.content = visible,
-          .quote = {2 * kBookWidth, 0, kStripQuoteWidth, height},
-          .book = {0, 0, kBookWidth, height},
-          .trades = {kBookWidth, 0, kBookWidth, height},
-          .chart = {chartLeft, 0, std::max(0.0, visible.width() - chartLeft), height}};
+  constexpr double narrowestChart = 220;
+  const double width = visible.width(), height = visible.height();
+  SidePanelFrames frames{.content = visible, .book = {0, 0, kBookWidth, height}};
+  if (width >= 2 * kBookWidth + kStripQuoteWidth) frames.trades = {kBookWidth, 0, kBookWidth, height};
+  const double quoteLeft = kBookWidth + frames.trades.width(), chartLeft = quoteLeft + kStripQuoteWidth;
+  if (width >= chartLeft + narrowestChart) frames.chart = {chartLeft, 0, width - chartLeft, height};
+  frames.quote = {quoteLeft, 0, std::max(kStripQuoteWidth, width - quoteLeft - frames.chart.width()), height};
+  return frames;
 }
 
 SidePanelFrames columnFrames(const SidePanelNeeds& needs, double width, double visibleHeight) {
