@@ -8,6 +8,7 @@
 #include "app/main_menu.h"
 #include "app/message_windows.h"
 #include "app/quick_search_window.h"
+#include "app/quote_site_choice.h"
 #include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"

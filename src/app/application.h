@@ -24,6 +24,7 @@
 class Calmoth;
 class MainMenuBar;
 class QuickSearchWindow;
+class QuoteSiteChoice;
 class SessionMgr;
 class SettingsWindows;
 class ToolWindows;
@@ -65,7 +66,8 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   void changeScheme(int index);
 
   const QHash<QString, ServerCluster>& serverClusters() const { return m_dicClusterGroup; }
-  QString m_strcloudTp;  // "address:port" of the cloud server, for the addresses of web pages
+  QuoteSiteChoice& quoteSites();  // made on first use, between the start and the end
+  QString m_strcloudTp;           // "address:port" of the cloud server, for the addresses of web pages
 
   // --- what screens ask ---
   SessionMgrBridge* GetSessionMgr() override { return m_sessionmgrPro.get(); }
@@ -86,6 +88,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
 
   bool PopTradeLoginWindow() override;
   bool PopTradeLoginWindow2() override;
+  void PopSfHqLoginWindow() override;
   void PopDetailWebView(const QVariantMap& request) override;
   void popAlertInfo(const QString& text) override;
   void PopKeyGuy(bool adds, const QString& group, const QString& characters) override;
@@ -147,6 +150,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   std::unique_ptr<TradingListBroker> m_listBroker;
   std::unique_ptr<TradingLogout> m_logout;
   std::unique_ptr<VyrTradeLoginWindowController> m_login;
+  std::unique_ptr<QuoteSiteChoice> m_quoteSites;
   KeyDispatcher m_keys{*this};
   std::unique_ptr<ToolWindows> m_tools;
   std::unique_ptr<MessageWindows> m_messages;

@@ -3,6 +3,7 @@
 
 #include "app/application.h"
 #include "app/main_menu.h"
+#include "app/quote_site_choice.h"
 #include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"
@@ -30,6 +31,7 @@ void VyrAppDelegate::startTrading() {
 }
 
 void VyrAppDelegate::stopTrading() {
+  m_quoteSites.reset();
   m_login.reset();
   m_logout.reset();
   m_listBroker.reset();
@@ -61,6 +63,17 @@ bool VyrAppDelegate::PopTradeLoginWindow() { return (m_login && m_login->IsJyLog
 bool VyrAppDelegate::PopTradeLoginWindow2() {
   if (m_mainWindow) m_login->present(LoginMoment::later, GetMainWindow());
   return true;
+}
+
+QuoteSiteChoice& VyrAppDelegate::quoteSites() {
+  if (!m_quoteSites) m_quoteSites = std::make_unique<QuoteSiteChoice>(*m_sessionmgrPro);
+  return *m_quoteSites;
+}
+
+void VyrAppDelegate::PopSfHqLoginWindow() {
+  if (!m_mainWindow) return;
+  quoteSites().m_bfindbestflag = true;
+  m_login->LoginSfHq(GetMainWindow());
 }
 
 // --- the menu ---

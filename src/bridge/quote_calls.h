@@ -63,36 +63,51 @@ class QuoteCalls {
   // --- depth, minutes and bars of "ZQCODE" and "ZQSETCODE" (quotes/order_queues.cpp, quotes/bars_and_minutes.cpp) ---
 
   // "NUM" -> "Setcode", "Code", "MaxSeq1", "MaxSeq2", "Buy" and "Sell" of {"Price", "Volume", "HasBig", "TkNum"}
-  bool GetTMGPX(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetTMGPX(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                const SessionCallParam& callback);
   // "ISBUY", "PRICE" -> "Setcode", "Code", "nTkBlockNo", "SIM_TMGTK" of {"Tk_Volume"}
-  bool GetTMGTK(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetTMGTK(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                const SessionCallParam& callback);
   // "DATE", "ATTACHINFO", "GZHGTIME" -> "setcode", "code", "ldate", "fClose", "num", "list" of {"M", "N", "A", "NV"}
-  bool GetZSTInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
-  // "LINETYPE", "MULNUM", "STARTXH", "WANTNUM", "TQFLAG", "ATTACHINFO", "FLOATVOLUME", "VOLTQ", "HASLTGB" -> "setcode", "code", "linetype", "num", "startxh", "list" of bars
-  bool GetFXTInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetZSTInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                  const SessionCallParam& callback);
+  // "LINETYPE", "MULNUM", "STARTXH", "WANTNUM", "TQFLAG", "ATTACHINFO", "FLOATVOLUME", "VOLTQ", "HASLTGB" -> "setcode",
+  // "code", "linetype", "num", "startxh", "list" of bars
+  bool GetFXTInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                  const SessionCallParam& callback);
 
   // --- alerts and small lists; quotes/alerts_and_lists.cpp has their keys ---
 
   // Unusual movements of "Secu" or of the whole market, with label, value and colour; "ZSFLAG" for the compact form.
-  bool GetDeepWarn(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetDeepWarn(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                   const SessionCallParam& callback);
   // Signals of the sectors, with their leaders.
-  bool GetMarketChange(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetMarketChange(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                       const SessionCallParam& callback);
   // Securities whose charts are like the values "DATAS".
-  bool GetKeyLine(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetKeyLine(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                  const SessionCallParam& callback);
   // The tip of a security.
-  bool GetTipInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetTipInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                  const SessionCallParam& callback);
   // Its brokers' seats.
-  bool GetSeatInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetSeatInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                   const SessionCallParam& callback);
   // The text of a block.
-  bool GetXmlBlockInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetXmlBlockInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                       const SessionCallParam& callback);
   // Securities that meet the conditions "items".
-  bool GetQQSearchInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetQQSearchInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                       const SessionCallParam& callback);
   // Trading days that lie "day" after "basedate".
-  bool GetCalcDate(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetCalcDate(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                   const SessionCallParam& callback);
   // The hot securities.
-  bool GetHotInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetHotInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                  const SessionCallParam& callback);
   // The securities that have options.
-  bool GetOptionInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback);
+  bool GetOptionInfo(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                     const SessionCallParam& callback);
 
  private:
   struct Route {

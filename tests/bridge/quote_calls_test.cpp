@@ -134,7 +134,9 @@ TEST_F(QuoteCall, SearchesSymbols) {
 }
 
 TEST_F(QuoteCall, AlertsReadByTheirTypes) {
-  const auto alert = [](int type, int subKind) { return ByteFixture(32).i16(0, 1).text(2, "600000").i16(9, type).u8(15, subKind).u8(29, 9).i16(30, 3005); };
+  const auto alert = [](int type, int subKind) {
+    return ByteFixture(32).i16(0, 1).text(2, "600000").i16(9, type).u8(15, subKind).u8(29, 9).i16(30, 3005);
+  };
   const struct {
     std::string record;
     QString reads;
@@ -151,7 +153,10 @@ TEST_F(QuoteCall, AlertsReadByTheirTypes) {
   for (const auto& [record, reads] : cases) {
     ASSERT_TRUE(bridge.GetDeepWarn({{"XSFLAG", 2}, {"WANTNUM", 9}}, 0, 0, SessionType::quotes, reply));
     const QVariantMap entry = answered(ByteFixture(2).i16(0, 1).bytes() + record + "A,B").toList().value(0).toMap();
-    EXPECT_EQ(QString("%1|%2|%3|%4").arg(entry["Description"].toString(), entry["BigVolDescription"].toString(), entry["Color"].toString(), entry["WarnMoreType"].toString()), reads);
+    EXPECT_EQ(QString("%1|%2|%3|%4")
+                  .arg(entry["Description"].toString(), entry["BigVolDescription"].toString(),
+                       entry["Color"].toString(), entry["WarnMoreType"].toString()),
+              reads);
     EXPECT_EQ(entry["DetailTime"].toString() + entry["Name"].toString(), "09:30:05A");
   }
   EXPECT_EQ(body(), ByteFixture(24).u16(0, 4663).i32(4, -1).i32(8, 9).u8(12, 1).bytes());
@@ -159,7 +164,9 @@ TEST_F(QuoteCall, AlertsReadByTheirTypes) {
 }
 
 TEST_F(QuoteCall, SmallRequestsAndTheirAnswers) {
-  const auto about = [](int size, int function) { return ByteFixture(std::size_t(size)).u16(0, function).i16(2, 1).text(4, "600000"); };
+  const auto about = [](int size, int function) {
+    return ByteFixture(std::size_t(size)).u16(0, function).i16(2, 1).text(4, "600000");
+  };
   const auto head = [](int size) { return ByteFixture(std::size_t(size)).i16(0, 1).text(2, "600000"); };
   const struct {
     decltype(&QuoteCalls::GetTMGPX) call;
@@ -167,35 +174,85 @@ TEST_F(QuoteCall, SmallRequestsAndTheirAnswers) {
     std::string request, answer;
     QByteArray result;
   } cases[] = {
-      {&QuoteCalls::GetTMGPX, {{"NUM", 5}}, about(37, 4672).u16(26, 5).bytes(), head(47).i16(34, 2).f32(36, 9.5f).i32(40, 7).i16(45, 3).bytes(),
+      {&QuoteCalls::GetTMGPX,
+       {{"NUM", 5}},
+       about(37, 4672).u16(26, 5).bytes(),
+       head(47).i16(34, 2).f32(36, 9.5f).i32(40, 7).i16(45, 3).bytes(),
        R"({"Buy":[],"Code":"600000","MaxSeq1":0,"MaxSeq2":0,"Sell":[{"HasBig":0,"Price":9.5,"TkNum":3,"Volume":7}],"Setcode":1})"},
-      {&QuoteCalls::GetTMGTK, {{"ISBUY", 1}, {"PRICE", "10.5"}}, about(45, 4673).u8(26, 1).f32(27, 10.5f).i32(31, -1).u16(35, 5000).bytes(), head(32).i16(28, 1).u16(30, 0xFFFF).bytes(),
+      {&QuoteCalls::GetTMGTK,
+       {{"ISBUY", 1}, {"PRICE", "10.5"}},
+       about(45, 4673).u8(26, 1).f32(27, 10.5f).i32(31, -1).u16(35, 5000).bytes(),
+       head(32).i16(28, 1).u16(30, 0xFFFF).bytes(),
        R"({"Code":"600000","SIM_TMGTK":[{"Tk_Volume":-1}],"Setcode":1,"nTkBlockNo":0})"},
-      {&QuoteCalls::GetZSTInfo, {{"DATE", 20240102}}, about(40, 4653).i32(26, 20240102).bytes(), head(53).i16(33, 1).i16(35, 570).u32(45, 4000000000u).bytes(),
+      {&QuoteCalls::GetZSTInfo,
+       {{"DATE", 20240102}},
+       about(40, 4653).i32(26, 20240102).bytes(),
+       head(53).i16(33, 1).i16(35, 570).u32(45, 4000000000u).bytes(),
        R"({"code":"600000","fClose":0,"ldate":0,"list":[{"A":0,"M":570,"N":0,"NV":0}],"num":1,"setcode":1})"},
-      {&QuoteCalls::GetFXTInfo, {{"LINETYPE", 4}, {"WANTNUM", 2}}, about(48, 4654).u16(26, 4).u16(34, 2).bytes(), head(69).i16(27, 2).i32(33, 20240102).i32(61, 77).bytes(),
+      {&QuoteCalls::GetFXTInfo,
+       {{"LINETYPE", 4}, {"WANTNUM", 2}},
+       about(48, 4654).u16(26, 4).u16(34, 2).bytes(),
+       head(69).i16(27, 2).i32(33, 20240102).i32(61, 77).bytes(),
        R"({"code":"600000","linetype":0,"list":[{"amount":0,"close":0,"high":0,"low":0,"open":0,"second":0,"settle":0,"volume":77,"ymd":20240102}],"num":1,"setcode":1,"startxh":0})"},
-      {&QuoteCalls::GetTipInfo, {{"TYPE", 2}}, about(44, 4668).u8(26, 2).bytes(), head(29).u8(24, 2).i16(25, 2).text(27, "ok").bytes(),
+      {&QuoteCalls::GetTipInfo,
+       {{"TYPE", 2}},
+       about(44, 4668).u8(26, 2).bytes(),
+       head(29).u8(24, 2).i16(25, 2).text(27, "ok").bytes(),
        R"({"CODE":"600000","SETCODE":1,"TXT":"ok","TXTLEN":2,"TYPE":2})"},
-      {&QuoteCalls::GetKeyLine, {{"DATAS", QVariantList{1.5}}},
-       ByteFixture(119).u16(0, 4690).text(2, "ShapeMatch.dll").u32(53, 62).u16(57, 1000).f32(59, 90).u16(63, 4).f32(101, 100).u16(113, 10).f32(115, 1.5f).bytes(),
-       ByteFixture(38).i32(0, 1).i16(6, 1).text(10, "000001").text(19, "N").f32(34, 95).bytes(), R"([{"CODE":"000001","MATCH":95,"NAME":"N","SETCODE":0}])"},
-      {&QuoteCalls::GetMarketChange, {{"REQ", 4680}}, ByteFixture(50).u16(0, 4680).i32(2, 1).bytes(), ByteFixture(28).i32(20, 300).i32(24, 201).bytes(), R"({"GetNum":201,"TotalNum":300})"},
-      {&QuoteCalls::GetXmlBlockInfo, {{"BLOCKID", "x"}}, about(49, 4632).text(28, "x").bytes(), ByteFixture(29).i32(23, 2).text(27, "ab").bytes(),
+      {&QuoteCalls::GetKeyLine,
+       {{"DATAS", QVariantList{1.5}}},
+       ByteFixture(119)
+           .u16(0, 4690)
+           .text(2, "ShapeMatch.dll")
+           .u32(53, 62)
+           .u16(57, 1000)
+           .f32(59, 90)
+           .u16(63, 4)
+           .f32(101, 100)
+           .u16(113, 10)
+           .f32(115, 1.5f)
+           .bytes(),
+       ByteFixture(38).i32(0, 1).i16(6, 1).text(10, "000001").text(19, "N").f32(34, 95).bytes(),
+       R"([{"CODE":"000001","MATCH":95,"NAME":"N","SETCODE":0}])"},
+      {&QuoteCalls::GetMarketChange,
+       {{"REQ", 4680}},
+       ByteFixture(50).u16(0, 4680).i32(2, 1).bytes(),
+       ByteFixture(28).i32(20, 300).i32(24, 201).bytes(),
+       R"({"GetNum":201,"TotalNum":300})"},
+      {&QuoteCalls::GetXmlBlockInfo,
+       {{"BLOCKID", "x"}},
+       about(49, 4632).text(28, "x").bytes(),
+       ByteFixture(29).i32(23, 2).text(27, "ab").bytes(),
        R"({"blockstyle":0,"blocktype":0,"buf":"ab","num":2,"totalrow":0})"},
-      {&QuoteCalls::GetQQSearchInfo, {{"items", QVariantList{QVariantMap{{"value1", 12}}}}}, ByteFixture(354).u16(0, 4667).u16(30, 500).u16(32, 1).f32(38, 12).bytes(),
-       ByteFixture(26).i16(0, 1).text(4, "000001").bytes(), R"([{"code":"000001","market":0}])"},
-      {&QuoteCalls::GetCalcDate, {{"basedate", 20240102}, {"day", QVariantList{3}}}, ByteFixture(174).u16(0, 4666).i32(2, 20240102).u16(12, 1).i16(14, 3).bytes(),
-       ByteFixture(6).i16(0, 1).i32(2, 20240105).bytes(), "[20240105]"},
-      {&QuoteCalls::GetHotInfo, {{"WANTNUM", 4}}, ByteFixture(16).u16(0, 4664).i16(4, 4).bytes(), "", R"({"DATA":[],"DATE":0})"},
-      {&QuoteCalls::GetOptionInfo, {}, ByteFixture(16).u16(0, 4660).bytes(), ByteFixture(14).u16(2, 10).text(4, "1,510050,2").bytes(), R"([{"ZQCODE":"510050","ZQSETCODE":1}])"},
+      {&QuoteCalls::GetQQSearchInfo,
+       {{"items", QVariantList{QVariantMap{{"value1", 12}}}}},
+       ByteFixture(354).u16(0, 4667).u16(30, 500).u16(32, 1).f32(38, 12).bytes(),
+       ByteFixture(26).i16(0, 1).text(4, "000001").bytes(),
+       R"([{"code":"000001","market":0}])"},
+      {&QuoteCalls::GetCalcDate,
+       {{"basedate", 20240102}, {"day", QVariantList{3}}},
+       ByteFixture(174).u16(0, 4666).i32(2, 20240102).u16(12, 1).i16(14, 3).bytes(),
+       ByteFixture(6).i16(0, 1).i32(2, 20240105).bytes(),
+       "[20240105]"},
+      {&QuoteCalls::GetHotInfo,
+       {{"WANTNUM", 4}},
+       ByteFixture(16).u16(0, 4664).i16(4, 4).bytes(),
+       "",
+       R"({"DATA":[],"DATE":0})"},
+      {&QuoteCalls::GetOptionInfo,
+       {},
+       ByteFixture(16).u16(0, 4660).bytes(),
+       ByteFixture(14).u16(2, 10).text(4, "1,510050,2").bytes(),
+       R"([{"ZQCODE":"510050","ZQSETCODE":1}])"},
   };
   for (auto [call, param, request, answer, result] : cases) {
     param.insert(security("600000"));
     ASSERT_TRUE(std::invoke(call, static_cast<QuoteCalls&>(bridge), param, 0, 0, SessionType::quotes, reply));
     EXPECT_EQ(body(), request) << result.data();
-    EXPECT_EQ(QJsonDocument::fromVariant(answered(answer)).toJson(QJsonDocument::Compact).toStdString(), result.toStdString());
+    EXPECT_EQ(QJsonDocument::fromVariant(answered(answer)).toJson(QJsonDocument::Compact).toStdString(),
+              result.toStdString());
   }
   ASSERT_TRUE(bridge.GetSeatInfo(security("600000"), 0, 0, SessionType::quotes, reply));
-  EXPECT_EQ(answered(head(1306).u8(24, 3).text(437, "B").bytes()).toMap()["SEATSTR"].toStringList().mid(0, 3), (QStringList{"", "B", ""}));
+  EXPECT_EQ(answered(head(1306).u8(24, 3).text(437, "B").bytes()).toMap()["SEATSTR"].toStringList().mid(0, 3),
+            (QStringList{"", "B", ""}));
 }

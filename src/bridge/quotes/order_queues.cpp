@@ -25,18 +25,23 @@ QVariantMap priceLevelsOf(const marketdata::PriceLevelsAnswer& answer) {
 
 QVariantMap orderQueueOf(const marketdata::OrderQueueAnswer& answer) {
   QVariantMap result = depthHeadOf(answer.security);
-  result.insert({{"nTkBlockNo", answer.block},
-                 {"SIM_TMGTK", listOf(answer.volumes, [](int volume) { return QVariantMap{{"Tk_Volume", volume}}; })}});
+  result.insert({{"nTkBlockNo", answer.block}, {"SIM_TMGTK", listOf(answer.volumes, [](int volume) {
+                                                  return QVariantMap{{"Tk_Volume", volume}};
+                                                })}});
   return result;
 }
 
 }  // namespace
 
-bool QuoteCalls::GetTMGPX(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback) {
-  return ask(marketdata::PriceLevelsRequest{.security = securityKeyOf(param), .wanted = intOf(param["NUM"])}, priceLevelsOf, {target, useBridge, sessionType, callback});
+bool QuoteCalls::GetTMGPX(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                          const SessionCallParam& callback) {
+  return ask(marketdata::PriceLevelsRequest{.security = securityKeyOf(param), .wanted = intOf(param["NUM"])},
+             priceLevelsOf, {target, useBridge, sessionType, callback});
 }
 
-bool QuoteCalls::GetTMGTK(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType, const SessionCallParam& callback) {
-  const marketdata::OrderQueueRequest request{.security = securityKeyOf(param), .buying = intOf(param["ISBUY"]) != 0, .price = float(doubleOf(param["PRICE"]))};
+bool QuoteCalls::GetTMGTK(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
+                          const SessionCallParam& callback) {
+  const marketdata::OrderQueueRequest request{
+      .security = securityKeyOf(param), .buying = intOf(param["ISBUY"]) != 0, .price = float(doubleOf(param["PRICE"]))};
   return ask(request, orderQueueOf, {target, useBridge, sessionType, callback});
 }

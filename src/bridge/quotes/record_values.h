@@ -3,14 +3,14 @@
 
 #include <QByteArray>
 #include <QVariantMap>
-#include <optional>
 #include <functional>
+#include <optional>
 
+#include "bridge/quote_calls.h"
 #include "bridge/quotes/decoded_reply.h"
 #include "marketdata/record.h"
 #include "marketdata/security_key.h"
 #include "platform/values.h"
-#include "bridge/quote_calls.h"
 
 template <class Record>
 std::optional<QByteArray> recordBytes(const Record& record) {
@@ -49,5 +49,6 @@ bool QuoteCalls::ask(const Request& request, Convert convert, const Route& route
   const auto reply = [&]<class Result, class Record>(std::function<Result(const Record&)> typed) {
     return convertedReply<Record>(route.callback, typed);
   };
-  return sendRecord(request.function, recordBytes(request), route.target, route.useBridge, route.sessionType, reply(std::function(convert)));
+  return sendRecord(request.function, recordBytes(request), route.target, route.useBridge, route.sessionType,
+                    reply(std::function(convert)));
 }

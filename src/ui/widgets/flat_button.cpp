@@ -6,8 +6,6 @@
 #include "platform/activity.h"
 #include "platform/timers.h"
 
-namespace {
-
 QPixmap tintedImage(QPixmap image, const QColor& color) {
   if (!color.isValid() || image.isNull()) return image;
   QPainter painter(&image);
@@ -16,8 +14,6 @@ QPixmap tintedImage(QPixmap image, const QColor& color) {
   painter.end();
   return image;
 }
-
-}  // namespace
 
 FlatButtonLayout flatButtonLayout(const QSizeF& button, const QSizeF& image, const QSizeF& title,
                                   ImagePosition position, double spacing, bool hug) {

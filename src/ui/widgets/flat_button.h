@@ -19,6 +19,9 @@ struct FlatButtonColors {
   bool operator==(const FlatButtonColors&) const = default;
 };
 
+// The image's shape in one colour; as it is without a colour.
+QPixmap tintedImage(QPixmap image, const QColor& color);
+
 enum class ImagePosition { none, only, left, right, below, above, overlaps };
 
 // Where image and title stand in a button. They keep together in its middle when they `hug`, else at its edges.

@@ -21,6 +21,7 @@
 #include "securities/trading_hours.h"
 #include "settings/user_settings.h"
 #include "ui/services/object_centre.h"
+#include "ui/shell/core/fixed_answers.h"
 #include "ui/shell/core/market_dictionaries.h"
 #include "ui/theme/chart_colours.h"
 #include "ui/theme/layout_metrics.h"
@@ -34,7 +35,7 @@ class ZbxxInfo;
 struct FetchedQuote;
 struct Zbxxmx;
 
-class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries {
+class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries, public FixedAnswers {
  public:
   static VyrCore& sharedInstance();
   static bool exists();

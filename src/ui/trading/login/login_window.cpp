@@ -8,6 +8,7 @@
 #include "ui/services/app_services.h"
 #include "ui/trading/login/login_alert.h"
 #include "ui/trading/login/login_form.h"
+#include "ui/trading/login/quote_host_login.h"
 #include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
@@ -75,6 +76,15 @@ void VyrTradeLoginWindowController::present(Mode mode, QWidget* mainWindow) {
   m_window->activateWindow();
   const bool isUndecided = m_core.GetAllQSInfo().size() > 1 && m_core.settings().m_ncurqsid == kNoBrokerChosen;
   if (!std::exchange(m_wasShown, true) && isUndecided) chooseBroker();
+}
+
+void VyrTradeLoginWindowController::LoginSfHq(QWidget* mainWindow) {
+  if (m_window->isVisible()) return;
+  present(Mode::later, mainWindow);
+  m_quoteLogin.reset(new QuoteHostLogin(m_core.bridge(), {this, &VyrTradeLoginWindowController::leave}));
+  m_window->setContent(m_quoteLogin.get());
+  m_quoteLogin->OnConSfHq();
+  static_cast<LoginFrame&>(*m_window).fitContent();
 }
 
 void VyrTradeLoginWindowController::makeForm() {

@@ -14,6 +14,7 @@
 
 class CalmothEx;
 class LoginForm;
+class QuoteHostLogin;
 
 // What the login asks of the application.
 struct LoginHost {
@@ -32,6 +33,8 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
 
   // Returns at once; screens hear of a login by `notice::kTradeLoggedIn`. An open window only comes to the front.
   void present(Mode mode, QWidget* mainWindow = nullptr);
+  // In place of the form: connects to the extended quotes, and closes when they come.
+  void LoginSfHq(QWidget* mainWindow);
   // 独立行情 or 取消: stops a login that runs, and goes on without it.
   void leave();
 
@@ -58,5 +61,6 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
   LoginChain m_chain;
   const std::unique_ptr<CalmothEx> m_window;
   Owned<LoginForm> m_form;
+  Owned<QuoteHostLogin> m_quoteLogin;
   BrokerChoice m_brokerChoice;
 };
