@@ -38,6 +38,17 @@ class QuoteSiteChoice {
   std::optional<TradeSiteHq> getNextHqLoginSite() const { return siteAt(m_ncurhqsite + 1); }
   void dealChangeNextHqSite();
 
+  // The extended quotes have no choice of their own here, and the client needs no proxy and no other time.
+  static std::optional<TradeSiteHq> GetsfHqLoginSite() { return {}; }
+  static std::optional<TradeSiteHq> getCursfHqLoginSite() { return {}; }
+  static std::optional<TradeSiteHq> getNextsfHqLoginSite() { return {}; }
+  static void dealChangeNextsfHqSite() {}
+  static bool IsNetWorkOk() { return true; }
+  static bool IsHttpProxyWork() { return false; }
+  static int getHourDiff() { return 0; }
+  static int getMinuteDiff() { return 0; }
+  static int getSecondDiff() { return 0; }
+
   // The place of the fastest host, "-1" for none; sessions then prefer it to the default host.
   void DoAfterFindHqBest(const QString& place);
 

@@ -8,6 +8,7 @@
 #include "formula/engine/source_protection.h"
 #include "formula/functions/families.h"
 #include "formula/functions/frame/numbered_items.h"
+#include "formula/functions/help_texts.h"
 #include "foundation/text/gbk.h"
 #include "platform/values.h"
 #include "ui/charts/formulas/formula_choices.h"
@@ -68,12 +69,14 @@ QVariantList languageHelp() {
       if (!text(function.name).front().isLetter()) continue;  // an operator
       const QString alias = function.alias.empty() ? QString() : " (也可写作 " + text(function.alias) + ")";
       entries << QVariant(QVariantList{text(function.name), formula::factsOf(function.shape).arguments,
-                                       text(function.caption) + alias});
+                                       text(function.caption) + alias, text(formula::helpText(function.name))});
     }
   for (const auto& [name, items] :
        {std::pair("FINANCE", formula::financeCaptions()), std::pair("DYNAINFO", formula::liveQuoteCaptions())})
-    for (const formula::ItemCaption& item : items)
-      entries << QVariant(QVariantList{QString::asprintf("%s(%d)", name, item.number), 0, text(item.caption)});
+    for (const formula::ItemCaption& item : items) {
+      const QString call = QString::asprintf("%s(%d)", name, item.number);
+      entries << QVariant(QVariantList{call, 0, text(item.caption), text(formula::helpText(call.toStdString()))});
+    }
   return entries;
 }
 
