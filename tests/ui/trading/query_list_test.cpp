@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QHeaderView>
-
 #include "marketdata/base_quote.h"
 #include "marketdata/order_book.h"
 #include "support/alerts.h"
@@ -257,6 +255,8 @@ TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   press(BarButton::next);
   answerAlert();
   EXPECT_EQ(sent({578, 144, 130}), "202 67 2000 ");
+  reply("146", {"1"});
+  EXPECT_EQ(answerAlert(), "提示|新股申购申请已提交");
 }
 
 TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
@@ -299,6 +299,8 @@ TEST_F(QueryList, AnExtensionWaitsForTheBrokersCheck) {
     EXPECT_EQ(asked(), isAllowed ? 202 : 0);
   }
   EXPECT_EQ(sent({146, 144}), "202 7 30");
+  reply("146", {"1"});
+  EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
 }
 
 TEST_F(QueryList, ARiskNoticeCannotBeSkipped) {
