@@ -58,10 +58,7 @@ Result contractsOf(const Call& call, std::optional<bool> shortSales) {
   return rows;
 }
 
-}  // namespace
-
-Result creditOverview(const Call& call) {
-  if (!call.account.credit) return noCredit;
+Row overviewRow(const Call& call) {
   const CreditFigures figures = creditFigures(call.world(), call.account);
   const Money line = call.account.credit->line, left = call.account.lockedProceeds();
   Money proceeds = 0;
@@ -93,6 +90,19 @@ Result creditOverview(const Call& call) {
                                           {field::lineLeft, figures.lineLeft}};
   Row row{{field::ratio, ratioText(figures)}, {field::riskState, std::string(riskStateOf(figures))}};
   for (const auto& [field, sum] : sums) row.emplace_back(field, moneyText(sum));
+  return row;
+}
+
+}  // namespace
+
+Result creditOverview(const Call& call) { return call.account.credit ? oneRow(overviewRow(call)) : noCredit; }
+
+// Here the field of the proceeds that are left has what is left of the line for short sales.
+Result creditLines(const Call& call) {
+  if (!call.account.credit) return noCredit;
+  Row row = overviewRow(call);
+  const auto cell = [&](Field id) -> std::string& { return std::ranges::find(row, id, &Row::value_type::first)->second; };
+  cell(field::proceedsLeft) = cell(field::lineLeft);
   return oneRow(std::move(row));
 }
 

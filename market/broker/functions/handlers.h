@@ -85,6 +85,7 @@ Result inquiries(const Call& call);
 
 // debts.cpp
 Result creditOverview(const Call& call);
+Result creditLines(const Call& call);
 Result creditEnquiry(const Call& call);
 Result listContracts(const Call& call);
 Result listMarginContracts(const Call& call);
