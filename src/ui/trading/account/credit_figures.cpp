@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr double kPanelMargin = 12, kTileGap = 8, kTileWidth = 180, kTileHeight = 56, kProminentTileHeight = 68;
+constexpr double kPanelMargin = 12, kTileGap = 8, kTileWidth = 168, kTileHeight = 56, kProminentTileHeight = 68;
 constexpr double kGroupTitleHeight = 26, kFailureHeight = 24;
-constexpr int kMostTilesInRow = 6;
+constexpr int kMostTilesInRow = 7;
 
 }  // namespace
 
