@@ -72,6 +72,17 @@ TEST_F(TradingItems, AllOpenAndTheBrokerAnswersThem) {
     EXPECT_TRUE(request.function == 0 || market::broker::findFunction(request.function)) << request.line();
 }
 
+TEST_F(TradingItems, ListsHaveAllPagesOnceAndOnlyTheActiveAccount) {
+  ETradeUserInfoView& list = openList("2,146,0");
+  EXPECT_EQ(list.showDataArray().size(), 5u);
+  ASSERT_TRUE(logInAtBroker(*this, "40001") && comesToRest());
+  QStringList codes = cellsOf(list, 140);
+  EXPECT_EQ(codes.size(), 45);
+  EXPECT_EQ(codes.removeDuplicates(), 0);
+  ASSERT_TRUE(logInAtBroker(*this, "50001") && comesToRest());
+  EXPECT_EQ(list.tip(), "没有相应的查询信息");
+}
+
 TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {
   ETradeUserInfoView* list = &openList("2,232,0");
   list->getButtonClick(BarButton::previous);
