@@ -101,7 +101,9 @@ Result creditOverview(const Call& call) { return call.account.credit ? oneRow(ov
 Result creditLines(const Call& call) {
   if (!call.account.credit) return noCredit;
   Row row = overviewRow(call);
-  const auto cell = [&](Field id) -> std::string& { return std::ranges::find(row, id, &Row::value_type::first)->second; };
+  const auto cell = [&](Field id) -> std::string& {
+    return std::ranges::find(row, id, &Row::value_type::first)->second;
+  };
   cell(field::proceedsLeft) = cell(field::lineLeft);
   return oneRow(std::move(row));
 }

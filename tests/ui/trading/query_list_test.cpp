@@ -282,6 +282,7 @@ TEST_F(QueryList, BrokersExtendInTheirOwnWays) {
   EXPECT_EQ(sent({130, 140, 146, 142, 144}), "202 93 7 7 20240102 20");
   centre().timeOut();
   EXPECT_TRUE(answerAlert().contains(kOutcomeUnknownText));
+  EXPECT_EQ(list->GetSelectRowCount(), 0);
 }
 
 TEST_F(QueryList, AnExtensionWaitsForTheBrokersCheck) {

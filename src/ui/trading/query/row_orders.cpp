@@ -23,6 +23,11 @@ void ETradeUserInfoView::startRun(const PreparedRun& run) {
   submit(run.submissions, run.summary);
 }
 
+// Marks outlast a refresh, and would invite the user to send the same again.
+void ETradeUserInfoView::submitted(bool mayHaveActed) {
+  if (mayHaveActed) OnCancelAll();
+}
+
 void ETradeUserInfoView::keepEdit(const TradeRowPtr& row, const QString& text, int field) {
   if (text == row->text(field))
     row->edits.remove(field);
