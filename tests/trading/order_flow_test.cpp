@@ -216,3 +216,26 @@ TEST_F(Ordering, TheRiskMessageOfACodeAsksOrHasAnAgreementSigned) {
   EXPECT_EQ(read(1), "退市风险\r是否继续?");
   EXPECT_TRUE(ticket->code.isEmpty());
 }
+
+TEST_F(Ordering, TheChecksWithASingleRemark) {
+  const auto sent = [&] {
+    QStringList fields{QString::number(centre.last().functionNo)};
+    for (const int id : {130, 1223, 1217, 391}) fields << centre.last().value(id);
+    return fields.join(' ');
+  };
+  SecurityRiskTalk talk(user, ticket.get());
+  ticket->code = "600000";
+  talk.checkProduct(draft, "ZCZ");
+  EXPECT_EQ(sent(), "198 0 -1 ZCZ 600000");
+  answerCheck("注册制风险", {1});
+  EXPECT_EQ(read(), "注册制风险");
+
+  draft.kind = {.tag = TradeType::collateralTransfer, .tradeType = TradeType::collateralTransfer, .broker = "VUGE"};
+  for (const int button : {1, 0}) {
+    ticket->order(draft);
+    EXPECT_EQ(sent(), "198 74 -1 SDX.CHECK_RISK_PRODUCTCODE, 600000");
+    answerCheck("划转风险", {1});
+    EXPECT_EQ(read(button), "划转风险");
+    EXPECT_EQ(read(1).startsWith("请确认"), button == 0);
+  }
+}

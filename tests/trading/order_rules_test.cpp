@@ -1,5 +1,8 @@
 // The rules of ordering that are functions of values: quantities, prices, checks, the confirmation, the request.
+#include "platform/xml_nodes.h"
+#include "support/paths.h"
 #include "trading/ordering/order_check.h"
+#include "trading/ordering/order_flags.h"
 #include "trading/ordering/order_request.h"
 #include "trading/ordering/price_types.h"
 #include "trading/ordering/quantity_rules.h"
@@ -110,6 +113,7 @@ TEST(OrderPrices, StepsAndTypes) {
 
 TEST(OrderChecks, TheFirstFaultIsNamed) {
   const auto changed = [](OrderDraft draft, auto change) { return change(draft), draft; };
+  const auto typedInSheets = [](OrderDraft draft) { return draft.quantityTypedIn = QuantityUnit::sheets, draft; };
   const OrderDraft buy = draftFor(kindFor(0), kMainShare);
   const std::pair<OrderDraft, QString> cases[] = {
       {draftFor(kindFor(0), kMainShare, "999999.96"), {}},
@@ -129,6 +133,9 @@ TEST(OrderChecks, TheFirstFaultIsNamed) {
       {draftFor(kindFor(0, {}, 1), kBeijingShare), "暂不支持北交所信用交易!"},
       {changed(draftFor(kindFor(49), kBeijingShare), [](auto& draft) { draft.counterparty = {}; }), "请输入约定序号!"},
       {draftFor(kindFor(49), kMainShare), "本菜单不支持该证券代码委托!"},
+      {draftFor(TicketKind::of(24, 24, 0, 2), kMainShare), "本菜单不支持该证券代码委托!"},
+      {typedInSheets(draftFor(kindFor(60), kBondInHands)), "交易单位已变为手(1手=10张),请重新输入数量!"},
+      {typedInSheets(buy), {}},
       {draftFor(TicketKind::of(1, 0, 1), kMainShare), "本菜单的买卖方向配置有误,无法委托!"},
       {draftFor(kindFor(24), {}), "请输入股票代码"},
       {OrderDraft{.kind = kindFor(22, {}, 1), .repayment = {"0.0009"}}, "请输入正确的还款金额"}};
@@ -202,6 +209,27 @@ TEST(OrderRequests, WhatSingleBrokersAndTheOlderTicketSend) {
       EXPECT_EQ(field == request.fields.end() ? id : id + '=' + field->value, expected) << "case " << &each - cases;
     }
   }
+}
+
+// The side comes from the first number of a run tag, the flag of a credit order from the second.
+TEST(OrderRequests, EveryShippedTicketOrdersOnTheSideOfItsTitle) {
+  const auto file = XmlDocument::read(QString::fromStdString(sourceFolder()) + "/resources/home/syscfg/UIConfig.xml");
+  int tickets = 0;
+  for (const auto& item : file.root().select("//Item[contains(@ID, 'Buy') or contains(@ID, 'Sell')]")) {
+    const QString title = item.GetAttributeStringValue("Title");
+    const QStringList numbers = item.GetAttributeStringValue("RunTag").split(',');
+    SCOPED_TRACE(title.toStdString());
+    TicketKind kind = TicketKind::of(numbers.value(0).toInt(), numbers.value(1).toInt(), numbers.value(2).toInt(),
+                                     numbers.value(5).toInt());
+    if (!item.GetAttributeStringValue("ID").endsWith("2022")) kind = olderKind(kind);
+    ++tickets;
+    EXPECT_EQ(kind.tag, kind.tradeType);
+    EXPECT_EQ(kind.IsBuyGn(), title.contains("买") || title.contains("申购") || title.contains("询价"));
+    for (const int priceType : {0, 4})
+      EXPECT_FALSE(contradictsSide(kind, orderFlagOf(draftFor(kind, kMainShare, "1", "1", priceType))) &&
+                   !kind.isConversionOrPutBack());
+  }
+  EXPECT_GT(tickets, 40);
 }
 
 TEST(RiskNotices, ARuleForTheCodeGoesBeforeRanges) {

@@ -6,6 +6,7 @@
 #include "trading/ordering/order_flags.h"
 #include "trading/ordering/order_request.h"
 #include "trading/ordering/price_types.h"
+#include "trading/ordering/quantity_rules.h"
 
 namespace {
 
@@ -47,12 +48,23 @@ Fault priceFault(const OrderDraft& draft) {
   return InputFault{isProtective ? "请输入有效的保护限价!" : "请输入有效的交易价格!", TicketField::price};
 }
 
+// The same digits would order ten times what the user meant, or a tenth.
+Fault unitFault(const OrderDraft& draft) {
+  const auto hasChanged = [&](std::optional<QuantityUnit> typedIn) {
+    return typedIn && (typedIn == QuantityUnit::hands) != (draft.security.unit == QuantityUnit::hands);
+  };
+  const QString message = "交易单位已变为" + GetStrGpdw(draft.security) + "(1手=10张),请重新输入";
+  if (hasChanged(draft.quantityTypedIn)) return InputFault{message + "数量!", TicketField::quantity};
+  if (hasChanged(draft.partQuantityTypedIn)) return InputFault{message + "单笔数量!", TicketField::partQuantity};
+  return {};
+}
+
 Fault quantityFault(const OrderDraft& draft, const QString& whenMissing) {
   const int leastPart = draft.kind.atBroker(edition::VUKA) ? 1000 : 100;
   if (draft.kind.isBatch() && longOf(draft.partQuantity) < leastPart)
     return InputFault{QString("单笔数量不能少于%1股!").arg(leastPart), TicketField::partQuantity};
   if (longOf(draft.quantity) <= 0) return InputFault{whenMissing, TicketField::quantity};
-  return {};
+  return unitFault(draft);
 }
 
 Fault shareholderFault(const OrderDraft& draft) {
@@ -74,12 +86,14 @@ Fault boardFault(const OrderDraft& draft) {
   return {};
 }
 
-// What would go out as another business than the confirmation names: a block trade or an auction order in a security of
-// another board as a plain order, a menu item whose numbers disagree on the other side.
+// What would go out as another business than the confirmation names: a block trade, an auction order or a subscription
+// in a security of another board as a plain order, a menu item whose numbers disagree on the other side.
 Fault businessFault(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
   const int flag = orderFlagOf(draft);
-  if ((kind.isBlockTrade() || kind.isCallAuction()) && flag != kind.boardFunction()->flag)
+  const bool hasOwnFlag = kind.isBlockTrade() || kind.isCallAuction();
+  if (hasOwnFlag ? flag != kind.boardFunction()->flag
+                 : !kind.isOlder() && kind.isBoardSubscription() && flag == OrderFlag::buy)
     return InputFault{"本菜单不支持该证券代码委托!", TicketField::code};
   if (!kind.isConversionOrPutBack() && contradictsSide(kind, flag))
     return InputFault{"本菜单的买卖方向配置有误,无法委托!", TicketField::code};
@@ -103,7 +117,7 @@ std::optional<InputFault> PredoBuySell(const OrderDraft& draft) {
   if (draft.kind.isRepayment()) return amountFault(draft);
   if (draft.kind.is(TradeType::subscription))
     return firstOf({codeFault(draft, "请输入股票代码"), draft.kind.isBoardSubscription() ? priceFault(draft) : Fault{},
-                    quantityFault(draft, "请输入申购数量"), shareholderFault(draft)});
+                    quantityFault(draft, "请输入申购数量"), shareholderFault(draft), businessFault(draft)});
   return firstOf({codeFault(draft, "请输入股票代码!"), priceTypeFault(draft), priceFault(draft),
                   quantityFault(draft, "请输入委托数量!"), shareholderFault(draft), boardFault(draft),
                   businessFault(draft)});

@@ -45,6 +45,9 @@ struct OrderDraft {
   QString quantity{};
   QString partQuantity{};  // of each order of a batch
   qint64 maximum = 0;      // as shown; 0 when there is none
+  // The units that the ticket showed when the user began to type the two quantities: an answer may have brought
+  // another.
+  std::optional<QuantityUnit> quantityTypedIn{}, partQuantityTypedIn{};
 
   bool isCommitted = false;  // `TicketKind::needsCommitment`
   Counterparty counterparty{};

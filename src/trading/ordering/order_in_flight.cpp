@@ -16,10 +16,12 @@ namespace {
 constexpr int kAgreed = 0;
 
 QString acceptanceText(const TicketKind& kind, const TradeResult& result) {
-  QString message = result.field(TradeField::message);
-  if (message.isEmpty() && kind.atBroker(edition::VETU) && !kind.isRepayment())
-    message = result.field(OrderField::secondMessage);
-  if (!message.isEmpty() && message != "(null)") return message;
+  const auto saysSomething = [&](int field) {
+    return !result.field(field).isEmpty() && result.field(field) != "(null)";
+  };
+  if (saysSomething(TradeField::message)) return result.field(TradeField::message);
+  if (kind.atBroker(edition::VETU) && !kind.isRepayment() && saysSomething(OrderField::secondMessage))
+    return result.field(OrderField::secondMessage);
   if (kind.is(TradeType::feeRepayment) || (kind.isRepayment() && kind.atBroker(edition::VOLK)))
     return "还款操作请求已提交";
   const bool isApplication = kind.atBroker(edition::VOBE) && !kind.isRepayment();

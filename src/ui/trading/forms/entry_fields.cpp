@@ -57,6 +57,20 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) m_awaitedShare = 0;
+  if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
+}
+
+// A digit that is added to a number doesn't show that the user has seen a new unit; any other change does.
+void OrderTicketBase::noteUnit(TicketItem quantity) {
+  TypedQuantity& typed = m_typedQuantities[quantity];
+  const QString text = field(quantity).text();
+  const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
+  typed = {text, goesOn ? typed.unit : m_lookup.security().unit};
+}
+
+std::optional<QuantityUnit> OrderTicketBase::typedUnit(TicketItem quantity) const {
+  const auto typed = m_typedQuantities.find(quantity);
+  return typed == m_typedQuantities.end() ? std::nullopt : std::optional(typed->second.unit);
 }
 
 void OrderTicketBase::OnCodeEdited() {
@@ -133,6 +147,7 @@ void OrderTicketBase::takeShare(int divisor) {
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
   m_awaitedShare = m_lookup.isAskingMaximum() ? divisor : 0;
   field(TicketItem::quantity).showText(QString::number(rules.share(m_lookup.maximum().value_or(0), divisor)));
+  m_typedQuantities[TicketItem::quantity] = {field(TicketItem::quantity).text(), m_lookup.security().unit};
 }
 
 // --- clearing ---
@@ -140,6 +155,7 @@ void OrderTicketBase::takeShare(int divisor) {
 void OrderTicketBase::forgetQuantities() {
   m_awaitedShare = 0;
   m_pricePause.reset();
+  m_typedQuantities.clear();
   for (const TicketItem item : {TicketItem::quantity, TicketItem::partQuantity, TicketItem::amount})
     if (shows(item)) field(item).showText({});
 }

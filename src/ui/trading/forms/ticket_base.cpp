@@ -238,6 +238,8 @@ OrderDraft OrderTicketBase::draft() {
   order.typedCode = typed(TicketItem::code);
   order.quantity = typed(TicketItem::quantity);
   order.partQuantity = typed(TicketItem::partQuantity);
+  order.quantityTypedIn = typedUnit(TicketItem::quantity);
+  order.partQuantityTypedIn = typedUnit(TicketItem::partQuantity);
   order.counterparty = {typed(TicketItem::counterShareholder), typed(TicketItem::counterSeat),
                         typed(TicketItem::agreement)};
   order.isCommitted = shows(TicketItem::commitment) && checkBox(TicketItem::commitment).isChecked();

@@ -106,6 +106,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnPriceEdited();
   void finishPrice();
   void takeShare(int divisor);
+  void noteUnit(TicketItem quantity);
+  std::optional<QuantityUnit> typedUnit(TicketItem quantity) const;
   void enter(EnteredSecurity security, const QVariantMap& row);
   void forgetQuantities();
   void forgetSecurity();
@@ -135,4 +137,10 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   Timer m_pricePause;      // the maximum follows a price when its keys or steps have rested
   int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
   bool m_isMovingFocus = false;
+
+  struct TypedQuantity {
+    QString text;
+    QuantityUnit unit;  // as shown at its first digit
+  };
+  std::map<TicketItem, TypedQuantity> m_typedQuantities;
 };

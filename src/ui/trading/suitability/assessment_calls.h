@@ -1,8 +1,7 @@
 // What the page of the risk assessment may ask of the program. Links have the form of ui/web/script_bridge.h:
 //
-//   vyr-frame:CallTQL   FUNCTION is the number of a trading function; {"SessionType": "JYSession", "JYParam": [{"F140":
-//   …}]} vyr-frame:WebCall   vyrWebGetCacheData, vyrWebSetCacheData    "WebCacheKey", "WebCacheValue": values of the
-//   page's own
+//   vyr-frame:CallTQL   the number of a trading function          "SessionType": "JYSession", "JYParam": [{"F140": …}]
+//   vyr-frame:WebCall   vyrWebGetCacheData, vyrWebSetCacheData    "WebCacheKey", "WebCacheValue": the page's own values
 //                       vyrGetFile, vyrSaveFile                   "LocalFile", "Content" in Base64
 //                       vyrDownloadFile, vyrUploadFile            "LocalFile", "RemoteFile"
 //                       vyrCloseMacDialog                         the assessment is complete

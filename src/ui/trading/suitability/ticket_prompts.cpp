@@ -3,6 +3,7 @@
 #include <QRegularExpression>
 #include <deque>
 
+#include "platform/activity.h"
 #include "trading/ordering/ticket_security.h"
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -68,6 +69,7 @@ class TicketPrompts : public TicketServices, public std::enable_shared_from_this
     const Callback<int> answer = std::move(m_prompts.front().answer);
     m_prompts.pop_front();
     m_isOpen = false;
+    stampUserActivity();
     answer(button);
     openFirst();
   }
