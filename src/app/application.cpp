@@ -28,6 +28,7 @@
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/list_broker.h"
 #include "ui/trading/login/login_window.h"
+#include "ui/trading/screens/flash_orders.h"
 #include "ui/trading/screens/registered_screens.h"
 #include "ui/widgets/scheme_palette.h"
 #include "ui/widgets/windows/status_bar.h"

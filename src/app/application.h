@@ -28,6 +28,7 @@ class QuoteSiteChoice;
 class SessionMgr;
 class SettingsWindows;
 class ToolWindows;
+class FlashOrders;
 class TradingListBroker;
 class TradingLogout;
 class VyrAppMainWindowController;
@@ -148,6 +149,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   std::unique_ptr<VyrCore> m_core;
   std::unique_ptr<VyrJyCoreV2> m_vyrjycorev2;
   std::unique_ptr<TradingListBroker> m_listBroker;
+  std::unique_ptr<FlashOrders> m_flashOrders;
   std::unique_ptr<TradingLogout> m_logout;
   std::unique_ptr<VyrTradeLoginWindowController> m_login;
   std::unique_ptr<QuoteSiteChoice> m_quoteSites;

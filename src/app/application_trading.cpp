@@ -13,12 +13,14 @@
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/list_broker.h"
 #include "ui/trading/login/login_window.h"
+#include "ui/trading/screens/flash_orders.h"
 
 using LoginMoment = VyrTradeLoginWindowController::Mode;
 
 void VyrAppDelegate::startTrading() {
   m_vyrjycorev2 = std::make_unique<VyrJyCoreV2>(m_core->GetCustomSetting(), *m_sessionmgrPro);
   m_listBroker = std::make_unique<TradingListBroker>(*m_vyrjycorev2);
+  m_flashOrders = std::make_unique<FlashOrders>(*m_vyrjycorev2);
   const Callback<> allLeft(this, [this] {
     m_login->ResetLoginflag();
     dealTradeMenu();
@@ -34,6 +36,7 @@ void VyrAppDelegate::stopTrading() {
   m_quoteSites.reset();
   m_login.reset();
   m_logout.reset();
+  m_flashOrders.reset();
   m_listBroker.reset();
   m_vyrjycorev2.reset();
 }

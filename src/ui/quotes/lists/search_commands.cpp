@@ -30,7 +30,10 @@ std::vector<SearchCommand> searchCommandsFor(const QString& typed) {
 
 void SearchCommand::run() const {
   if (!isOrder) return NotificationCenter::shared().post(notice);
-  VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag = true;
+  bool& isPending = VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag;
+  isPending = true;
   // Neither account nor price is named: the ticket chooses them.
   NotificationCenter::shared().post(notice, nullptr, {{"HOSTFLAG", "-1"}, {"PRICE", "-1"}});
+  // No security is on screen: the ticket opens empty.
+  if (std::exchange(isPending, false)) postQuickOrder({quickOrderSide(notice), QuickOrder::Account::either}, this);
 }

@@ -105,8 +105,7 @@ void VyrBaseInfoViewController::OnHQBaseRecive(const Answer& answer, const marke
 
   send(m_tickdelegate, &GgTickDelegate::UpdateXsflag, quote.xsflag, quote.gpcode, quote.setcode,
        quote.referencePrice());
-  for (const Weak<GgMmpDelegate>& book : {m_mmpdelegate, m_sdmmpdelegate})
-    send(book, &GgMmpDelegate::UpdateMmpInfo, quote.ksszt, quote.fztj, quote.fdtj, quote.gpcode, quote.setcode);
+  send(m_mmpdelegate, &GgMmpDelegate::UpdateMmpInfo, quote.ksszt, quote.fztj, quote.fdtj, quote.gpcode, quote.setcode);
   passQuoteOn();
   fetchUnderlying();
   postBaseQuote(quote);

@@ -1,5 +1,5 @@
 // The page of the quote panel. It asks for the base quote of its security while it is on screen, and passes it on: to
-// its views, to the order books and the list of trades that are linked to it, to the window of all trades, which it
+// its views, to the order book and the list of trades that are linked to it, to the window of all trades, which it
 // opens on F1, and by notices to the charts (`kBaseQuoteNotice`) and the title bar.
 //
 // `m_ntickflag` is its `PanelForm`. It tells `vcdelegate` whenever it wants another height (panel_messages.h).
@@ -20,7 +20,7 @@ class VyrBaseInfoViewController : public VyrMacBaseViewController {
   ~VyrBaseInfoViewController() override;
 
   Weak<GgTickDelegate> m_tickdelegate;
-  Weak<GgMmpDelegate> m_mmpdelegate, m_sdmmpdelegate;  // the second is that of a quick order's ticket
+  Weak<GgMmpDelegate> m_mmpdelegate;
 
   EVyrBaseInfoView& panel();  // its view
   double contentHeight();

@@ -2,10 +2,14 @@
 //
 // The book posts `kQuickBuyNotice` or `kQuickSellNotice`, with itself as the sender and with "HOSTFLAG" ("1" for the
 // credit account), "ZQCODE", "ZQSETCODE", "ZQNAME" and, when the click was on a level, its "PRICE".
+//
+// The quick search posts them without "ZQCODE", which only side panels hear: the first one on screen clears
+// `CustomSetting::m_bsdmmppflag` and posts the order for its security, with the "HOSTFLAG" "-1".
 #pragma once
 
 #include <QString>
 #include <QVariantMap>
+#include <optional>
 
 #include "platform/notifications.h"
 #include "ui/services/app_services.h"
@@ -20,7 +24,7 @@ inline bool offersQuickOrders() { return appServices().CenterobjectForKey(kQuick
 
 struct QuickOrder {
   enum class Side { buy, sell };
-  enum class Account { ordinary, credit };
+  enum class Account { either = -1, ordinary, credit };  // either: the credit account only when there is no other
 
   Side side = Side::buy;
   Account account = Account::ordinary;
@@ -29,9 +33,20 @@ struct QuickOrder {
   QString price{};  // empty: the ticket chooses
 };
 
+inline QuickOrder::Side quickOrderSide(const QString& noticeName) {
+  return noticeName == QLatin1String(kQuickBuyNotice) ? QuickOrder::Side::buy : QuickOrder::Side::sell;
+}
+
+// Nothing for the quick search's call to the side panels.
+inline std::optional<QuickOrder> quickOrderOf(const Notice& notice) {
+  if (!notice.userInfo.contains("ZQCODE")) return std::nullopt;
+  const auto text = [&](const char* key) { return notice.userInfo.value(QLatin1String(key)).toString(); };
+  return QuickOrder{quickOrderSide(notice.name), QuickOrder::Account(text("HOSTFLAG").toInt()), text("ZQSETCODE").toInt(), text("ZQCODE"), text("ZQNAME"), text("PRICE")};
+}
+
 template <class Sender>
 void postQuickOrder(const QuickOrder& order, const Sender* book) {
-  QVariantMap info{{"HOSTFLAG", QString::number(order.account == QuickOrder::Account::credit)},
+  QVariantMap info{{"HOSTFLAG", QString::number(int(order.account))},
                    {"ZQCODE", order.code},
                    {"ZQSETCODE", QString::number(order.market)},
                    {"ZQNAME", order.name}};

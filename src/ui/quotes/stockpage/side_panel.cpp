@@ -11,6 +11,7 @@
 #include "ui/quotes/panels/trade_list_panel.h"
 #include "ui/quotes/quotepanel/panel_layout.h"
 #include "ui/quotes/stockpage/chart_page.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/colour_set.h"
@@ -67,6 +68,8 @@ class VyrGgInfoComboController::Column : public View {
 VyrGgInfoComboController::VyrGgInfoComboController(const VyrItemInfo& item, const QVariantMap& param, int mode)
     : ComposedPage(item, param), m_needs{.mode = sidePanelMode(mode)} {
   m_needs.quoteHeight = firstQuoteHeight(m_needs.mode);
+  for (const char* name : {kQuickBuyNotice, kQuickSellNotice})
+    NotificationCenter::shared().observe(this, QLatin1String(name), &VyrGgInfoComboController::OnQuickSearchOrder);
 }
 
 // --- building ---
@@ -195,6 +198,12 @@ void VyrGgInfoComboController::OnPushVC(const PageMessage& message) {
   else
     return;
   layOutAgain();
+}
+
+void VyrGgInfoComboController::OnQuickSearchOrder(const Notice& notice) {
+  if (quickOrderOf(notice) || !isViewLoaded() || !view()->isOnScreen() || m_ggdict.isEmpty()) return;
+  if (!std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false)) return;
+  postQuickOrder({quickOrderSide(notice.name), QuickOrder::Account::either, m_ggdict.setcode, m_ggdict.code, m_ggdict.name}, this);
 }
 
 void VyrGgInfoComboController::cleanscreen() {

@@ -8,6 +8,7 @@
 
 enum class BookLayout;
 enum class PanelForm;
+struct Notice;
 class SorvelScrollView;
 class VyrBaseInfoViewController;
 class VyrFxZstViewController;
@@ -54,6 +55,7 @@ class VyrGgInfoComboController : public ComposedPage {
   void addTabs();
   void ProcessGGInfo();
   void placeParts();
+  void OnQuickSearchOrder(const Notice& notice);
 
   SidePanelNeeds m_needs;
   SecurityInfo m_ggdict;

@@ -56,7 +56,7 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   m_lookup.noteUserInput();
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
-  if (item == TicketItem::quantity) m_awaitedShare = 0;
+  if (item == TicketItem::quantity) forgetShare();
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
 }
 
@@ -146,14 +146,21 @@ void OrderTicketBase::addQuickQuantities() {
 void OrderTicketBase::takeShare(int divisor) {
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
   m_awaitedShare = m_lookup.isAskingMaximum() ? divisor : 0;
+  UpdateNumButColor(divisor);
+  if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return;
   field(TicketItem::quantity).showText(QString::number(rules.share(m_lookup.maximum().value_or(0), divisor)));
   m_typedQuantities[TicketItem::quantity] = {field(TicketItem::quantity).text(), m_lookup.security().unit};
 }
 
 // --- clearing ---
 
-void OrderTicketBase::forgetQuantities() {
+void OrderTicketBase::forgetShare() {
   m_awaitedShare = 0;
+  UpdateNumButColor(0);
+}
+
+void OrderTicketBase::forgetQuantities() {
+  forgetShare();
   m_pricePause.reset();
   m_typedQuantities.clear();
   for (const TicketItem item : {TicketItem::quantity, TicketItem::partQuantity, TicketItem::amount})

@@ -31,7 +31,7 @@ TicketTone toneOf(const TicketKind& kind) {
   return kind.IsBuyGn() || kind.is(TradeType::buyToReturn) ? TicketTone::buy : TicketTone::sell;
 }
 
-bool MqhqHasKyzj(const TicketKind& kind) { return !kind.atBroker(edition::VOBE, edition::VUKA, edition::VOLK); }
+bool MqhqHasKyzj(const TicketKind& kind) { return !kind.atBroker(edition::VOBE, edition::VOLK) && (kind.isOlder() || !kind.atBroker(edition::VUKA)); }
 
 bool showsFunds(const TicketKind& kind) {
   return kind.IsBuyGn() && !kind.tagIs(TradeType::marginBuy) && (MqhqHasKyzj(kind) || !kind.is(TradeType::buyToReturn));
@@ -39,6 +39,33 @@ bool showsFunds(const TicketKind& kind) {
 
 bool showsDebtWhileSelling(const TicketKind& kind) {
   return kind.is(TradeType::sellToRepay) && kind.atBroker(edition::VOLK);
+}
+
+TicketRow priceRow(const TicketKind& kind, const TicketSecurity& security, int type, const QString& caption) {
+  using enum TicketItem;
+  if (IsSj1Priceflag(kind, security, type) && !kind.IsNoSjFace()) return {marketOrder, caption, {}, toneOf(kind)};
+  if (kind.isConnect()) return {price, caption, "港元", toneOf(kind), tick};
+  return {price, caption, "元", toneOf(kind)};
+}
+
+TicketRows transferAccountRows(const TicketKind& kind) {
+  using enum TicketItem;
+  TicketRows rows{{direction, "划转方向"}, {shareholder, "信用股东"}, {ordinaryShareholder, "普通股东"}};
+  if (kind.atBroker(edition::VUGE, edition::VOLK)) rows = {{shareholder, "股东代码"}, {direction, "划转方向"}};
+  rows.push_back({code, "证券代码"});
+  return rows;
+}
+
+TicketRows closingRows(const TicketKind& kind, bool offersContract) {
+  using enum TicketItem;
+  TicketRows rows;
+  if (offersContract) append(rows, {{useContract}, {chosenContract}});
+  if (kind.needsCommitment()) append(rows, {{commitment}, {commitmentTip}});
+  if (kind.isDeclaration()) rows.push_back({blockTip});
+  if (!kind.IsSpecialView()) append(rows, {{information}, {repoDays}});
+  if (kind.atBroker(edition::VOLK) && (kind.isRepayment() || showsDebtWhileSelling(kind)))
+    rows.push_back({repaymentTip});
+  return rows;
 }
 
 TicketRows repaymentRows(const TicketKind& kind) {

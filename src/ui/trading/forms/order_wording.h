@@ -19,6 +19,13 @@ bool showsFunds(const TicketKind& kind);
 // One broker shows what is owed on the ticket that sells to repay it.
 bool showsDebtWhileSelling(const TicketKind& kind);
 
+// The price field, or "市价委托" in its place.
+TicketRow priceRow(const TicketKind& kind, const TicketSecurity& security, int priceType, const QString& caption);
+// The top of a collateral transfer, down to the code.
+TicketRows transferAccountRows(const TicketKind& kind);
+// The check boxes and notes below the order button.
+TicketRows closingRows(const TicketKind& kind, bool offersContract);
+
 // Each ends with `TicketItem::order`, but for a second column.
 TicketRows repaymentRows(const TicketKind& kind);
 TicketRows subscriptionRows(const TicketKind& kind, const QString& unit);

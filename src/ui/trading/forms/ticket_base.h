@@ -63,6 +63,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   // For the present security and price type. The caption of `TicketItem::order` is the button's title.
   virtual TicketRows rows() = 0;
   virtual TicketArrangement layOut(const TicketRows& rows) = 0;
+  // The quantity is this share of the maximum now; 0: it is no share any more.
+  virtual void UpdateNumButColor(int /*divisor*/) {}
   bool offersContract() const { return m_offersContract; }
 
   // One step of the price or of a quantity.
@@ -109,6 +111,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void noteUnit(TicketItem quantity);
   std::optional<QuantityUnit> typedUnit(TicketItem quantity) const;
   void enter(EnteredSecurity security, const QVariantMap& row);
+  void forgetShare();
   void forgetQuantities();
   void forgetSecurity();
   bool hasKeys() const;

@@ -22,7 +22,9 @@ TicketColours TicketColours::now() {
           .sell = sell.isValid() ? sell : QColor(70, 145, 247),
           .buyFill = trade("BuyBackColor"),
           .sellFill = trade("SellBackColor"),
-          .onFill = trade("TradeBtnTxtColor")};
+          .onFill = trade("TradeBtnTxtColor"),
+.buyTint = trade("BuyJgslAddSubBackColor"),
+.sellTint = trade("SellJgslAddSubBackColor")};
 }
 
 QFont ticketCaptionFont() {

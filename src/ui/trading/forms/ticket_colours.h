@@ -12,12 +12,14 @@ struct TicketColours {
   QColor buy, sell;          // of captions and titles
   QColor buyFill, sellFill;  // of the order button when it is about to be pressed
   QColor onFill;
+  QColor buyTint, sellTint;  // behind a minus, a plus and a lit button
 
   static TicketColours now();
   QColor textOf(TicketTone tone) const {
     return tone == TicketTone::buy ? buy : tone == TicketTone::sell ? sell : caption;
   }
   QColor fillOf(TicketTone tone) const { return tone == TicketTone::buy ? buyFill : sellFill; }
+  QColor tintOf(TicketTone tone) const { return tone == TicketTone::buy ? buyTint : sellTint; }
 };
 
 QFont ticketCaptionFont();

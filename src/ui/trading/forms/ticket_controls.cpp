@@ -9,12 +9,13 @@
 namespace {
 
 constexpr double kTicketCorner = 4, kTicketTextInset = 6, kStepperWidth = 20;
+constexpr int kStepperEndWidth = 30;
 constexpr int kSmallTicketFont = 12, kSmallestTicketFont = 8;
 constexpr int kNoteFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;
 
 class StepArrow : public QAbstractButton {
  public:
-  StepArrow(QWidget* field, bool up, const Callback<bool>& step) : QAbstractButton(field), m_isUp(up) {
+  StepArrow(TicketEntry* field, bool up, const Callback<bool>& step) : QAbstractButton(field), m_field(*field), m_isUp(up) {
     setAutoRepeat(true);
     setAutoRepeatDelay(400);
     setAutoRepeatInterval(80);
@@ -33,6 +34,7 @@ class StepArrow : public QAbstractButton {
     QPainter painter(this);
     painter.setRenderHint(QPainter::Antialiasing);
     painter.setPen(Qt::NoPen);
+    if (m_field.hasStepperAtEnds()) return paintSign(painter, colours);
     painter.setBrush(isEnabled() && underMouse() ? colours.buttonUnderPointer : colours.button);
     painter.drawRoundedRect(rect(), 2, 2);
     const QPointF middle = QRectF(rect()).center();
@@ -44,6 +46,19 @@ class StepArrow : public QAbstractButton {
   }
 
  private:
+  // Only the outer corners are round: the others lie beyond the button.
+  void paintSign(QPainter& painter, const TicketColours& colours) const {
+    const bool isNear = isEnabled() && underMouse();
+    const QColor fill = !isEnabled() ? colours.button : isNear ? colours.fillOf(m_field.tone) : colours.tintOf(m_field.tone);
+    painter.setBrush(isDown() ? fill.darker(120) : fill);
+    painter.drawRoundedRect(rect().adjusted(m_isUp ? -4 : 0, 0, m_isUp ? 0 : 4, 0), kTicketCorner - 1, kTicketCorner - 1);
+    const QColor sign = !isEnabled() ? colours.line : isNear ? colours.onFill : colours.textOf(m_field.tone);
+    const QPoint middle(width() / 2, height() / 2);
+    painter.fillRect(QRect(middle - QPoint(5, 1), QSize(10, 2)), sign);
+    if (m_isUp) painter.fillRect(QRect(middle - QPoint(1, 5), QSize(2, 10)), sign);
+  }
+
+  const TicketEntry& m_field;
   const bool m_isUp;
 };
 
@@ -97,9 +112,25 @@ void TicketEntry::addStepper(Callback<bool> step) {
   SetCellOffset(kTicketTextInset - 2, kStepperWidth + 2);
 }
 
+void TicketEntry::moveStepperToEnds() {
+  if (!m_up) return;
+  m_hasStepperAtEnds = true;
+  setAlignment(Qt::AlignCenter);
+  SetCellOffset(kStepperEndWidth + 2, kStepperEndWidth + 2);
+  placeStepper();
+}
+
 void TicketEntry::setFrame(const QRectF& frame) {
   CustonTextField::setFrame(frame);
-  if (!m_up) return;
+  if (m_up) placeStepper();
+}
+
+void TicketEntry::placeStepper() {
+  if (m_hasStepperAtEnds) {
+    m_down->setGeometry(1, 1, kStepperEndWidth, height() - 2);
+    m_up->setGeometry(width() - 1 - kStepperEndWidth, 1, kStepperEndWidth, height() - 2);
+    return;
+  }
   const int left = width() - int(kStepperWidth) - 2, half = (height() - 4) / 2;
   m_up->setGeometry(left, 2, int(kStepperWidth), half);
   m_down->setGeometry(left, height() - 2 - half, int(kStepperWidth), half);
@@ -109,8 +140,9 @@ void TicketEntry::paintEvent(QPaintEvent* event) {
   {
     const TicketColours colours = TicketColours::now();
     QPainter painter(this);
-    drawTicketBox(painter, rect(), isEnabled() ? colours.background : colours.button,
-                  hasFocus() ? colours.fillOf(tone) : colours.line);
+    QColor line = hasFocus() || (m_hasStepperAtEnds && isEnabled()) ? colours.fillOf(tone) : colours.line;
+    if (m_hasStepperAtEnds && !hasFocus()) line.setAlphaF(0.45f);
+    drawTicketBox(painter, rect(), isEnabled() ? colours.background : colours.button, line);
     const double left = kTicketTextInset + QFontMetricsF(font()).horizontalAdvance(text() + "  ");
     drawFittedText(painter, m_name, QRectF(rect()).adjusted(left, 0, -4, 0), font(), colours.text);
   }
@@ -136,6 +168,7 @@ void TicketValue::setText(const QString& text) {
 
 void TicketValue::draw(Canvas& canvas) {
   const TicketColours colours = TicketColours::now();
+  if (!isBoxed) return drawFittedText(canvas.painter(), m_text, bounds(), ticketTextFont(), colours.figure, Qt::AlignRight);
   const bool isNarrow = width() < 60;
   const double inset = isNarrow ? 2 : kTicketTextInset;
   drawTicketBox(canvas.painter(), rect(), Qt::transparent, colours.line);
@@ -175,6 +208,10 @@ void TicketButton::setTone(TicketTone tone) {
   if (std::exchange(m_tone, tone) != tone) update();
 }
 
+void TicketButton::setLight(TicketTone light) {
+  if (std::exchange(m_light, light) != light) update();
+}
+
 void TicketButton::setWaiting(bool isWaiting) {
   if (std::exchange(m_isWaiting, isWaiting) != isWaiting) update();
 }
@@ -184,7 +221,9 @@ void TicketButton::paintEvent(QPaintEvent*) {
   const bool isPlain = m_tone == TicketTone::plain, isNear = underMouse() || hasFocus();
   QColor fill = colours.button, line = isPlain ? fill : colours.fillOf(m_tone), title = colours.textOf(m_tone);
   if (isNear && isPlain) fill = line = colours.buttonUnderPointer, title = colours.text;
-  if (isNear && !isPlain) fill = line, title = colours.onFill;
+  if ((isNear || isFilled) && !isPlain) fill = line, title = colours.onFill;
+  if (isNear && isFilled) fill = fill.lighter(115);
+  if (isLit()) fill = colours.tintOf(m_light), line = colours.fillOf(m_light), title = colours.textOf(m_light);
   QPainter painter(this);
   painter.setOpacity(isEnabled() && !m_isWaiting ? 1 : 0.5);
   drawTicketBox(painter, rect(), isDown() ? fill.darker(120) : fill, line);

@@ -30,6 +30,9 @@ class TicketEntry : public CustonTextField {
   const QString& name() const { return m_name; }
   // Two arrows at the right end, which repeat while they are held. `step` is told whether it goes up.
   void addStepper(Callback<bool> step);
+  // A minus and a plus at its two ends in their place, the text between them, all in the colour of its tone.
+  void moveStepperToEnds();
+  bool hasStepperAtEnds() const { return m_hasStepperAtEnds; }
   // For tests, and null without a stepper.
   QAbstractButton* arrow(bool up) const { return up ? m_up : m_down; }
 
@@ -42,8 +45,11 @@ class TicketEntry : public CustonTextField {
   void focusOutEvent(QFocusEvent* event) override;
 
  private:
+  void placeStepper();
+
   QString m_name;
   QAbstractButton *m_up = nullptr, *m_down = nullptr;
+  bool m_hasStepperAtEnds = false;
 };
 
 // A figure that the user can't change.
@@ -51,6 +57,7 @@ class TicketValue : public View {
  public:
   const QString& text() const { return m_text; }
   void setText(const QString& text);
+  bool isBoxed = true;  // else it stands bare at the right, beside its unit
   bool isFigure = true;  // else it has the colour of captions
 
  protected:
@@ -65,7 +72,12 @@ class TicketButton : public Placed<QPushButton> {
  public:
   explicit TicketButton(const QString& title = {});
 
+  bool isFilled = false;  // with its tone, also when it isn't about to be pressed
+
   void setTone(TicketTone tone);
+  // Marks a plain button as the chosen one.
+  void setLight(TicketTone light);
+  bool isLit() const { return m_light != TicketTone::plain; }
   // It looks disabled, but keeps the focus.
   void setWaiting(bool isWaiting);
   void setFocusDelegate(Weak<getFocusDelegate> delegate) { m_keys.delegate = delegate; }
@@ -78,7 +90,7 @@ class TicketButton : public Placed<QPushButton> {
   void focusOutEvent(QFocusEvent* event) override;
 
  private:
-  TicketTone m_tone = TicketTone::plain;
+  TicketTone m_tone = TicketTone::plain, m_light = TicketTone::plain;
   bool m_isWaiting = false;
   FormKeys m_keys;
 };

@@ -6,6 +6,7 @@
 //   form.arrange({.controls = {{TicketItem::funds, {70, 9, 190, 26}}}, .texts = {{"可用资金", {8, 9, 62, 26}}}});
 #pragma once
 
+#include <functional>
 #include <map>
 #include <optional>
 #include <vector>
@@ -87,6 +88,11 @@ struct TicketRow {
 };
 using TicketRows = std::vector<TicketRow>;
 
+inline void append(TicketRows& rows, const TicketRows& more) { rows.insert(rows.end(), more.begin(), more.end()); }
+
+// The height of a note at this width; 0 leaves it out.
+using NoteHeight = std::function<double(TicketItem note, double width)>;
+
 struct TicketArrangement {
   struct Control {
     TicketItem item;
@@ -132,6 +138,7 @@ class TicketForm : public View {
   void changeScheme();
 
  protected:
+  NoteHeight noteHeights() { return [this](TicketItem item, double width) { return note(item).heightFor(width); }; }
   void draw(Canvas& canvas) override;
 
  private:

@@ -6,6 +6,7 @@
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"
+#include "ui/trading/olderticket/older_ticket.h"
 #include "ui/trading/screens/collateral_unlock.h"
 #include "ui/trading/ticket/order_ticket.h"
 #include "ui/trading/ticket_notices.h"
@@ -17,6 +18,10 @@ enum OrderRunTag { ticketTagField, tradeTypeField, accountSideField, subscriptio
 constexpr double kDepthPanelWidth = 220, kDepthPanelHeight = 60, kBelowDepthPanel = 10;
 
 }  // namespace
+
+OrderTicketBase* VyrTradeController::makeTicket(const TicketKind& kind, const QSizeF& size) {
+  return new ETradeWTView(kind, size);
+}
 
 OrderTicketBase* VyrTradeController2022::makeTicket(const TicketKind& kind, const QSizeF& size) {
   return new ETradeWTView_New(kind, size);

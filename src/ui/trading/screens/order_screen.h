@@ -59,6 +59,15 @@ class OrderScreen : public TicketScreen, public DbpTradeDelegate {
   bool m_bappearflag = false;
 };
 
+class VyrTradeController : public OrderScreen {
+ public:
+  using OrderScreen::OrderScreen;
+
+ private:
+  TicketGeneration generation() const override { return TicketGeneration::older; }
+  OrderTicketBase* makeTicket(const TicketKind& kind, const QSizeF& size) override;
+};
+
 class VyrTradeController2022 : public OrderScreen {
  public:
   using OrderScreen::OrderScreen;

@@ -35,6 +35,7 @@ void VyrMacTradePluginPlus_Init(PageRegistry& pages) {
   pages.addClass<VyrJyComboController>("VyrJyComboController");
 
   // Tickets.
+  pages.addClass<VyrTradeController>("VyrTradeController");
   pages.addClass<VyrTradeController2022>("VyrTradeController2022");
 
   // Lists and forms.
@@ -44,8 +45,8 @@ void VyrMacTradePluginPlus_Init(PageRegistry& pages) {
   pages.addClass<VyrPasswordController>("VyrPasswordController");
 
   // Screens that combine them.
-  if (pages.hasClass("VyrTradeController2022")) pages.addClass<VyrComboBuyController2022>("VyrComboBuyController2022");
-  if (pages.hasClass("VyrTradeController")) pages.addClass<VyrComboBuyController3>("VyrComboBuyController3");
-  if (pages.hasClass("VyrTradeController")) pages.addClass<VyrComboBuyController2>("VyrComboBuyController2");
+  pages.addClass<VyrComboBuyController2022>("VyrComboBuyController2022");
+  pages.addClass<VyrComboBuyController3>("VyrComboBuyController3");
+  pages.addClass<VyrComboBuyController2>("VyrComboBuyController2");
   pages.addClass<VyrComboQueryController>("VyrComboQueryController");
 }

@@ -12,7 +12,7 @@ TicketRows ETradeWTView_New::rows() {
 
 TicketArrangement ETradeWTView_New::layOut(const TicketRows& rows) {
   return layOutTicket(rows, ticketShape(kind(), frame().width()),
-                      [this](TicketItem item, double width) { return note(item).heightFor(width); });
+                      noteHeights());
 }
 
 // With room for the lines that come later: the collateral ratio, a chosen contract.

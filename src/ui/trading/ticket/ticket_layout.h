@@ -2,8 +2,6 @@
 // columns. Notes follow each other as high as their texts need.
 #pragma once
 
-#include <functional>
-
 #include "ui/trading/forms/ticket_form.h"
 
 struct TicketShape {
@@ -17,8 +15,5 @@ struct TicketShape {
   double columnWidth() const;
   double GetWtWidth() const;  // of the entries
 };
-
-// The height of a note at this width; 0 leaves it out.
-using NoteHeight = std::function<double(TicketItem note, double width)>;
 
 TicketArrangement layOutTicket(const TicketRows& rows, const TicketShape& shape, const NoteHeight& noteHeight);

@@ -6,21 +6,12 @@
 
 namespace {
 
-void append(TicketRows& rows, const TicketRows& more) { rows.insert(rows.end(), more.begin(), more.end()); }
-
 TicketRows quantityRows(const OrderWording& words, const QString& unit, TicketTone tone, bool showsLot = false) {
   using enum TicketItem;
   return {{maximum, words.maximum, unit, TicketTone::plain, all},
           {half},
           {quantity, words.quantity, unit, tone, showsLot ? std::optional(lot) : std::nullopt},
           {order, words.button}};
-}
-
-TicketRow priceRow(const TicketKind& kind, const TicketSecurity& security, int type, const QString& caption) {
-  using enum TicketItem;
-  if (IsSj1Priceflag(kind, security, type) && !kind.IsNoSjFace()) return {marketOrder, caption, {}, toneOf(kind)};
-  if (kind.isConnect()) return {price, caption, "港元", toneOf(kind), tick};
-  return {price, caption, "元", toneOf(kind)};
 }
 
 TicketRows counterpartyRows(const TicketKind& kind) {
@@ -54,10 +45,7 @@ TicketRows ordinaryRows(const TicketKind& kind, const TicketSecurity& security, 
 }
 
 TicketRows transferRows(const TicketKind& kind, const TicketSecurity& security) {
-  using enum TicketItem;
-  TicketRows rows{{direction, "划转方向"}, {shareholder, "信用股东"}, {ordinaryShareholder, "普通股东"}};
-  if (kind.atBroker(edition::VUGE, edition::VOLK)) rows = {{shareholder, "股东代码"}, {direction, "划转方向"}};
-  rows.push_back({code, "证券代码"});
+  TicketRows rows = transferAccountRows(kind);
   const OrderWording words{.maximum = "最大可划", .quantity = "划转数量", .button = "划转下单"};
   append(rows, quantityRows(words, GetStrGpdw(security), TicketTone::plain));
   return rows;
@@ -83,14 +71,8 @@ TicketRows formRows(const TicketKind& kind, const TicketSecurity& security, int 
 }  // namespace
 
 TicketRows ticketRows(const TicketKind& kind, const TicketSecurity& security, int type, bool offersContract) {
-  using enum TicketItem;
   TicketRows rows = formRows(kind, security, type);
-  if (offersContract) append(rows, {{useContract}, {chosenContract}});
-  if (kind.needsCommitment()) append(rows, {{commitment}, {commitmentTip}});
-  if (kind.isDeclaration()) rows.push_back({blockTip});
-  if (!kind.IsSpecialView()) append(rows, {{information}, {repoDays}});
-  if (kind.atBroker(edition::VOLK) && (kind.isRepayment() || showsDebtWhileSelling(kind)))
-    rows.push_back({repaymentTip});
+  append(rows, closingRows(kind, offersContract));
   return rows;
 }
 
