@@ -41,7 +41,12 @@ inline QuickOrder::Side quickOrderSide(const QString& noticeName) {
 inline std::optional<QuickOrder> quickOrderOf(const Notice& notice) {
   if (!notice.userInfo.contains("ZQCODE")) return std::nullopt;
   const auto text = [&](const char* key) { return notice.userInfo.value(QLatin1String(key)).toString(); };
-  return QuickOrder{quickOrderSide(notice.name), QuickOrder::Account(text("HOSTFLAG").toInt()), text("ZQSETCODE").toInt(), text("ZQCODE"), text("ZQNAME"), text("PRICE")};
+  return QuickOrder{quickOrderSide(notice.name),
+                    QuickOrder::Account(text("HOSTFLAG").toInt()),
+                    text("ZQSETCODE").toInt(),
+                    text("ZQCODE"),
+                    text("ZQNAME"),
+                    text("PRICE")};
 }
 
 template <class Sender>

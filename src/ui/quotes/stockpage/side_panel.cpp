@@ -203,7 +203,8 @@ void VyrGgInfoComboController::OnPushVC(const PageMessage& message) {
 void VyrGgInfoComboController::OnQuickSearchOrder(const Notice& notice) {
   if (quickOrderOf(notice) || !isViewLoaded() || !view()->isOnScreen() || m_ggdict.isEmpty()) return;
   if (!std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false)) return;
-  postQuickOrder({quickOrderSide(notice.name), QuickOrder::Account::either, m_ggdict.setcode, m_ggdict.code, m_ggdict.name}, this);
+  postQuickOrder(
+      {quickOrderSide(notice.name), QuickOrder::Account::either, m_ggdict.setcode, m_ggdict.code, m_ggdict.name}, this);
 }
 
 void VyrGgInfoComboController::cleanscreen() {

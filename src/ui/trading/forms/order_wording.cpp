@@ -31,7 +31,9 @@ TicketTone toneOf(const TicketKind& kind) {
   return kind.IsBuyGn() || kind.is(TradeType::buyToReturn) ? TicketTone::buy : TicketTone::sell;
 }
 
-bool MqhqHasKyzj(const TicketKind& kind) { return !kind.atBroker(edition::VOBE, edition::VOLK) && (kind.isOlder() || !kind.atBroker(edition::VUKA)); }
+bool MqhqHasKyzj(const TicketKind& kind) {
+  return !kind.atBroker(edition::VOBE, edition::VOLK) && (kind.isOlder() || !kind.atBroker(edition::VUKA));
+}
 
 bool showsFunds(const TicketKind& kind) {
   return kind.IsBuyGn() && !kind.tagIs(TradeType::marginBuy) && (MqhqHasKyzj(kind) || !kind.is(TradeType::buyToReturn));

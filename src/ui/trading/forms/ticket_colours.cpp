@@ -23,8 +23,8 @@ TicketColours TicketColours::now() {
           .buyFill = trade("BuyBackColor"),
           .sellFill = trade("SellBackColor"),
           .onFill = trade("TradeBtnTxtColor"),
-.buyTint = trade("BuyJgslAddSubBackColor"),
-.sellTint = trade("SellJgslAddSubBackColor")};
+          .buyTint = trade("BuyJgslAddSubBackColor"),
+          .sellTint = trade("SellJgslAddSubBackColor")};
 }
 
 QFont ticketCaptionFont() {

@@ -15,7 +15,8 @@ constexpr int kNoteFlags = Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap;
 
 class StepArrow : public QAbstractButton {
  public:
-  StepArrow(TicketEntry* field, bool up, const Callback<bool>& step) : QAbstractButton(field), m_field(*field), m_isUp(up) {
+  StepArrow(TicketEntry* field, bool up, const Callback<bool>& step)
+      : QAbstractButton(field), m_field(*field), m_isUp(up) {
     setAutoRepeat(true);
     setAutoRepeatDelay(400);
     setAutoRepeatInterval(80);
@@ -49,9 +50,12 @@ class StepArrow : public QAbstractButton {
   // Only the outer corners are round: the others lie beyond the button.
   void paintSign(QPainter& painter, const TicketColours& colours) const {
     const bool isNear = isEnabled() && underMouse();
-    const QColor fill = !isEnabled() ? colours.button : isNear ? colours.fillOf(m_field.tone) : colours.tintOf(m_field.tone);
+    const QColor fill = !isEnabled() ? colours.button
+                        : isNear     ? colours.fillOf(m_field.tone)
+                                     : colours.tintOf(m_field.tone);
     painter.setBrush(isDown() ? fill.darker(120) : fill);
-    painter.drawRoundedRect(rect().adjusted(m_isUp ? -4 : 0, 0, m_isUp ? 0 : 4, 0), kTicketCorner - 1, kTicketCorner - 1);
+    painter.drawRoundedRect(rect().adjusted(m_isUp ? -4 : 0, 0, m_isUp ? 0 : 4, 0), kTicketCorner - 1,
+                            kTicketCorner - 1);
     const QColor sign = !isEnabled() ? colours.line : isNear ? colours.onFill : colours.textOf(m_field.tone);
     const QPoint middle(width() / 2, height() / 2);
     painter.fillRect(QRect(middle - QPoint(5, 1), QSize(10, 2)), sign);
@@ -168,7 +172,8 @@ void TicketValue::setText(const QString& text) {
 
 void TicketValue::draw(Canvas& canvas) {
   const TicketColours colours = TicketColours::now();
-  if (!isBoxed) return drawFittedText(canvas.painter(), m_text, bounds(), ticketTextFont(), colours.figure, Qt::AlignRight);
+  if (!isBoxed)
+    return drawFittedText(canvas.painter(), m_text, bounds(), ticketTextFont(), colours.figure, Qt::AlignRight);
   const bool isNarrow = width() < 60;
   const double inset = isNarrow ? 2 : kTicketTextInset;
   drawTicketBox(canvas.painter(), rect(), Qt::transparent, colours.line);

@@ -57,7 +57,7 @@ class TicketValue : public View {
  public:
   const QString& text() const { return m_text; }
   void setText(const QString& text);
-  bool isBoxed = true;  // else it stands bare at the right, beside its unit
+  bool isBoxed = true;   // else it stands bare at the right, beside its unit
   bool isFigure = true;  // else it has the colour of captions
 
  protected:

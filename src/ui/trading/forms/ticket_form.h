@@ -138,7 +138,9 @@ class TicketForm : public View {
   void changeScheme();
 
  protected:
-  NoteHeight noteHeights() { return [this](TicketItem item, double width) { return note(item).heightFor(width); }; }
+  NoteHeight noteHeights() {
+    return [this](TicketItem item, double width) { return note(item).heightFor(width); };
+  }
   void draw(Canvas& canvas) override;
 
  private:

@@ -10,7 +10,9 @@
 
 namespace {
 
-TicketRow orderAndReset(const QString& title) { return {.item = TicketItem::order, .caption = title, .beside = TicketItem::reset}; }
+TicketRow orderAndReset(const QString& title) {
+  return {.item = TicketItem::order, .caption = title, .beside = TicketItem::reset};
+}
 
 TicketRows olderOrderRows(const TicketKind& kind, const TicketSecurity& security, int type) {
   using enum TicketItem;

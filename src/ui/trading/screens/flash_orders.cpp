@@ -59,9 +59,8 @@ void FlashOrders::OnQuickOrder(const Notice& notice) {
   if (!order) return;
   if (m_core.isLocked()) return after(0, this, &FlashOrders::OnLockTip);
 
-  const bool isCredit = order->account == QuickOrder::Account::either
-                            ? !m_core.GetActiveClientInfo(HostType::ordinary)
-                            : order->account == QuickOrder::Account::credit;
+  const bool isCredit = order->account == QuickOrder::Account::either ? !m_core.GetActiveClientInfo(HostType::ordinary)
+                                                                      : order->account == QuickOrder::Account::credit;
   const HostType side = isCredit ? HostType::credit : HostType::ordinary;
   // The NEEQ isn't traded on credit.
   if (!m_core.GetActiveClientInfo(side) || (isCredit && order->market == securities::kEquitiesExchange))
@@ -98,7 +97,8 @@ OrderScreen& FlashOrders::screenFor(const QuickOrder& order, HostType side) {
     screen = std::make_unique<VyrTradeController>(item);
   else
     screen = std::make_unique<VyrTradeController2022>(item);
-  screen->m_fwtwidth = type == TradeType::beijingBuy || type == TradeType::beijingSell ? kBeijingFlashWidth : kFlashWidth;
+  screen->m_fwtwidth =
+      type == TradeType::beijingBuy || type == TradeType::beijingSell ? kBeijingFlashWidth : kFlashWidth;
   screen->view();
   return *screen;
 }

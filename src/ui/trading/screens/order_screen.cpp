@@ -93,7 +93,8 @@ void OrderScreen::layOut(const QSizeF& size) {
   const double below = hasDepthPanel() ? kDepthPanelHeight + kBelowDepthPanel : 0;
   m_wtview->setFrame({0, 0, size.width(), size.height() - below});
   if (m_dbphzlockview) m_dbphzlockview->setFrame({{}, size});
-  if (hasDepthPanel()) place(m_xjmmpview, {0, size.height() - below, kDepthPanelWidth, kDepthPanelHeight});
+  const double left = generation() == TicketGeneration::older ? 7 : 3;  // its texts begin below the captions
+  if (hasDepthPanel()) place(m_xjmmpview, {left, size.height() - below, kDepthPanelWidth, kDepthPanelHeight});
 }
 
 // --- its life ---

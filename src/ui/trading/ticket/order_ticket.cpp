@@ -11,8 +11,7 @@ TicketRows ETradeWTView_New::rows() {
 }
 
 TicketArrangement ETradeWTView_New::layOut(const TicketRows& rows) {
-  return layOutTicket(rows, ticketShape(kind(), frame().width()),
-                      noteHeights());
+  return layOutTicket(rows, ticketShape(kind(), frame().width()), noteHeights());
 }
 
 // With room for the lines that come later: the collateral ratio, a chosen contract.
