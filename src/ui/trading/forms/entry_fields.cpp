@@ -146,8 +146,8 @@ void OrderTicketBase::addQuickQuantities() {
 void OrderTicketBase::takeShare(int divisor) {
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
   m_awaitedShare = m_lookup.isAskingMaximum() ? divisor : 0;
+  if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return UpdateNumButColor(m_awaitedShare);
   UpdateNumButColor(divisor);
-  if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return;
   field(TicketItem::quantity).showText(QString::number(rules.share(m_lookup.maximum().value_or(0), divisor)));
   m_typedQuantities[TicketItem::quantity] = {field(TicketItem::quantity).text(), m_lookup.security().unit};
 }

@@ -9,7 +9,6 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/ticket_base.h"
 #include "ui/trading/trade_alerts.h"
-#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
@@ -112,8 +111,9 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
   host.SetWindowTitle(VyrUtil::F(title));
   host.SetWindowFrame({host.myWindow().pos(),
                        QSizeF(screen.m_fwtwidth, screen.neededSize().height() + host.myWindow().titleBarHeight())});
-  host.setM_delegate({});
+  host.setM_delegate(this);
   isOpen ? host.RunFeModal_NoCenter_Top(screen.view()) : host.RunFeModal_Top(screen.view());
+  OnCloseWindowController();  // for the ticket that it has replaced
 }
 
 // --- while it is open ---
@@ -127,6 +127,12 @@ void FlashOrders::OnBaseQuote(const Notice& notice) {
 
 void FlashOrders::OnAccountsChanged() {
   if (OrderScreen* screen = shownScreen(); screen && !m_core.GetActiveClientInfo(screen->ticket().kind().host)) close();
+}
+
+// A ticket that has left the window is emptied: a late report of its order then says which order it was.
+void FlashOrders::OnCloseWindowController() {
+  for (const auto& [runTag, screen] : m_screens)
+    if (screen.get() != shownScreen()) screen->cleanscreen();
 }
 
 void FlashOrders::close() {

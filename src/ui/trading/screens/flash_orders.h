@@ -13,10 +13,11 @@
 #include "platform/notifications.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/trading/screens/order_screen.h"
+#include "ui/widgets/windows/window_host.h"
 
 class VyrJyCoreV2;
 
-class FlashOrders : public QObject, public Receiver {
+class FlashOrders : public QObject, public Receiver, public VyrWndDelegate {
  public:
   // It stands in the object centre for as long as it lives. The core outlives it.
   explicit FlashOrders(VyrJyCoreV2& core);
@@ -32,6 +33,7 @@ class FlashOrders : public QObject, public Receiver {
   void OnBaseQuote(const Notice& notice);
   void OnAccountsChanged();
   void close();
+  void OnCloseWindowController() override;
 
   VyrJyCoreV2& m_core;
   std::map<QString, std::unique_ptr<OrderScreen>> m_screens;  // by run tag
