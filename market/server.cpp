@@ -17,6 +17,7 @@ namespace {
 constexpr std::uint16_t loadCommand = 9900, touchCommand = 9901, exchangeCommand = 9902, heartbeatCommand = 9905,
                         closeCommand = 9906, quoteCommand = 9908, versionCommand = 9909, quoteBeforeTouchCommand = 9918,
                         namedCallCommand = 9803, searchCommand = 10003, deviceCommand = 10200, pushCommand = 200;
+constexpr std::uint16_t rpcHeartbeat = 4560, rpcTouch = 4561, rpcSessionKey = 4562, rpcLogin = 4563, rpcCall = 4565;
 constexpr std::uint32_t quotePush = 111, queuePush = 112;
 constexpr std::uint16_t queuesFunction = 4671;
 constexpr int pushedLevels = 5;
@@ -84,7 +85,7 @@ void Server::push(std::uint32_t type, std::string_view fields, const std::string
   const std::string packet = pushPacket(type, fields);
   for (const auto& [id, connection] : loop_.connections()) {
     const auto client = clients_.find(id);
-    if (Role(connection->listener()) == Role::trading) continue;
+    if (const auto role = Role(connection->listener()); role == Role::trading || role == Role::web) continue;
     if (client == clients_.end() || (!user.empty() && client->second->session.user != user)) continue;
     connection->send(packet);
     if (close) connection->closeWhenSent();
@@ -121,6 +122,7 @@ bool Server::takePacket(Connection& connection) {
     return false;
   }
   const Role role = Role(connection.listener());
+  if (role == Role::web && input[0] == 'P') return takeHttpTrade(connection);
   const std::optional<Family> family = familyOf(input[0]);
   const Family expected = role == Role::trading ? Family::trading : Family::quotes;
   if (role == Role::web || family != expected) {
@@ -138,6 +140,22 @@ bool Server::takePacket(Connection& connection) {
   }
   connection.take(header->packetSize());
   handle(connection, client, request);
+  return true;
+}
+
+bool Server::takeHttpTrade(Connection& connection) {
+  std::optional<broker::HttpTrading::Post> post = broker::HttpTrading::cut(connection.input());
+  if (!post) return false;
+  Client& client = clientOf(connection);
+  Seen seen{.connection = connection.id(), .role = Role::web};
+  if (post->size == 0 || !httpTrading_.read(client.httpLine, *post, seen)) return connection.close(), false;
+  connection.take(post->size);
+  note(seen);
+  const std::optional<Fault> fault = faults_.take(seen);
+  std::string answer = httpTrading_.answer(client.httpLine, *post, fault);
+  if (fault && fault->kind == Fault::deaf) connection.stopReading();
+  if (!fault || (fault->kind != Fault::silence && fault->kind != Fault::deaf))
+    deliver(connection, client.outbox, std::move(answer), fault);
   return true;
 }
 
@@ -168,7 +186,7 @@ bool Server::readRequest(const Connection& connection, std::string_view packet, 
                   .command = header.command,
                   .option = std::string(packet.substr(header.size, header.optionLength))};
   if (header.family == Family::quotes) readOption(request.seen, request.seen.option);
-  request.seen.body = holdsSecrets(request.seen.call) ? "***" : request.body;
+  request.seen.body = holdsSecrets(request.seen.call) || header.command == rpcLogin ? "***" : request.body;
   if (header.family == Family::quotes) return true;
   request.toCentre = {header.command, request.seen.option, request.body, connection.address()};
   return centre_.read(client.line, request.toCentre, request.seen);
@@ -214,6 +232,11 @@ std::optional<Reply> Server::answer(const Connection& connection, Client& client
       auto keys = keys_.exchange(request.body, session.cipher);
       return keys ? replyOf(command, std::move(*keys)) : refusal(Family::quotes, -9902, "密钥交换失败");
     }
+    case rpcTouch:
+    case rpcSessionKey: return replyOf(command, connection.address());
+    case rpcCall: return answerRpcCall(request);
+    case rpcLogin:
+    case rpcHeartbeat:
     case heartbeatCommand: return replyOf(command, std::string(1, '\0'));
     case closeCommand: return Reply{replyOf(command, std::string(1, '\0')).packets, true};
     case quoteCommand:
@@ -251,6 +274,17 @@ std::optional<Reply> Server::answerCall(Session& session, const Request& request
   const auto body = market::answerCall(context, request.seen.call, request.body);
   for (const std::string& change : context.changes) tellOtherDevices(session, change);
   return body ? splitReply(namedCallCommand, *body) : unknown(request, request.seen.call);
+}
+
+// No service stands behind calls for other users: after the sections of user and call come the caller's bytes, and
+// they go back in two parts.
+std::optional<Reply> Server::answerRpcCall(const Request& request) const {
+  foundation::ByteReader in(request.body);
+  in.skip(in.u16());
+  in.skip(in.u16());
+  const std::string bytes(in.bytes(in.u16()));
+  if (!in.atEnd()) return std::nullopt;
+  return replyInParts(rpcCall, {bytes.substr(0, bytes.size() / 2), bytes.substr(bytes.size() / 2)});
 }
 
 Reply Server::answerLoad(Role role) const {

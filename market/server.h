@@ -11,6 +11,7 @@
 #include <vector>
 
 #include "market/broker/centre.h"
+#include "market/broker/http_trading.h"
 #include "market/market_clock.h"
 #include "market/options.h"
 #include "market/services/cloud_store.h"
@@ -73,6 +74,7 @@ class Server : public Loop::Handler {
     Session session;
     Outbox outbox{};
     broker::Line line{};
+    broker::HttpLine httpLine{};
   };
   struct Request {
     RequestHeader header{};
@@ -83,6 +85,7 @@ class Server : public Loop::Handler {
 
   Client& clientOf(const Connection& connection);
   bool takePacket(Connection& connection);
+  bool takeHttpTrade(Connection& connection);
   void takeAddressQuery(Connection& connection);
   bool readRequest(const Connection& connection, std::string_view packet, Client& client, Request& request);
   void note(const Seen& seen);
@@ -94,6 +97,7 @@ class Server : public Loop::Handler {
   std::optional<Reply> answerTouch(const Connection& connection, Session& session, const Request& request);
   std::optional<Reply> answerQuote(const Request& request);
   std::optional<Reply> answerCall(Session& session, const Request& request);
+  std::optional<Reply> answerRpcCall(const Request& request) const;
   Reply answerLoad(Role role) const;
   Reply unknown(const Request& request, const std::string& what);
 
@@ -109,6 +113,7 @@ class Server : public Loop::Handler {
   KeyExchange keys_;
   broker::Broker broker_;
   broker::Centre centre_;
+  broker::HttpTrading httpTrading_{broker_, centre_.secureCipher()};
   Faults faults_;
   std::string transportKey_;
   std::ofstream log_;

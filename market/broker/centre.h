@@ -70,6 +70,7 @@ class Centre {
   } controls;
   // For the connections that are opened from now on.
   void changeDictionaries();
+  const CBlowfish& secureCipher() const { return secureCipher_; }
 
  private:
   struct WrongLengths {

@@ -53,7 +53,8 @@ BodyCipher::Packing packingOf(const std::optional<Fault>& fault) {
   return BodyCipher::Packing::usual;
 }
 
-// Bytes that go their usual way, or as the fault says.
+}  // namespace
+
 void deliver(Connection& connection, Outbox& outbox, std::string bytes, const std::optional<Fault>& fault) {
   const auto now = std::chrono::steady_clock::now();
   const auto number = std::size_t(std::max(fault ? fault->number : 0, 0));
@@ -72,8 +73,6 @@ void deliver(Connection& connection, Outbox& outbox, std::string bytes, const st
   piece.bytes += std::exchange(outbox.late, {});
   connection.send(std::move(piece));
 }
-
-}  // namespace
 
 Reply replyOf(std::uint16_t command, std::string body) {
   return {.packets = {{.command = command, .body = std::move(body)}}};

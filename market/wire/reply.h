@@ -37,4 +37,7 @@ struct Outbox {
 void send(Connection& connection, BodyCipher& cipher, Outbox& outbox, const RequestHeader& request, const Seen& seen,
           Reply reply, const std::optional<Fault>& fault, Dice& noise);
 
+// Bytes that go their usual way, or as the fault says.
+void deliver(Connection& connection, Outbox& outbox, std::string bytes, const std::optional<Fault>& fault);
+
 }  // namespace market

@@ -19,7 +19,9 @@ class CTAJob_Time final : public CTAOriginJob {
 // Ends at once with the error that was set, or with an empty one. Set and Get: "StringData".
 class CTAJob_Null final : public CTAOriginJob {
  public:
-  CTAJob_Null() : CTAOriginJob(vyr::ulmex::JobKind::null) { setError({vyr::ulmex::kEngineError, 0, {}}); }
+  explicit CTAJob_Null(vyr::ulmex::JobKind kind = vyr::ulmex::JobKind::null) : CTAOriginJob(kind) {
+    setError({vyr::ulmex::kEngineError, 0, {}});
+  }
   bool Set(std::string_view key, const vyr::Values& arguments = {}) override;
   vyr::Values Get(std::string_view key) const override;
   void Execute() override { Complete(); }

@@ -35,6 +35,7 @@ class CTAJob_InetTQL : public CTABinaryJob {
   void TakePart(const vyr::ulmex::AnswerParts& parts, bool isFirst) override;
   void OnEnd() override;
   std::string GetJobIdText() const override { return "Name=" + name_; }
+  const JsonHandle& options() const { return options_; }
 
  private:
   std::string name_;

@@ -8,6 +8,7 @@
 #include "access/engine/request_log.h"
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/numbers.h"
+#include "net/site_finder.h"
 #include "tradecentre/server_information.h"
 
 using namespace vyr::ulmex;
@@ -118,6 +119,10 @@ bool CTAClient::Set(std::string_view key, const Values& arguments) {
   if (setIdentityValue(key, arguments)) return true;
   if (key == "ClusterID") {
     if (const auto cluster = engine()->clusters().find(std::int32_t(numberAt(arguments, 0)))) SetCluster(cluster);
+    return true;
+  }
+  if (key == "JobFilter") {
+    if (const auto kind = jobKindOf(textAt(arguments, 0)); kind && !RemoveJobFilter(*kind)) AddJobFilter(*kind);
     return true;
   }
   if (key == "InternetIp") {
@@ -315,6 +320,18 @@ void CTAClient::SetBlocked(bool blocked) {
 bool CTAClient::IsBlocked() const {
   const std::lock_guard guard(lock_);
   return blocked_;
+}
+
+bool CTAClient::ProbeAnswerParser(std::string_view body, SiteResult& site) {
+  const std::optional<HostLoad> load = LoaderAnswerParser(body);
+  if (!load) return false;
+  site.status = "查找最快完成";
+  site.backException = load->excluded || load->capacity == 0;
+  site.serverDelay = int(load->baseDelay);
+  site.most = int(load->capacity);
+  site.current = int(load->load);
+  site.weight = int(load->extra);
+  return true;
 }
 
 void CTAClient::ApplyRouteInfo(std::string_view call, const JsonHandle& document) {

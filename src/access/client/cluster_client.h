@@ -15,15 +15,18 @@
 
 #include "access/client.h"
 #include "access/client/identity.h"
+#include "access/client/job_filter.h"
 #include "access/client/packet_headers.h"
 #include "access/client/route_information.h"
 #include "access/clusters/cluster.h"
 #include "crypto/secret_text.h"
+#include "foundation/address/hardware_address.h"
 #include "net/skep/client.h"
 
 class CTAEngine;
 class CTAOriginJob;
 class CTAPeer;
+struct SiteResult;
 
 // What a server says about itself.
 struct HostLoad {
@@ -35,7 +38,7 @@ struct HostLoad {
   std::optional<vyr::ulmex::JobError> refusal = {};  // why it is excluded, for the user
 };
 
-class CTAClient : public CSkepClient, public vyr::ulmex::IClient {
+class CTAClient : public CSkepClient, public vyr::ulmex::IClient, public vyr::ulmex::JobFilter {
  public:
   CTAClient(std::string_view className, CTAFamily family) : className_(className), family_(family) {}
   // Ends the connection, which nobody would use or close any more.
@@ -49,7 +52,7 @@ class CTAClient : public CSkepClient, public vyr::ulmex::IClient {
   //   weak algorithm, wished key type, OEM name, login, password; and each of them by its own name.
   //   "ClusterID", "JobTimeOut" in milliseconds, "UID", "InputUID", "InputUIDType", "QSID" number and text,
   //   "MachineInfo", "MachineInfoItem" (JSON), "InternetIp" "address,port", "VyrPName", "VyrUName", "VyrUToken",
-  //   "HaveBalance", "VerifySignOfServ", "ClientData".
+  //   "HaveBalance", "VerifySignOfServ", "ClientData"; "JobFilter" adds a class of jobs to the filter, or removes it.
   // Get: the same names, and of the connection "CurrentConnectInfo" address, port; "CurrentConnectInfoEx" address,
   //   port, host, host's name; "EthernetIp", "InternetIp", "MAC", "NetworkSecurity" five numbers, "ServDesc".
   //   "MachineInfo" is the text that logins carry.
@@ -97,6 +100,13 @@ class CTAClient : public CSkepClient, public vyr::ulmex::IClient {
 
   // --- given by each kind ---
   virtual bool IsConnectionless() const { return false; }  // its jobs need no connection
+  // The query of a host finder; nothing for a kind that has none. Its answer reads like that of the loader's request.
+  struct Probe {
+    std::uint16_t command;
+    std::string body;
+  };
+  virtual std::optional<Probe> ProbeRequestBuilder(const IPADDR& /*local*/, const HardwareAddress&) const { return {}; }
+  bool ProbeAnswerParser(std::string_view body, SiteResult& site);
   // Requests on a connection that may not be the client's yet; null when it can't carry one.
   virtual std::shared_ptr<SkepTransaction> LoaderRequestBuilderAS(CTAPeer& peer) = 0;
   virtual std::optional<HostLoad> LoaderAnswerParser(std::string_view body) = 0;  // nothing for a damaged answer

@@ -19,7 +19,8 @@ constexpr std::string_view kZeroByte("\0", 1);
 
 }  // namespace
 
-CTAClientMC::CTAClientMC() : CTAClient("CTAClientMC", CTAFamily(HeaderFamily::internet, kHeaderOption)) {}
+CTAClientMC::CTAClientMC(std::string_view className)
+    : CTAClient(className, CTAFamily(HeaderFamily::internet, kHeaderOption)) {}
 
 void CTAClientMC::setAccount(AccountValues account) {
   const std::lock_guard guard(stepLock_);
@@ -33,17 +34,21 @@ AccountValues CTAClientMC::account() const {
 
 // --- protocol ---
 
-std::shared_ptr<SkepTransaction> CTAClientMC::LoaderRequestBuilderAS(CTAPeer& peer) {
+std::optional<CTAClient::Probe> CTAClientMC::ProbeRequestBuilder(const IPADDR& local,
+                                                                 const HardwareAddress& hardware) const {
   const auto id = identity();
-  const IPADDR address = peer.GetLocalAddr();
-  const HardwareAddress hardware = peer.GetLocalHardwareAddr();
   foundation::ByteWriter body;
   body.u16(id->entryPointId);
-  for (const std::uint8_t byte : address.bytes) body.u8(byte);
+  for (const std::uint8_t byte : local.bytes) body.u8(byte);
   for (const std::uint8_t byte : hardware.bytes) body.u8(byte);
   body.u16(id->clientType);
   body.u32(id->clientVer);
-  return peer.AllocTransaction({.command = kProbe, .body = body.bytes()});
+  return Probe{kProbe, body.take()};
+}
+
+std::shared_ptr<SkepTransaction> CTAClientMC::LoaderRequestBuilderAS(CTAPeer& peer) {
+  return peer.AllocTransaction(
+      {.command = kProbe, .body = ProbeRequestBuilder(peer.GetLocalAddr(), peer.GetLocalHardwareAddr())->body});
 }
 
 std::optional<HostLoad> CTAClientMC::LoaderAnswerParser(std::string_view body) {
@@ -84,11 +89,13 @@ void CTAClientMC::open() {
   job->Execute();
 }
 
+void CTAClientMC::stopConnecting() {
+  const std::lock_guard guard(stepLock_);
+  closing_ = true;
+}
+
 void CTAClientMC::Close() {
-  {
-    const std::lock_guard guard(stepLock_);
-    closing_ = true;
-  }
+  stopConnecting();
   engine()->NewJob(JobKind::close, std::static_pointer_cast<CTAClient>(shared_from_this()))->Execute();
 }
 
@@ -104,13 +111,16 @@ bool CTAClientMC::IsReady() {
 }
 
 bool CTAClientMC::OnCompletion(const std::shared_ptr<CTAOriginJob>& job) {
-  const std::lock_guard guard(stepLock_);
+  std::unique_lock guard(stepLock_);
   if (!started_) return false;
-  if (job->kind() == JobKind::openEx && step_ == Step::opening) {
+  if ((job->kind() == JobKind::openEx || job->kind() == JobKind::openRpcEx) && step_ == Step::opening) {
     step_ = job->error().failed() ? Step::disconnected : Step::ready;
     return true;
   }
   if (job->kind() != JobKind::closed) return false;
   step_ = Step::disconnected;
-  return !closing_;
+  const bool reconnects = !closing_;
+  guard.unlock();
+  engine()->CheckPointCall(job);
+  return reconnects;
 }

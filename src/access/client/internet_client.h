@@ -17,13 +17,14 @@
 #include "access/calls/account_check.h"
 #include "access/client/cluster_client.h"
 
-class CTAClientMC final : public CTAClient {
+class CTAClientMC : public CTAClient {
  public:
-  CTAClientMC();
+  explicit CTAClientMC(std::string_view className = "CTAClientMC");
 
   void setAccount(vyr::ulmex::AccountValues account);
   vyr::ulmex::AccountValues account() const;
 
+  std::optional<Probe> ProbeRequestBuilder(const IPADDR& local, const HardwareAddress& hardware) const override;
   std::shared_ptr<SkepTransaction> LoaderRequestBuilderAS(CTAPeer& peer) override;
   std::optional<HostLoad> LoaderAnswerParser(std::string_view body) override;
   std::shared_ptr<SkepTransaction> HeartBeatRequestBuilder(CTAPeer& peer) override;
@@ -35,9 +36,12 @@ class CTAClientMC final : public CTAClient {
   // False also starts a new attempt when there is none.
   bool IsReady() override;
 
+ protected:
+  virtual void open();  // starts the job that connects
+  void stopConnecting();
+
  private:
   enum class Step { disconnected, opening, ready };
-  void open();
 
   mutable std::mutex stepLock_;  // guards what follows; nothing is called under it
   bool started_ = false;

@@ -61,10 +61,44 @@ void configure(CTAClientMC& client, const CXMLProfileSection& element) {
                      .branch = attributeOf(element, "LYYB")});
 }
 
+void configureRpc(IClient& client, const CXMLProfileSection& element) {
+  constexpr const char* kTexts[][2] = {{"Device", "Device"},    {"BuildName", "BuildName"}, {"ClientVer", "ClientVer"},
+                                       {"Username", "LoginID"}, {"Password", "LoginPass"},  {"Domain", "Domain"}};
+  client.Set("ClientType", {120});
+  client.Set("ClientVer", {std::string("1.1.009")});
+  for (const auto& [attribute, key] : kTexts)
+    if (element.Find(attribute)) client.Set(key, {attributeOf(element, attribute)});
+  for (const char* key : {"ServerID", "FromExtern", "Partition", "MSFlag"})
+    if (const auto text = element.Find(key)) client.Set(key, {clibStrToLong(*text)});
+}
+
+std::unique_ptr<CTAChannel> rpcChannel(const CXMLProfileSection& element, CTAEngine& engine) {
+  using enum CTAChannel::Balance;
+  auto channel = std::make_unique<CTAChannel>(element.GetInt("BalanceMode") == 1 ? leastLoad : roundRobin);
+  const auto cluster = engine.clusters().findOrFirst(element.GetInt("ClusterID"));
+  if (!cluster) return channel;
+  for (const CTAHost& host : cluster->hosts) {
+    const auto alone = std::make_shared<const CTACluster>(CTACluster{.hosts = {host}});
+    for (std::int32_t i = 0; i < host.connections; ++i) {
+      const auto client = std::static_pointer_cast<CTAClient>(engine.CreateClient("CT_RPC", cluster->id));
+      configureRpc(*client, element);
+      client->SetCluster(alone);
+      channel->add(client);
+    }
+  }
+  return channel;
+}
+
 }  // namespace
 
 Channels readChannels(const CXMLProfileSection& list, CTAEngine& engine) {
   Channels channels;
+  const CXMLProfileEnumerator rpcElements(list.Child("RPCGroup"), "Host");
+  for (XMLNODE* at = rpcElements.GetHeadPosition(); at;) {
+    const CXMLProfileSection element = rpcElements.GetNext(at);
+    const std::string name = attributeOf(element, "UniqueName");
+    if (!name.empty() && !channels.contains(name)) channels.emplace(name, rpcChannel(element, engine));
+  }
   const CXMLProfileEnumerator elements(list.Child("INetGroup"), "Host");
   for (XMLNODE* at = elements.GetHeadPosition(); at;) {
     const CXMLProfileSection element = elements.GetNext(at);

@@ -1,5 +1,7 @@
 // Clients that the server list itself declares. They connect by themselves and are found by name: the elements
 // INetGroup/Host with UniqueName, ClusterID, the parts of an identity, AID, PSWD, UID, BTYPE, ATYPE, SID, RYYB, LYYB.
+// RPCGroup/Host has UniqueName, ClusterID, Device, BuildName, ClientVer, Username, Password, ServerID, Domain,
+// FromExtern, Partition, MSFlag and BalanceMode; its channel has as many clients for each host as the host's CN says.
 #pragma once
 
 #include <atomic>

@@ -51,6 +51,7 @@ bool CTAJob_Open::Set(std::string_view key, const Values& arguments) {
   if (key == "ConnectOnly") return connectOnly_ = number != 0, true;
   if (key == "ConnectTimeout") return connectTimeout_ = std::chrono::milliseconds(number), true;
   if (key == "BalanceTimeout") return choiceTimeout_ = std::chrono::seconds(number), true;
+  if (key == "ConnectSlidWindowSize") return window_ = int(number), true;
   if (key == "YYS") return carrier_ = textAt(arguments, 0), true;
   if (key == "UseIPV6") return useIPv6_ = number != 0, true;
   if (key == "IPV4ToIPV6") return ipv6Prefix_ = textAt(arguments, 0), true;
@@ -128,6 +129,7 @@ void CTAJob_Open::connect(const CTAHost& host) {
     options.connectTimeout = connectTimeout_;
   else if (useBalance_ && options.balanceTimeout.count() > 0)
     options.connectTimeout = options.balanceTimeout;
+  if (window_ > 0) options.window = window_;
   peer->SetPeerOptions(options);
 
   candidates_.push_back({.host = host, .peer = peer});

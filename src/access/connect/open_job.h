@@ -28,7 +28,7 @@ class CTAJob_Open : public CTAOriginJob {
   // Set: "UseCustomHost" name, address, port, weight; "UseCustomHostEx" the same with IPv6 address and its use;
   //   "HostID" one host of the client's cluster (all three replace the cluster), "UseBalance", "ConnectOnly",
   //   "ConnectTimeout" in milliseconds, "BalanceTimeout" in seconds, "YYS" the user's network operator, "UseIPV6",
-  //   "IPV4ToIPV6" a prefix, "ProXY", "ProXYEx", "VYRProXY".
+  //   "IPV4ToIPV6" a prefix, "ProXY", "ProXYEx", "VYRProXY", "ConnectSlidWindowSize".
   // Get: "LoaderInfo", a line for each host that was compared.
   bool Set(std::string_view key, const vyr::Values& arguments = {}) override;
   vyr::Values Get(std::string_view key) const override;
@@ -79,6 +79,7 @@ class CTAJob_Open : public CTAOriginJob {
   std::shared_ptr<CTACluster> ownCluster_;  // when the job has hosts of its own
   bool useBalance_ = false, connectOnly_ = false;
   std::chrono::milliseconds connectTimeout_{0}, choiceTimeout_{0};
+  int window_ = 0;
   std::string carrier_, ipv6Prefix_;
   std::optional<bool> useIPv6_;
   std::vector<std::pair<std::string, vyr::Values>> proxyKeys_;

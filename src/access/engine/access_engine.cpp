@@ -12,7 +12,9 @@
 #include "access/connect/open_job.h"
 #include "access/engine/job_classes.h"
 #include "access/engine/request_log.h"
+#include "access/httptrading/http_trading.h"
 #include "access/push/push_parser.h"
+#include "access/rpc/rpc_client.h"
 #include "access/trading/trading_client.h"
 #include "access/trading/trading_jobs.h"
 #include "foundation/config/keys.h"
@@ -63,6 +65,8 @@ std::shared_ptr<IEngine> CTAEngine::CreateInstance(std::string_view serverList, 
   withEngineElement(serverList, [&](const CXMLProfileSection& list) {
     engine->clusters_.load(list, false);
     engine->channels_ = readChannels(list, *engine);
+    const std::string module = list.GetStringVal("RPCGroup", "RelationModule").ToUTF8();
+    if (!module.empty()) engine->LoadRelationModule(module);
   });
   const auto end = [engine](IEngine*) {
     engine->ShutDown(std::chrono::seconds(0));
@@ -74,6 +78,7 @@ std::shared_ptr<IEngine> CTAEngine::CreateInstance(std::string_view serverList, 
 
 CTAEngine::CTAEngine(Parts parts, std::string homeFolder, std::string logFolder)
     : CSkepCliModel(static_cast<CSysRSManager&>(*this), parts.settings.ioThreads),
+      RpcUsers(static_cast<IEngine&>(*this)),
       engineSettings_(std::move(parts.settings)),
       callRoutes_(std::move(parts.routes)),
       machine_(tradecentre::MachineFacts::collect()),
@@ -98,9 +103,11 @@ void CTAEngine::letGo() {
   channels_.clear();
   while (defaultQueue_->GetQueuedCompletionJob(std::chrono::milliseconds(0))) {
   }
-  std::shared_ptr<const JobNotify> notify;
+  SetClientNotify({});
+  std::shared_ptr<const JobNotify> notify, checkPoint;
   const std::lock_guard guard(stateLock_);
   notify_.swap(notify);
+  checkPoint_.swap(checkPoint);
 }
 
 void CTAEngine::openLog(const std::string& logFolder) const {
@@ -143,6 +150,7 @@ bool CTAEngine::StartupEx(std::string& reason) {
 
 void CTAEngine::ShutDown(std::chrono::seconds wait) {
   if (!started_.exchange(false)) return;
+  NotifyRelationModule("ShutDown", static_cast<IEngine*>(this));
   for (const auto& [name, channel] : channels_) channel->Shutdown();
   StopDaemon(unsigned(wait.count()));
   joinAsides();
@@ -152,7 +160,22 @@ void CTAEngine::ShutDown(std::chrono::seconds wait) {
   Cleanup();
 }
 
-void CTAEngine::ClearupEx() { Cleanup(); }
+void CTAEngine::ClearupEx() {
+  Cleanup();
+  ClearRpcUser();
+}
+
+void CTAEngine::SetCheckPoint(JobNotify checkPoint) {
+  const std::lock_guard guard(stateLock_);
+  if (!checkPoint_) checkPoint_ = std::make_shared<const JobNotify>(std::move(checkPoint));
+}
+
+void CTAEngine::CheckPointCall(const std::shared_ptr<IJob>& job) const {
+  std::unique_lock guard(stateLock_);
+  const std::shared_ptr<const JobNotify> checkPoint = checkPoint_;
+  guard.unlock();
+  if (checkPoint) (*checkPoint)(job);
+}
 
 void CTAEngine::setJobNotify(JobNotify notify) {
   const std::lock_guard guard(stateLock_);
@@ -165,6 +188,8 @@ std::shared_ptr<CTAClient> CTAEngine::newClient(std::string_view kind) {
   std::shared_ptr<CTAClient> client;
   if (kind == "CT_INET") client = std::make_shared<CTAClientMC>();
   if (kind == "CT_5X") client = std::make_shared<CTAClient5X>();
+  if (kind == "CT_5XH") client = std::make_shared<CTAClient5XH>();
+  if (kind == "CT_RPC") client = std::make_shared<CTAClientRPC>();
   if (client) client->BindEngine(std::static_pointer_cast<CTAEngine>(shared_from_this()), ++lastClientNumber_);
   return client;
 }
@@ -309,8 +334,10 @@ std::shared_ptr<IJobQueue> CTAEngine::QueryJobQueue(std::string_view name) {
 
 // First its client, then its own queue, then whoever is told of everything.
 void CTAEngine::OnJobDone(const std::shared_ptr<CSkepJob>& done) {
-  const auto job = std::static_pointer_cast<CTAOriginJob>(done);
+  auto job = std::static_pointer_cast<CTAOriginJob>(done);
   if (job->ownClient()->OnCompletion(job)) return;
+  job = std::static_pointer_cast<CTAOriginJob>(job->ownClient()->FilterCompletionJob(job));
+  if (!job) return;
   if (const auto queue = job->GetJobQueue()) {
     if (*queue) std::static_pointer_cast<CTASkepJobQueue>(*queue)->PostQueuedCompletionJob(job);
     return;

@@ -24,6 +24,7 @@
 #include "access/engine.h"
 #include "access/engine/engine_settings.h"
 #include "access/engine/job_queue.h"
+#include "access/rpc/rpc_users.h"
 #include "foundation/threads/thread_register.h"
 #include "net/direct_connection.h"
 #include "net/skep/client_model.h"
@@ -38,7 +39,10 @@ class CTAOriginJob;
 class CTAPeer;
 class CTcCliModel;
 
-class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::ulmex::IEngine {
+class CTAEngine final : public CSysRSManager,
+                        public CSkepCliModel,
+                        public vyr::ulmex::IEngine,
+                        public vyr::ulmex::RpcUsers {
  public:
   static constexpr std::int64_t kVersion = 10100010;
 
@@ -66,6 +70,10 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   bool Set(std::string_view key, const vyr::Values& arguments = {}) override;
   vyr::Values Get(std::string_view key) const override;
   CSysRSManager& resourceManager() override { return *this; }
+
+  // Sees the lost connections of the channels' clients, which nobody else hears of. The first function stays.
+  void SetCheckPoint(vyr::ulmex::JobNotify checkPoint);
+  void CheckPointCall(const std::shared_ptr<vyr::ulmex::IJob>& job) const;
 
   // --- what stays as it was at the start ---
   const vyr::ulmex::EngineSettings& engineSettings() const { return engineSettings_; }
@@ -132,7 +140,7 @@ class CTAEngine final : public CSysRSManager, public CSkepCliModel, public vyr::
   vyr::ulmex::Channels channels_;  // filled before the engine starts
 
   mutable std::mutex stateLock_;  // guards what follows; nothing is called under it
-  std::shared_ptr<const vyr::ulmex::JobNotify> notify_;
+  std::shared_ptr<const vyr::ulmex::JobNotify> notify_, checkPoint_;
   std::map<std::string, std::weak_ptr<vyr::ulmex::CTASkepJobQueue>, std::less<>> queues_;
   std::vector<std::weak_ptr<CTAJob_Open>> choices_;
   struct DelayedJob {

@@ -80,6 +80,7 @@ EngineSettings EngineSettings::read(const CXMLProfileSection& engine) {
   options.resetOnClose = engine.GetBoolVal("TCP", "Linger");
   options.reuseAddress = engine.GetBoolVal("TCP", "ReuseAddr");
   options.noDelay = engine.GetBoolVal("TCP", "Nodelay", true);
+  options.window = int(engine.GetUIntVal("TCP", "SlidWindowSize"));
   options.sendSegment = engine.GetUIntVal("Packet", "ReqSegmentSize", 4096);
   options.receiveSegment = engine.GetUIntVal("Packet", "AckSegmentSize", 0xFFFFFFFF);
   options.compressionMode = engine.GetUIntVal("Compress", "Mode");

@@ -12,6 +12,8 @@
 #include "access/connect/secure_open.h"
 #include "access/files/file_download.h"
 #include "access/files/file_upload.h"
+#include "access/httptrading/http_trading.h"
+#include "access/rpc/rpc_client.h"
 #include "access/trading/trading_jobs.h"
 
 using namespace vyr::ulmex;
@@ -22,6 +24,11 @@ namespace {
 template <typename Job>
 std::shared_ptr<CTAOriginJob> make(JobKind) {
   return std::make_shared<Job>();
+}
+
+template <typename Job>
+std::shared_ptr<CTAOriginJob> makeOfKind(JobKind kind) {
+  return std::make_shared<Job>(kind);
 }
 
 std::shared_ptr<CTAOriginJob> makeNamedCall(JobKind kind) { return std::make_shared<CTAJob_InetTQL>(kind); }
@@ -49,6 +56,15 @@ const std::map<JobKind, Maker> kMakers = {
     {JobKind::tfsDelete, make<CTAJob_TFSDelete>},
     {JobKind::time, make<CTAJob_Time>},
     {JobKind::null, make<CTAJob_Null>},
+    {JobKind::openRpcEx, make<CTAJob_OpenRPCEx>},
+    {JobKind::rpcTouch, makeOfKind<CTAJob_RPCStep>},
+    {JobKind::rpcSessionKey, makeOfKind<CTAJob_RPCStep>},
+    {JobKind::rpcLogin, makeOfKind<CTAJob_RPCStep>},
+    {JobKind::rpcInvoke, make<CTAJob_RPCInvoke>},
+    {JobKind::httpKeepAlive, makeOfKind<CTAJob_Null>},
+    {JobKind::httpTouch, make<CTAJob_5xhSSLTouch>},
+    {JobKind::httpShake, make<CTAJob_5xhSSLShake>},
+    {JobKind::httpCall, make<CTAJob_5xHttp>},
     {JobKind::tcLogin, makeTradingJob},
     {JobKind::tcRawCall, makeTradingJob},
     {JobKind::tcSimpleCall, makeTradingJob},

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "access/client/cluster_client.h"
+#include "access/rpc/rpc_client.h"
 #include "foundation/address/ip_address.h"
 #include "foundation/bytes/byte_reader.h"
 
@@ -44,7 +45,10 @@ bool readRoute(JobKind kind, ByteReader& in, PushRoute& route) {
   }
   route.accessPoint = part.zeroText();
   ByteReader recipient = section(part);
-  if (recipient.left() > 0 && recipient.u8() != 0) readRecipient(recipient, route);
+  if (recipient.left() > 0 && recipient.u8() != 0)
+    readRecipient(recipient, route);
+  else
+    route.userRecord = recipient.rest();
   readPurpose(part, route);
   return part.ok() && recipient.ok();
 }
@@ -104,6 +108,7 @@ Push readPush(JobKind kind, std::string_view packetBody, bool hasRoute) {
   if (hasRoute && !readRoute(kind, in, push.route)) return push;
   push.body = packetBody.substr(in.position());
   readFields(in, push);
+  push.isWhole = in.ok();
   return push;
 }
 
@@ -112,6 +117,7 @@ Push readPush(JobKind kind, std::string_view packetBody, bool hasRoute) {
 void CTAJob_PushingX7::ReadBody() {
   constexpr std::uint16_t kFirstWithRoute = 99;
   push_ = readPush(kind(), body_, ownClient()->identity()->clientType >= kFirstWithRoute);
+  if (const auto rpc = std::dynamic_pointer_cast<CTAClientRPC>(ownClient())) rpcUser_ = rpc->RoutePush(push_);
 }
 
 bool CTAJob_PushingX7::Set(std::string_view key, const Values& arguments) {
@@ -123,6 +129,7 @@ bool CTAJob_PushingX7::Set(std::string_view key, const Values& arguments) {
 
 Values CTAJob_PushingX7::Get(std::string_view key) const {
   if (key == "PushType") return numberValue(push_.type);
+  if (key == "VUserID") return numberValue(rpcUser_);
   if (key == "PushOption") return numberValue(push_.option);
   if (key == "PushBody" || key == "PushTQL" || key == "PushTJS") return {push_.body};
   if (key == "PushMsg") return {push_.message};

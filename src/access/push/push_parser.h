@@ -5,7 +5,7 @@
 //
 // Only clients of type 99 and above get a route, a section (u16 length, and as many bytes):
 //
-//   200 by route   text access point; section {u8 flag, and when it is set: u32 organisation, text user};
+//   200 by route   text access point; section {u8 flag, with it: u32 organisation, text user; else a user's record};
 //                  text description, u32 level
 //   201 by roam    u32 node, u32 session, u32 organisation, text user, text description, u32 level
 //   202 by chain   section {u8 flag}; with the flag: u32 organisation, text user, and no fields follow;
@@ -36,6 +36,7 @@ std::shared_ptr<CTAEventJob> makePushingJob(const CTAFamily& family, const SkepM
 // Who sent a push, and to whom.
 struct PushRoute {
   std::string accessPoint, user, description;
+  std::string userRecord;  // 200 without the flag
   std::uint32_t node = 0, session = 0, organisation = 0, level = 0;
   std::uint32_t link = 0;  // 202
 };
@@ -44,6 +45,7 @@ struct Push {
   std::uint32_t type = 0, option = 0;
   PushRoute route = {};
   std::string body = {};  // everything after the route
+  bool isWhole = false;   // the route and all fields were there
 
   std::string from = {}, address = {};  // 102
   std::uint64_t kickValue = 0;
@@ -60,7 +62,7 @@ Push readPush(JobKind kind, std::string_view packetBody, bool hasRoute);
 
 // Get: "PushType", "PushOption", "PushBody" ("PushTQL", "PushTJS"), "PushMsg"; "PushKickOut" from, address, value;
 //   "PushIX" type, number, organisation, record; "PushFallDown" server, kind, name; "PushOrgID", "PushUID",
-//   "PushCmdDesc" ("PushDesc"), "PushAP", "APNode", "APSession", "PushLinkAsyncID".
+//   "PushCmdDesc" ("PushDesc"), "PushAP", "APNode", "APSession", "PushLinkAsyncID"; on an RPC client "VUserID".
 // Set: "PushType", "PushTQL", "PushCmdDesc".
 class CTAJob_PushingX7 final : public CTAJob_Pushing {
  public:
@@ -72,4 +74,5 @@ class CTAJob_PushingX7 final : public CTAJob_Pushing {
   void ReadBody() override;
 
   vyr::ulmex::Push push_;
+  std::uint32_t rpcUser_ = 0;
 };

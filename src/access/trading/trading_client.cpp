@@ -135,6 +135,18 @@ bool CTAClient5X::OnCompletion(const std::shared_ptr<CTAOriginJob>& job) {
   return false;
 }
 
+std::optional<CTAClient::Probe> CTAClient5X::ProbeRequestBuilder(const IPADDR&, const HardwareAddress&) const {
+  foundation::ByteWriter body;
+  if (engine()->engineSettings().balance.byEntryPoint) {
+    body.u16(identity()->entryPointId);
+    return Probe{tradecentre::code::entryPointLoad, body.take()};
+  }
+  body.zeros(40);
+  body.u32(1);
+  body.zeros(4);
+  return Probe{tradecentre::code::load, body.take()};
+}
+
 std::shared_ptr<SkepTransaction> CTAClient5X::LoaderRequestBuilderAS(CTAPeer& peer) {
   const bool byEntryPoint = engine()->engineSettings().balance.byEntryPoint;
   foundation::ByteWriter body;

@@ -41,6 +41,7 @@ class CTAClient5X final : public CTAClient, public vyr::ulmex::ITradeClient {
   void AttachPeer(std::shared_ptr<CSkepPeer> peer) override;
   void ForgetConnection() override;
   bool OnCompletion(const std::shared_ptr<CTAOriginJob>& job) override;
+  std::optional<Probe> ProbeRequestBuilder(const IPADDR&, const HardwareAddress&) const override;
   std::shared_ptr<SkepTransaction> LoaderRequestBuilderAS(CTAPeer& peer) override;
   std::optional<HostLoad> LoaderAnswerParser(std::string_view body) override;
   std::shared_ptr<SkepTransaction> HeartBeatRequestBuilder(CTAPeer& peer) override;

@@ -129,6 +129,8 @@ bool CSkepPeer::setUpSocket(int socket) {
   if (options_.resetOnClose) error = SockSetOpt(socket, SockOption::resetOnClose, 1);
   if (error == 0 && options_.reuseAddress) error = SockSetOpt(socket, SockOption::reuseAddress, 1);
   if (error == 0 && options_.noDelay) error = SockSetOpt(socket, SockOption::noDelay, 1);
+  for (const SockOption buffer : {SockOption::sendBuffer, SockOption::receiveBuffer})
+    if (error == 0 && options_.window > 0) error = SockSetOpt(socket, buffer, options_.window);
   if (error == 0) error = model_->BindSocket(socket, number_);
   if (error != 0) CloseAndFailPending(systemError(error));
   return error == 0;

@@ -13,6 +13,7 @@ struct SkepPeerOptions {
   bool resetOnClose = false;  // closing doesn't wait for unsent data
   bool reuseAddress = false;
   bool noDelay = true;
+  int window = 0;                 // the size that is asked for the socket's two buffers (see SockOption); 0: none
   size_t sendSegment = SIZE_MAX;  // most bytes of one send or receive
   size_t receiveSegment = SIZE_MAX;
   size_t largestPacket = 64 << 20;  // a longer one breaks the connection

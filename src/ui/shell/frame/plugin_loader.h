@@ -1,10 +1,7 @@
 // Plug-ins: libraries with pages of their own, which frame items name with Template="Dylib" Dylib="NAME".
 //
-//   <resources>/dynalib/NAME.so        the library, in the installed program's own folder
-//   <resources>/dynalib/NAME.so.sig    its signature: Ed25519, or RSA over SHA-256
-//   syscfg/keys.ini                    [Plugins] SignerKeyFile: the signer's public key, a PEM file below <resources>
-//
-// Without a key no plug-in is loaded. A library exports `extern "C" VyrPlugin* testdyna()`.
+// Only signed ones are loaded (foundation/system/signed_library.h). A library exports `extern "C" VyrPlugin*
+// testdyna()`.
 #pragma once
 
 #include <QString>
