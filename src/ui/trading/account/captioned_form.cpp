@@ -47,12 +47,6 @@ QRectF CaptionedForm::showRows(const std::vector<Row>& rows, double top) {
   return frame;
 }
 
-QStringList CaptionedForm::captions() const {
-  QStringList texts;
-  for (const Row& row : m_rows) texts << row.caption;
-  return texts;
-}
-
 void CaptionedForm::draw(Canvas& canvas) {
   for (const Row& row : m_rows)
     drawFittedText(canvas.painter(), VyrUtil::F(row.caption),

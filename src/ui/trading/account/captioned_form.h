@@ -10,7 +10,7 @@
 class CaptionedForm : public View, public getFocusDelegate {
  public:
   virtual void changeScheme();
-  QStringList captions() const;  // of the rows that are shown
+  void focusFirstEntry();
 
  protected:
   static constexpr double kLeft = 30, kRowPitch = 35, kFieldHeight = 26;
@@ -33,7 +33,6 @@ class CaptionedForm : public View, public getFocusDelegate {
 
   // Takes the place of the rows before, whose controls are hidden. Gives the frame of a field below the last row.
   QRectF showRows(const std::vector<Row>& rows, double top);
-  void focusFirstEntry();
   virtual void submitByKey(int tag) = 0;  // of the last entry, or of a button
 
   void draw(Canvas& canvas) override;

@@ -165,6 +165,7 @@ void ETradeBankView::setBusy(bool isBusy) {
   if (isBusy && isAncestorOf(focusWidget())) setFocus();  // else it would wander into the list below
   for (Element* control : subviews())
     if (control != m_cancelButton) control->widget()->setEnabled(!isBusy);
+  if (!isBusy && hasFocus()) focusFirstEntry();
 }
 
 void ETradeBankView::chooseLink(int index) {

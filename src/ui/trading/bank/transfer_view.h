@@ -5,8 +5,6 @@
 // Its outcome is shown even when the form is gone by then.
 #pragma once
 
-#include <array>
-
 #include "ui/trading/account/captioned_form.h"
 #include "ui/trading/bank/balance_polling.h"
 

@@ -1,6 +1,8 @@
 #include "ui/trading/bar/function_bar.h"
 
+#include <QCalendarWidget>
 #include <QDateEdit>
+#include <QTextCharFormat>
 #include <QTextDocument>
 
 #include "platform/values.h"
@@ -23,6 +25,19 @@ constexpr int kBarLines = 3, kSecurityCodeLength = 6, kLongestExtension = 182;
 QStringList autoExtensionKinds() { return {"不自动展期", "自动展期(原期限模式)", "自动展期(自动补足模式)"}; }
 
 int dateNumber(const QDate& date) { return date.year() * 10000 + date.month() * 100 + date.day(); }
+
+// It stands out from the table below it, and the days that can't be chosen from the others.
+void colourCalendar(QCalendarWidget& calendar) {
+  const TicketColours colours = TicketColours::now();
+  QPalette palette = calendar.palette();
+  for (const QPalette::ColorRole role : {QPalette::Base, QPalette::AlternateBase})
+    palette.setColor(role, colours.buttonUnderPointer);
+  palette.setColor(QPalette::Window, colours.button);
+  calendar.setPalette(palette);
+  QTextCharFormat weekend;
+  weekend.setForeground(colours.caption);
+  for (const Qt::DayOfWeek day : {Qt::Saturday, Qt::Sunday}) calendar.setWeekdayTextFormat(day, weekend);
+}
 
 }  // namespace
 
@@ -111,6 +126,7 @@ void ETradeFuncBarView::changeScheme() {
   for (const Control& one : m_controls) {
     one.element->widget()->setFont(barFont());
     if (auto* entry = dynamic_cast<TicketEntry*>(one.element)) entry->changeScheme();
+    if (auto* date = dynamic_cast<QDateEdit*>(one.element)) colourCalendar(*date->calendarWidget());
   }
   resetbarView();
 }

@@ -161,6 +161,7 @@ void TradeGrid::OnQuitJy() {
 
 bool TradeGrid::IsCanQueryOther() {
   followAccount();
+  if (m_pclient && !m_pclient->m_bconlogflag && m_rawRows.empty()) showTip("交易连接已断开,正在重连,请稍后刷新");
   return isBuilt() && alpha() > 0 && m_pclient && m_pclient->m_bconlogflag && !isBusy();
 }
 

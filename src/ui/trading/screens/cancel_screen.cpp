@@ -28,6 +28,9 @@ void VyrPasswordController::changeScheme() {
   if (m_passview) m_passview->changeScheme();
 }
 
+// Else a password that is typed at once would go into the quick search.
+void VyrPasswordController::viewDidAppear() { m_passview->focusFirstEntry(); }
+
 void VyrPasswordController::viewDidDisappear() { m_passview->cleanscreen(); }
 
 void VyrPasswordController::OnLoginSuc(const Notice&) {

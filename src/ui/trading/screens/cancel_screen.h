@@ -23,6 +23,7 @@ class VyrPasswordController : public TradeScreen {
 
  protected:
   void viewDidLoad() override;
+  void viewDidAppear() override;
   void viewDidDisappear() override;
   void layOut(const QSizeF& size) override;
   void OnLoginSuc(const Notice&) override;

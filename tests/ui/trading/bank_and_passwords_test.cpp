@@ -1,0 +1,174 @@
+// The forms that move money and change passwords.
+#include <gtest/gtest.h>
+
+#include "support/alerts.h"
+#include "support/fake_login.h"
+#include "support/screen_fixture.h"
+#include "ui/trading/account/password_view.h"
+#include "ui/trading/bank/capital_numerals.h"
+#include "ui/trading/bank/transfer_view.h"
+
+namespace {
+
+struct BankForm : testing::Test, ScreenFixture {
+  using enum TransferTag;
+
+  // Three accounts at one bank; the third asks for both passwords.
+  void open(TransferKind kind, const QString& broker = "VYR") {
+    settings.m_qsjc = broker;
+    form.emplace(kind, HostType::ordinary);
+    form->setFrame({0, 0, 900, 400});
+    showAndSettle(*form);
+    form->viewDidAppear();
+    account.centre.answer({1101, 1102, 1103, 132, 1120, 1121, 1123}, {{"8001", "示范银行", "62220001", "1", "0", "0", "0"},
+                                                                      {"8001", "示范银行", "62220002", "0", "0", "0", "0"},
+                                                                      {"8001", "示范银行", "62220003", "0", "3", "3", "3"}});
+    settle();
+  }
+  template <class Control = TicketEntry>
+  Control& at(TransferTag tag) {
+    return dynamic_cast<Control&>(*form->viewWithTag(int(tag)));
+  }
+  void choose(TransferTag tag, int index) { at<TicketChoice>(tag).onChoice(index); }
+  // Gives the alert that follows, which is confirmed.
+  QString click(TransferTag button = done) {
+    at<TicketButton>(button).click();
+    return answerAlert();
+  }
+  QString sent(const QList<int>& fields) {
+    QStringList values{QString::number(account.centre.last().functionNo)};
+    for (const int field : fields) values << account.centre.last().value(field);
+    return values.join(' ');
+  }
+
+  FakeLogin account{fake, trading, "10001"};
+  std::optional<ETradeBankView> form;
+};
+
+struct PasswordForm : testing::Test, ScreenFixture {
+  PasswordForm() { showAndSettle(form); }
+  QString change(const QStringList& typed, const QString& button = "确定") {
+    for (int at = 0; at < 3; ++at) entry(at).setText(typed[at]);
+    form.doneButtonClick();
+    return answerAlert(button).section('|', 1);
+  }
+  TicketEntry& entry(int at) { return dynamic_cast<TicketEntry&>(*form.viewWithTag(ETradePasswordView::oldTag + at)); }
+
+  FakeLogin account{fake, trading, "10001"};
+  ETradePasswordView form{HostType::ordinary, {}};
+};
+
+}  // namespace
+
+TEST(CapitalNumerals, AmountsReadAsOnACheque) {
+  const std::pair<QString, QString> cases[] = {{"100.05", "(壹佰元零伍分)"},
+                                               {"0.5", "(伍角)"},
+                                               {"0012.", "(壹拾贰元)"},
+                                               {"1010", "(壹仟零壹拾元)"},
+                                               {"100100", "(壹拾万零壹佰元)"},
+                                               {"10010000.5", "(壹仟零壹万元伍角)"},
+                                               {"100000001", "(壹亿零壹元)"},
+                                               {"1234567.89", "(壹佰贰拾叁万肆仟伍佰陆拾柒元捌角玖分)"},
+                                               {"0.00", ""},
+                                               {"12345678901234567", ""}};
+  for (const auto& [amount, capitals] : cases) EXPECT_EQ(GetHanMoney(amount, 0), capitals);
+  EXPECT_EQ(GetHanMoney(u"12.345", 1), "(壹拾贰美元叁角肆美分伍厘)");
+}
+
+TEST_F(BankForm, TheChosenLinkIsAskedAboutAndSentOnce) {
+  open(TransferKind::in);
+  EXPECT_EQ(at<TicketChoice>(bank).text(), "8001  示范银行  尾号0002 人民币");
+  choose(bank, 2);
+  EXPECT_EQ(click(), "提示|请输入银行密码");
+  at(bankPassword).setText("222222");
+  EXPECT_EQ(click(), "提示|请输入资金密码");
+  at(fundsPassword).setText("111111");
+  at(amount).setText("0.00");
+  EXPECT_EQ(click(), "提示|请输入转账金额");
+  at(amount).setText("100.50");
+  EXPECT_EQ(form->echo(), "元 (壹佰元伍角)");
+  EXPECT_TRUE(click().endsWith("示范银行  尾号0003\n转入金额:   100.50 元"));
+  EXPECT_EQ(sent({1103, 1107, 1108, 132, 135, 1104}), "900 62220003 100.50 0 0 111111 222222");
+
+  form->viewDidDisappear();
+  form->setFrame({0, 0, 700, 300});
+  form->viewDidAppear();
+  EXPECT_EQ(click(), "");
+  account.centre.timeOut();
+  EXPECT_EQ(answerAlert(), "提示|" + kOutcomeUnknownText.toString());
+  EXPECT_EQ(at(amount).text(), "100.50");
+  EXPECT_EQ(account.centre.count(), 2u);
+}
+
+TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
+  open(TransferKind::out, "VERU");
+  choose(currency, 2);
+  EXPECT_EQ(click(), "提示|没有对应币种的银行信息");
+  choose(currency, 1);
+  at(amount).setText("12.345");
+  EXPECT_TRUE(click().endsWith("12.345 美元"));
+  EXPECT_EQ(sent({1103, 1108, 132}), "900 62220001 1 1");
+  account.centre.refuse(-1, "可取资金不足");
+  EXPECT_EQ(answerAlert(), "提示|转帐请求失败,证券系统返回的原因:\n可取资金不足");
+
+  click();
+  FakeLogin other(fake, trading, "40001");
+  form.reset();
+  account.centre.answer({1106}, {{"77"}});
+  EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n转帐请求已提交,请在转帐查询中查看转帐结果!流水号:77");
+}
+
+TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
+  open(TransferKind::betweenAccounts);
+  EXPECT_EQ(click(), "提示|转入账号不要与转出账号相同!");
+  choose(target, 2);
+  EXPECT_EQ(click(), "提示|请输入转账金额");
+  EXPECT_TRUE(click(sweep).startsWith("资金归集提示"));
+  EXPECT_EQ(sent({228, 229, 1108}), "132 62220002 62220003 1");
+}
+
+TEST_F(BankForm, ASlowBankIsAskedThirtyTimesAtMost) {
+  open(TransferKind::balance, "VOLK");
+  form->pollingPause = 0;
+  const auto answerStep = [&](const QString& step) {
+    account.centre.answer({113, 1106, 1109}, {{step, "55", "500.00"}});
+    settle();
+  };
+  click();
+  answerStep("1");
+  account.centre.timeOut();
+  settle();
+  EXPECT_EQ(form->waitText(), "正在查询，请稍候58秒!");
+  EXPECT_EQ(sent({113, 1106}), "904 1 55");
+  answerStep("0");
+  EXPECT_EQ(at<TicketValue>(balance).text(), "500.00");
+
+  click();
+  for (int answers = 0; answers <= BalancePolling::kPolls; ++answers) answerStep("1");
+  EXPECT_EQ(answerAlert(), "提示|银行余额查询超时");
+  EXPECT_TRUE(form->IsCanQueryOther());
+  EXPECT_EQ(account.centre.unanswered(), 0u);
+}
+
+TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
+  EXPECT_EQ(change({"111111", "654321", "654321"}), "当前交易密码输入错误,请重新输入!");
+  EXPECT_EQ(change({"123456", "654321", "654320"}), "两次输入的交易密码不一致，请重新输入!");
+  EXPECT_EQ(change({"123456", "654321", "654321"}, "取消"), "你确定要修改交易密码吗?");
+  EXPECT_EQ(account.centre.count(), 0u);
+
+  change({"123456", "654321", "654321"});
+  EXPECT_EQ(account.centre.last().value(136), "654321");
+  FakeLogin other(fake, trading, "40001");
+  form.cleanscreen();
+  account.centre.answer({149}, {{""}});
+  EXPECT_TRUE(answerAlert().endsWith("交易密码已经更改,请记住新交易密码!"));
+  EXPECT_EQ(account.session->inputsave.password.reveal() + other.session->inputsave.password.reveal(), "654321123456");
+
+  dynamic_cast<TicketChoice&>(*form.viewWithTag(ETradePasswordView::kindTag)).onChoice(1);
+  change({"999999", "222222", "222222"});
+  EXPECT_EQ(other.centre.last().functionNo, 108);
+  EXPECT_EQ(other.centre.last().value(135) + other.centre.last().value(137), "999999222222");
+  other.centre.refuse(-2, "资金密码错误");
+  EXPECT_EQ(answerAlert(), "提示|修改资金密码失败!\n错误信息:-2资金密码错误");
+  EXPECT_TRUE(form.IsCanQueryOther());
+}

@@ -1,0 +1,201 @@
+// The lists of orders and their cancels, and with them what both trading grids share.
+#include "ui/trading/cancel/cancel_grid.h"
+
+#include <gmock/gmock.h>
+
+#include "support/alerts.h"
+#include "support/fake_login.h"
+#include "support/screen_fixture.h"
+#include "support/trade_tables.h"
+#include "trading/login_notices.h"
+#include "ui/trading/cancel/order_cancel.h"
+#include "ui/trading/grid/cell_order.h"
+#include "ui/trading/screens/cancel_screen.h"
+
+namespace {
+
+struct CancelGrid : testing::Test, ScreenFixture {
+  void open(const QString& id = "ComboJY_Cancel") {
+    screen.emplace(VyrItemInfo{.itemID = id, .runTag = "0,0"});
+    screen->view()->setFrame({0, 0, 900, 400});
+    showAndSettle(*screen->view());
+  }
+  TradeGrid& grid() { return *screen->grid(); }
+
+  // Order n buys 100 n shares.
+  static void list(FakeLogin& login, const QList<int>& numbers, const QString& state = "已报") {
+    QList<QStringList> rows;
+    for (const int n : numbers)
+      rows.append({QString::number(n), "600000", "蓝豆电子", "买入", QString::number(100 * n), state, "A10001", "1", "0", "1"});
+    login.centre.answer({146, 140, 141, 131, 144, 163, 123, 125, 130, 100}, rows);
+    settle();
+  }
+  QStringList shownOrders() {
+    QStringList numbers;
+    for (const TradeRowPtr& row : grid().showDataArray()) numbers << row->text(146) + (row->isChecked ? QString("✓") : "");
+    return numbers;
+  }
+  QPoint pointOf(int row, int x) { return {x, grid().table()->rowViewportPosition(row) + 10}; }
+  void tick(int row) { QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 12)); }
+  void doubleClick(int row) { QTest::mouseDClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 120)); }
+  void press(BarButton button) { QTest::mouseClick(grid().barView()->button(button), Qt::LeftButton); }
+  int columnOf(int field) {
+    return int(std::ranges::find(grid().columns(), field, &TradeColumn::ncolid) - grid().columns().begin());
+  }
+  QStringList cancelled() {
+    settle();
+    QStringList numbers;
+    for (size_t at = 0; at < account.centre.count(); ++at)
+      if (account.centre.request(at).functionNo == 200) numbers << account.centre.request(at).value(146);
+    return numbers;
+  }
+
+  FakeLogin account{fake, trading, "10001"};
+  std::optional<VyrCancelController> screen;
+};
+
+QString fieldsText(const RequestFields& fields, int first) {
+  QStringList parts;
+  for (const RequestField& field : fields)
+    if (!parts.isEmpty() || field.fieldId == first) parts << QString("%1=%2").arg(field.fieldId).arg(field.value);
+  return parts.join(' ');
+}
+
+}  // namespace
+
+TEST(CellOrder, NumbersGoByValueAndBeforeTexts) {
+  const QStringList ascending{"-3",         "0.5",        "9.1%",      "12.50%",  "99", "100股", "1,234.00",
+                              "1234567.89", "1234567.93", "123456789", "10000000000000000001", "10000000000000000002",
+                              "",           "-",          "09:30:01",  "1.2.3",   "买", "卖"};
+  QStringList cells(ascending.rbegin(), ascending.rend()), sorted;
+  for (const int place : sortedPlaces(cells, false)) sorted << cells[place];
+  EXPECT_EQ(sorted, ascending);
+  EXPECT_EQ(sortedPlaces({"", "2", "10", "2.0"}, true), (std::vector{2, 1, 3, 0}));
+}
+
+TEST_F(CancelGrid, EachListAsksAndCancelsInItsOwnWay) {
+  const struct {
+    QString id, broker, query, cancel;
+  } cases[] = {
+      {"Cancel", "", "7 1100 1207=P", "200 146=7 140=600000 130=0 100=1"},
+      {"DRWT", "VUKA", "12 1102 1207=P 113=", ""},
+      {"XGSGWT", "", "12 1102 1207=P 1227=1 113=1", ""},
+      {"DBPHZCancel", "", "120 3260 1207=P 126=20260101 127=20260102", ""},
+      {"PHCancel", "", "138 1544 1207=P 362=PC.Stock.KCB_wtcd", "1384 146=7 140=600000 130=0 100=1 362=PC.Stock.KCB_wtcd"},
+      {"CybPHDRWT", "", "169 1560 1207=P 362=PC.Stock.drwtcx_cybph", ""},
+      {"SGTCancel", "", "202 1460 1207=P 397=12 362=PC.StockSGT.CDCX",
+       "1450 146=7 140=600000 130=2 113=1 234=3 144=500 145=16.00 1227=CANCEL 362=PC.StockSGT.CDCX"},
+      {"BJSCancel", "", "219 1412 1207=P 362=PC.Stock.XSBWTCD_bjs",
+       "200 146=7 140=600000 130=0 100=1 362=PC.Stock.XSBWTCD_bjs"},
+      {"XSBDRWT", "", "208 1414 1207=P 362=PC.Stock.XSBWTCXEX 127=20260411 126=20260101", "200 146=7 140=600000 130=0 100=1"},
+      {"BJSDRWT", "VUKA", "218 1414 1207=P 362=PC.Stock.XSBLSWTCX_bjs 126=20260101 127=20260102", ""},
+  };
+  const TradeRowPtr row = rowsOf(tableOf("146 140 130 100 123 125 144 145 333", {"7|600000|0|1|A10001|1|500|16.00|3"})).at(0);
+  for (const auto& [id, broker, query, cancel] : cases) {
+    CancelMode mode = CancelMode::ofFrameId("ComboJY_" + id);
+    mode.broker = broker;
+    const OrderListQuery asked = *orderListQuery(mode, {.nStartDate = 20260101, .nEndDate = 20260102}, {2026, 4, 11});
+    EXPECT_EQ(QString("%1 %2 ").arg(mode.GetQueryindexFromTag()).arg(asked.function) + fieldsText(asked.fields, 1207), query);
+    const Submission sent = *cancelOf(row, mode, account.session, {});
+    if (!cancel.isEmpty()) EXPECT_EQ(QString("%1 ").arg(sent.function) + fieldsText(sent.request.fields(), 146), cancel);
+    EXPECT_THAT(cancelSummary({.confirmed = 1, .m_nfail = 1, .m_errinfo = "已成交"}, mode).toStdString(),
+                testing::AllOf(testing::StartsWith("撤单失败"), testing::EndsWith("已成交")));
+  }
+  const ParseRecv afterHours = tableOf("144 152 167", {"100|100|0", "100|0|1", "300|100|0"});
+  EXPECT_EQ(getCXInfo(afterHours, CancelMode::ofFrameId("ComboJY_PHCancel")).size(), 1u);
+}
+
+TEST_F(CancelGrid, ARunSendsWhatWasConfirmedOneAfterTheOther) {
+  open();
+  list(account, {1, 2, 3, 4});
+  press(BarButton::cancel);
+  EXPECT_EQ(answerAlert(), "撤单确认|请选择您要撤销的交易单!");
+  for (const int row : {0, 1, 3}) tick(row);
+  press(BarButton::cancel);
+  EXPECT_EQ(answerAlert(), "撤单确认|共有3笔委托需要撤单,请确认");
+  EXPECT_EQ(cancelled(), QStringList{"1"});
+
+  grid().sortBy(columnOf(144));
+  tick(1);
+  EXPECT_EQ(shownOrders(), (QStringList{"4✓", "3✓", "2✓", "1✓"}));
+  press(BarButton::cancel);
+  press(BarButton::refresh);
+  account.centre.answer({146}, {{"1"}});
+  settle();
+  account.centre.refuse(-1, "委托已成交");
+  settle();
+  EXPECT_TRUE(grid().showDataArray()[2]->hasFailed);
+  account.centre.answer({146}, {{"4"}});
+  EXPECT_EQ(answerAlert(), "提示|撤单已提交2笔,失败1笔,原因是:\n委托已成交");
+  EXPECT_EQ(cancelled(), (QStringList{"1", "2", "4"}));
+  list(account, {3, 5});
+  EXPECT_EQ(shownOrders(), (QStringList{"5", "3"})) << "the sort stays";
+}
+
+TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
+  open();
+  list(account, {1, 2, 3});
+  for (const BarButton button : {BarButton::previous, BarButton::cancel}) press(button);
+  answerAlert();
+  account.centre.answer({146}, {{"1"}});
+  settle();
+  account.centre.timeOut();
+  EXPECT_EQ(answerAlert(), "提示|" + kOutcomeUnknownText.toString() + "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔,未发送1笔");
+
+  list(account, {2, 3});
+  for (const BarButton button : {BarButton::previous, BarButton::cancel}) press(button);
+  answerAlert();
+  screen.reset();
+  trading.LockTrade();
+  account.centre.answer({146}, {{"2"}});
+  EXPECT_THAT(answerAlert().toStdString(), testing::ContainsRegex("未提交.*已锁定.*已提交1笔,失败0笔,未发送1笔"));
+  EXPECT_EQ(cancelled(), (QStringList{"1", "2", "2"}));
+}
+
+TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
+  open("ComboJY_DRWT");
+  list(account, {1}, "已撤");
+  doubleClick(0);
+  EXPECT_EQ(answerAlert(), "提示|该记录不允许撤单!");
+  press(BarButton::refresh);
+  account.centre.answer({144, 140, 146}, {{"7", "600000", "100"}});  // the same widths, other fields
+  settle();
+  doubleClick(0);
+  EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   100"));
+  EXPECT_EQ(cancelled(), QStringList{});
+  doubleClick(0);
+  answerAlert();
+  EXPECT_EQ(cancelled(), QStringList{"100"});
+}
+
+TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
+  open();
+  EXPECT_EQ(grid().barView()->countText(), "查询中...");
+  list(account, {1, 2});
+  tick(1);
+  screen->RefreshView2();
+  EXPECT_EQ(account.centre.unanswered(), 0u) << "no timer disturbs the marking";
+  press(BarButton::refresh);
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2✓"}));
+  list(account, {2, 3});
+  EXPECT_EQ(shownOrders(), (QStringList{"2✓", "3"}));
+
+  press(BarButton::refresh);
+  FakeLogin other(fake, trading, "40001");
+  NotificationCenter::shared().post(notice::kTradeLoggedIn);
+  list(account, {2, 3});
+  EXPECT_EQ(shownOrders(), QStringList{});
+  list(other, {});
+  EXPECT_EQ(grid().tip(), "没有相应的查询信息");
+  press(BarButton::refresh);
+  other.centre.refuse(-9, "系统清算中");
+  EXPECT_EQ(answerAlert(), "提示|错误信息:-9,系统清算中");
+  EXPECT_EQ(grid().tip(), "查询失败:系统清算中");
+
+  press(BarButton::refresh);
+  list(other, {8});
+  EXPECT_EQ(grid().barView()->countText(), "共1条");
+  trading.QuitAllClient();
+  NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
+  EXPECT_EQ(shownOrders(), QStringList{});
+}
