@@ -27,7 +27,9 @@ struct Cancel : testing::Test, ProgramFixture {
     cells.sort();
     return cells;
   }
-  static QString nextAlert() { return reaches(QApplication::activeModalWidget) ? answerAlert().section('|', 1) : QString(); }
+  static QString nextAlert() {
+    return reaches(QApplication::activeModalWidget) ? answerAlert().section('|', 1) : QString();
+  }
   static QString buy(const QString& quantity) {
     LiveTicket ticket(TicketKind{});
     if (!ticket.lookUp("600000")) return {};
@@ -62,7 +64,8 @@ TEST_F(Cancel, ThreeOrdersOfWhichOneIsFilledMeanwhile) {
   EXPECT_EQ(market.seen({.function = 200}).size(), 3u);
 
   const QStringList states = column(this->open<TradeGrid>("VyrCancelController", "ComboJY_DRWT"), 163);
-  for (const QString& state : QStringList{"已撤", "已成", "部撤"}) EXPECT_TRUE(states.contains(state)) << state.toStdString();
+  for (const QString& state : QStringList{"已撤", "已成", "部撤"})
+    EXPECT_TRUE(states.contains(state)) << state.toStdString();
 }
 
 TEST_F(Cancel, TradingGoesOnWithANewPasswordButNotWithAnUncertainOne) {

@@ -26,13 +26,15 @@ struct CancelGrid : testing::Test, ScreenFixture {
   static void list(FakeLogin& login, const QList<int>& numbers, const QString& state = "已报") {
     QList<QStringList> rows;
     for (const int n : numbers)
-      rows.append({QString::number(n), "600000", "蓝豆电子", "买入", QString::number(100 * n), state, "A10001", "1", "0", "1"});
+      rows.append(
+          {QString::number(n), "600000", "蓝豆电子", "买入", QString::number(100 * n), state, "A10001", "1", "0", "1"});
     login.centre.answer({146, 140, 141, 131, 144, 163, 123, 125, 130, 100}, rows);
     settle();
   }
   QStringList shownOrders() {
     QStringList numbers;
-    for (const TradeRowPtr& row : grid().showDataArray()) numbers << row->text(146) + (row->isChecked ? QString("✓") : "");
+    for (const TradeRowPtr& row : grid().showDataArray())
+      numbers << row->text(146) + (row->isChecked ? QString("✓") : "");
     return numbers;
   }
   QPoint pointOf(int row, int x) { return {x, grid().table()->rowViewportPosition(row) + 10}; }
@@ -64,9 +66,24 @@ QString fieldsText(const RequestFields& fields, int first) {
 }  // namespace
 
 TEST(CellOrder, NumbersGoByValueAndBeforeTexts) {
-  const QStringList ascending{"-3",         "0.5",        "9.1%",      "12.50%",  "99", "100股", "1,234.00",
-                              "1234567.89", "1234567.93", "123456789", "10000000000000000001", "10000000000000000002",
-                              "",           "-",          "09:30:01",  "1.2.3",   "买", "卖"};
+  const QStringList ascending{"-3",
+                              "0.5",
+                              "9.1%",
+                              "12.50%",
+                              "99",
+                              "100股",
+                              "1,234.00",
+                              "1234567.89",
+                              "1234567.93",
+                              "123456789",
+                              "10000000000000000001",
+                              "10000000000000000002",
+                              "",
+                              "-",
+                              "09:30:01",
+                              "1.2.3",
+                              "买",
+                              "卖"};
   QStringList cells(ascending.rbegin(), ascending.rend()), sorted;
   for (const int place : sortedPlaces(cells, false)) sorted << cells[place];
   EXPECT_EQ(sorted, ascending);
@@ -81,23 +98,28 @@ TEST_F(CancelGrid, EachListAsksAndCancelsInItsOwnWay) {
       {"DRWT", "VUKA", "12 1102 1207=P 113=", ""},
       {"XGSGWT", "", "12 1102 1207=P 1227=1 113=1", ""},
       {"DBPHZCancel", "", "120 3260 1207=P 126=20260101 127=20260102", ""},
-      {"PHCancel", "", "138 1544 1207=P 362=PC.Stock.KCB_wtcd", "1384 146=7 140=600000 130=0 100=1 362=PC.Stock.KCB_wtcd"},
+      {"PHCancel", "", "138 1544 1207=P 362=PC.Stock.KCB_wtcd",
+       "1384 146=7 140=600000 130=0 100=1 362=PC.Stock.KCB_wtcd"},
       {"CybPHDRWT", "", "169 1560 1207=P 362=PC.Stock.drwtcx_cybph", ""},
       {"SGTCancel", "", "202 1460 1207=P 397=12 362=PC.StockSGT.CDCX",
        "1450 146=7 140=600000 130=2 113=1 234=3 144=500 145=16.00 1227=CANCEL 362=PC.StockSGT.CDCX"},
       {"BJSCancel", "", "219 1412 1207=P 362=PC.Stock.XSBWTCD_bjs",
        "200 146=7 140=600000 130=0 100=1 362=PC.Stock.XSBWTCD_bjs"},
-      {"XSBDRWT", "", "208 1414 1207=P 362=PC.Stock.XSBWTCXEX 127=20260411 126=20260101", "200 146=7 140=600000 130=0 100=1"},
+      {"XSBDRWT", "", "208 1414 1207=P 362=PC.Stock.XSBWTCXEX 127=20260411 126=20260101",
+       "200 146=7 140=600000 130=0 100=1"},
       {"BJSDRWT", "VUKA", "218 1414 1207=P 362=PC.Stock.XSBLSWTCX_bjs 126=20260101 127=20260102", ""},
   };
-  const TradeRowPtr row = rowsOf(tableOf("146 140 130 100 123 125 144 145 333", {"7|600000|0|1|A10001|1|500|16.00|3"})).at(0);
+  const TradeRowPtr row =
+      rowsOf(tableOf("146 140 130 100 123 125 144 145 333", {"7|600000|0|1|A10001|1|500|16.00|3"})).at(0);
   for (const auto& [id, broker, query, cancel] : cases) {
     CancelMode mode = CancelMode::ofFrameId("ComboJY_" + id);
     mode.broker = broker;
     const OrderListQuery asked = *orderListQuery(mode, {.nStartDate = 20260101, .nEndDate = 20260102}, {2026, 4, 11});
-    EXPECT_EQ(QString("%1 %2 ").arg(mode.GetQueryindexFromTag()).arg(asked.function) + fieldsText(asked.fields, 1207), query);
+    EXPECT_EQ(QString("%1 %2 ").arg(mode.GetQueryindexFromTag()).arg(asked.function) + fieldsText(asked.fields, 1207),
+              query);
     const Submission sent = *cancelOf(row, mode, account.session, {});
-    if (!cancel.isEmpty()) EXPECT_EQ(QString("%1 ").arg(sent.function) + fieldsText(sent.request.fields(), 146), cancel);
+    if (!cancel.isEmpty())
+      EXPECT_EQ(QString("%1 ").arg(sent.function) + fieldsText(sent.request.fields(), 146), cancel);
     EXPECT_THAT(cancelSummary({.confirmed = 1, .m_nfail = 1, .m_errinfo = "已成交"}, mode).toStdString(),
                 testing::AllOf(testing::StartsWith("撤单失败"), testing::EndsWith("已成交")));
   }
@@ -140,7 +162,8 @@ TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
   account.centre.answer({146}, {{"1"}});
   settle();
   account.centre.timeOut();
-  EXPECT_EQ(answerAlert(), "提示|" + kOutcomeUnknownText.toString() + "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔,未发送1笔");
+  EXPECT_EQ(answerAlert(),
+            "提示|" + kOutcomeUnknownText.toString() + "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔,未发送1笔");
 
   list(account, {2, 3});
   for (const BarButton button : {BarButton::previous, BarButton::cancel}) press(button);

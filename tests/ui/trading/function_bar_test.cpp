@@ -75,7 +75,8 @@ TEST(FundsLines, WordsFollowBrokerAndAccount) {
   EXPECT_EQ(funds.FormatZjgf({146, "", HostType::credit}, 0),
             "人民币: 余额:1.00  可用:2.00  证券市值:4.00  总资产:5.00  盈亏:0.00  融券卖出剩余金额:6.00  净资产:11.00  "
             "总负债:12.00  可用保证金:13.00");
-  EXPECT_EQ(funds.FormatZjgf({146, "VUJI"}, 1), "美   元: 余额:0.000  可用:0.000 可取:0.00 参考市值:0.000  资产:0.000  盈亏:0.000");
+  EXPECT_EQ(funds.FormatZjgf({146, "VUJI"}, 1),
+            "美   元: 余额:0.000  可用:0.000 可取:0.00 参考市值:0.000  资产:0.000  盈亏:0.000");
   EXPECT_EQ(funds.shownCurrencies({146}), (QList{0, 2}));
   EXPECT_EQ(funds.shownCurrencies({.showType = 146, .IsGGTFlag = true}), QList{0});
   EXPECT_EQ(funds.FormatZjgfArr({146}).size(), 3);

@@ -54,7 +54,8 @@ struct GridExport : testing::Test {
 }  // namespace
 
 TEST_F(GridExport, CodesStayTextsAndAmountsAreNumbers) {
-  for (const QString& amount : QStringList{"-12.50", "5000000000", "00012345", "1234567890123456", "=1+2", "-", "", "0"})
+  for (const QString& amount :
+       QStringList{"-12.50", "5000000000", "00012345", "1234567890123456", "=1+2", "-", "", "0"})
     add(rows.empty() ? QString("000001") : "600000", amount);
   rows.back()->edits[154] = "500";
   EXPECT_EQ(run("持仓/[A]", {{"人民币: 余额:1.00"}}), "导出持仓/[A]成功!");

@@ -195,7 +195,7 @@ void ETradeFuncBarView::showLines() {
     for (const int currency : funds.shownCurrencies(m_kind))
       texts.emplace_back(funds.FormatZjgf(m_kind, currency), figures);
   } else if (m_kind.showType == ShowType::subscription) {
-    texts.emplace_back(m_strsgedinfo.isEmpty() ? QString(" ") : m_strsgedinfo, warning);  // its room is kept
+    texts.emplace_back(m_strsgedinfo, warning);
     if (m_kind.broker == edition::VOBE)
       texts.emplace_back("沪深交易所规定:投资者连续12个月内累计3次中签但未足额缴款，之后6个月内不能参与新股申购。",
                          figures);

@@ -93,7 +93,7 @@ void myTableView2::paintEvent(QPaintEvent* event) {
   QPainter painter(viewport());
   for (int row = std::max(0, rowAt(0)); row < model()->rowCount() && rowViewportPosition(row) < height(); ++row)
     for (const int column : std::as_const(editableColumns))
-      drawTicketBox(painter, visualRect(model()->index(row, column)).adjusted(1, 1, -2, -2), Qt::transparent,
+      drawTicketBox(painter, visualRect(model()->index(row, column)).adjusted(0, 1, -1, -2), Qt::transparent,
                     TicketColours::now().line);
   if (m_tip.isEmpty()) return;
   painter.setFont(systemFont(13));
