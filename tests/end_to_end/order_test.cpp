@@ -1,0 +1,258 @@
+// From the login to the fill through the trading pages as they ship, with keys and clicks, against the broker on loopback.
+#include "support/login_typing.h"
+#include "support/program_fixture.h"
+#include "support/ticket_typing.h"
+#include "trading/trading_core.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/trading/screens/collateral_unlock.h"
+#include "ui/widgets/segment_bar.h"
+
+namespace {
+
+using enum TicketItem;
+
+struct Order : testing::Test, ProgramFixture {
+  Order() : ProgramFixture({.at = 10 * 3600}) { market.run("quiet"); }
+
+  [[nodiscard]] bool logIn(const QString& account, const QString& way = "普通资金账号") {
+    if (!application && !launch()) return false;
+    if (application->menuBar()) application->PopTradeLoginWindow2();
+    LoginTyping{application->tradeLogin()}.logIn(account, "123456", way);
+    if (!reaches([&] { return !application->tradeLogin().window().isVisible(); })) return false;
+    showAndSettle(window());
+    window().activateWindow();
+    return true;
+  }
+
+  // A function tab and the segments below it, each in the first bar that has it.
+  [[nodiscard]] bool open(const QStringList& path) {
+    if (!clickTab(path.first())) return false;
+    TabrelControl* above = nullptr;
+    for (const QString& title : path.mid(1)) {
+      const std::vector<TabrelControl*> bars = allShown<TabrelControl>();
+      const auto bar = std::ranges::find_if(bars, [&](TabrelControl* each) {
+        const bool isBelow = !above || (each != above && above->parentWidget()->isAncestorOf(each));
+        return isBelow && each->sectionTitles().contains(title);
+      });
+      if (bar == bars.end()) return false;
+      above = *bar;
+      const QRectF segment = above->segmentRect(int(above->sectionTitles().indexOf(title)));
+      QTest::mouseClick(above, Qt::LeftButton, {}, segment.center().toPoint());
+      settle();
+    }
+    return true;
+  }
+
+  static TicketTyping user() { return {*shown<OrderTicketBase>()}; }
+  [[nodiscard]] static bool comesTo(TicketItem item, const QString& text) {
+    return reaches([&] { return user().text(item) == text; });
+  }
+  // Until the broker has told all that the ticket asks about the code.
+  [[nodiscard]] static bool enter(const QString& security) {
+    user().type(code, security);
+    SecurityLookup& lookup = user().ticket.lookup();
+    return reaches([&] { return !lookup.funds().isEmpty() && !lookup.isAskingMaximum(); });
+  }
+  static QString nextAlert(const QString& button = "确定") {
+    return reaches(QApplication::activeModalWidget) ? answerAlert(button) : QString();
+  }
+  // The question and the report.
+  QString confirm() {
+    user().click(order);
+    const QString question = nextAlert();
+    return question + '\n' + nextAlert();
+  }
+  // These fields of the last request of a function, between blanks.
+  std::string sent(int function, std::initializer_list<int> fields) {
+    std::vector<market::Seen> all = market.seen({.function = function});
+    std::string values;
+    for (const int field : fields) values += (values.empty() ? "" : " ") + (all.empty() ? "?" : all.back().fields[field]);
+    return values;
+  }
+  std::size_t orders() { return market.seen({.function = 202}).size(); }
+};
+
+testing::AssertionResult says(const QString& text, const QStringList& parts) {
+  for (const QString& part : parts)
+    if (!text.contains(part)) return testing::AssertionFailure() << part.toStdString() << " not in " << text.toStdString();
+  return testing::AssertionSuccess();
+}
+
+}  // namespace
+
+TEST_F(Order, FromTheLoginToTheFill) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  type("600000");  // the code field has the keys
+  ASSERT_TRUE(comesTo(funds, "1000000.00"));
+  EXPECT_EQ(user().ticket.field(code).name(), "蓝豆电子");
+  EXPECT_EQ(user().text(shareholder), "沪A A100010001");
+  EXPECT_NEAR(user().text(price).toDouble(), 17.25, 1.8);
+  EXPECT_TRUE(user().hasFocus(quantity));
+
+  user().type(price, "16.00");
+  user().click(half);  // before the maximum at that price is known
+  EXPECT_TRUE(comesTo(maximum, "62400"));
+  EXPECT_EQ(user().text(quantity), "31200");
+
+  user().type(quantity, "1000");
+  press(Qt::Key_Return);
+  EXPECT_TRUE(says(nextAlert(), {"买入", "600000 蓝豆电子", "16.00 元", "1000 股", "A100010001"}));
+  EXPECT_TRUE(says(nextAlert(), {"委托已提交,合同号是1"}));
+  EXPECT_EQ(sent(202, {130, 140, 145, 144, 166, 123}), "0 600000 16.00 1000 0 A100010001");
+  EXPECT_EQ(user().text(code) + user().text(price) + user().text(quantity) + user().text(maximum), "");
+  EXPECT_TRUE(user().hasFocus(code));
+  EXPECT_TRUE(VyrCore::sharedInstance().IsRealInZxg("600000", 1));
+
+  market.run("fill 1 1000");
+  ASSERT_TRUE(enter("600000"));
+  EXPECT_EQ(user().text(funds), "983994.84");
+  ASSERT_TRUE(open({"普通交易", "卖出"}) && enter("600000"));
+  EXPECT_TRUE(comesTo(maximum, "0")) << "bought today";
+
+  ASSERT_TRUE(enter("000001") && comesTo(maximum, "1000"));
+  user().type(price, "44.00");
+  user().step(quantity, true);
+  EXPECT_TRUE(says(confirm(), {"卖出", "深A", "合同号是2"}));
+  EXPECT_EQ(sent(202, {130, 140, 145, 144}), "1 000001 44.00 100");
+  EXPECT_EQ(orders(), 2u);
+}
+
+TEST_F(Order, ARefusedOrDeclinedOrderKeepsTheInput) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
+  user().type(price, "19.00");
+  user().type(quantity, "100");
+  user().click(order);
+  EXPECT_TRUE(says(nextAlert("取消"), {"买入价格高于涨停价"}));
+  EXPECT_EQ(orders(), 0u);
+  EXPECT_TRUE(says(confirm(), {"失败", "证券系统返回的原因:"}));
+  EXPECT_EQ(user().text(code) + user().text(price) + user().text(quantity), "60000019.00100");
+}
+
+TEST_F(Order, ALateOutcomeIsToldAndLeavesTheNextEntryAlone) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
+  user().type(price, "16.00");
+  user().type(quantity, "100");
+  market.run("fault function=202 times=1 delay 1500");
+  user().click(order);
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  static_cast<QMessageBox*>(QApplication::activeModalWidget())->defaultButton()->click();
+  ASSERT_TRUE(reaches([&] { return orders() == 1; }));
+  user().click(order);
+  user().type(code, "000001");
+  user().type(quantity, "300");
+  EXPECT_TRUE(says(nextAlert(), {"600000", "合同号是1"}));
+  EXPECT_EQ(user().text(code) + user().text(quantity), "000001300");
+  EXPECT_EQ(orders(), 1u);
+}
+
+TEST_F(Order, TheFormFollowsTheSecurity) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
+  EXPECT_EQ(user().ticket.choice(priceType).titles().size(), 3);
+  ASSERT_TRUE(enter("300001") && user().choose(priceType, "五档即成剩撤"));
+  EXPECT_EQ(user().text(marketOrder), "市价委托");
+  EXPECT_FALSE(user().ticket.shows(price));
+  user().type(quantity, "100");
+  EXPECT_TRUE(says(confirm(), {"五档即成剩撤", "合同号是"}));
+  EXPECT_EQ(sent(202, {140, 166}), "300001 4");
+  EXPECT_EQ(user().text(priceType), "限价委托");
+
+  ASSERT_TRUE(enter("688001"));
+  user().step(quantity, true);
+  EXPECT_EQ(user().text(quantity), "200");
+  ASSERT_TRUE(user().choose(priceType, "对方最优价格"));
+  EXPECT_TRUE(says(user().wording(), {"保护限价"}));
+
+  user().ticket.cleanscreen();
+  ASSERT_TRUE(enter("510300"));
+  user().type(price, "3.1234");
+  EXPECT_EQ(user().text(price), "3.123");
+
+  user().type(code, "163901");
+  EXPECT_TRUE(says(nextAlert("沪市  示范公司债"), {"对应多只股票"}));
+  EXPECT_TRUE(comesTo(shareholder, "沪A A100010001"));
+  EXPECT_EQ(user().ticket.field(code).name(), "示范公司债");
+
+  ASSERT_TRUE(open({"普通交易", "卖出"}) && enter("204001"));
+  EXPECT_TRUE(says(user().wording(), {"融券价格", "融券下单"}));
+  EXPECT_TRUE(says(user().text(repoDays), {"实际占款天数"}));
+}
+
+TEST_F(Order, OnTheOtherBoards) {
+  ASSERT_TRUE(logIn("10001"));
+  const struct {
+    QStringList path;
+    QString security, count;
+    int function;
+    std::string fields;  // flag, code and quantity
+  } cases[] = {{{"普通交易", "更多业务", "债券", "债券买入"}, "113001", "10", 202, "0 113001 10"},
+               {{"普通交易", "更多业务", "债券", "转股"}, "123001", "10", 204, "0 123001 10"},
+               {{"普通交易", "更多业务", "北交所", "买入"}, "920001", "100", 202, "0 920001 100"},
+               {{"普通交易", "更多业务", "股转系统", "买入"}, "400001", "100", 202, "0 400001 100"},
+               {{"普通交易", "更多业务", "盘后定价", "盘后买入"}, "688001", "200", 1384, "102 688001 200"},
+               {{"港股通", "沪港通买入"}, "00001", "400", 1450, "0 00001 400"}};
+  for (const auto& each : cases) {
+    ASSERT_TRUE(open(each.path) && enter(each.security)) << each.fields;
+    ASSERT_TRUE(reaches([] { return !user().text(price).isEmpty(); })) << each.fields;
+    user().type(quantity, each.count);
+    EXPECT_TRUE(says(confirm(), {each.security, "已提交"}));
+    EXPECT_EQ(sent(each.function, {130, 140, 144}), each.fields);
+  }
+
+  ASSERT_TRUE(open({"普通交易", "更多业务", "北交所", "大宗买入"}) && enter("920001"));
+  user().type(quantity, "100000");
+  user().click(order);
+  EXPECT_TRUE(says(nextAlert(), {"请输入约定序号!"}));
+  EXPECT_TRUE(user().hasFocus(agreement));
+  user().type(counterShareholder, "A12345");
+  user().type(agreement, "77");
+  confirm();
+  EXPECT_EQ(sent(202, {130, 241, 244}), "91 77 A12345");
+}
+
+TEST_F(Order, OnCredit) {
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "融资买入"}) && enter("600000"));
+  EXPECT_TRUE(reaches([] { return user().text(information).contains("维持担保比例"); }));
+  user().type(price, "16.00");
+  user().type(quantity, "1000");
+  EXPECT_TRUE(says(confirm(), {"融资买入", "合同号是1"}));
+  EXPECT_EQ(sent(202, {130}), "69");
+
+  ASSERT_TRUE(open({"信用交易", "直接还款还券", "现金还款"}));
+  ASSERT_TRUE(reaches([] { return user().text(due).toDouble() > 1000; }));
+  const double owed = user().text(due).toDouble();
+  EXPECT_TRUE(user().hasFocus(amount));
+  user().type(amount, "1000");
+  EXPECT_TRUE(says(confirm(), {"现金还款", "1000 元", "已提交"}));
+  EXPECT_TRUE(comesTo(due, QString::number(owed - 1000, 'f', 2)));
+  EXPECT_EQ(user().text(amount), "");
+}
+
+TEST_F(Order, CollateralMovesBehindTheOrdinaryPassword) {
+  const QStringList page{"信用交易", "账户业务", "担保品划转"};
+  const auto unlock = [&](const QString& password) {
+    auto* account = dynamic_cast<TicketEntry*>(shown<DBPHZLockScreen>()->viewWithTag(DBPHZLockScreen::accountTag));
+    account->setText("20002");
+    QTest::keyClicks(shown<DBPHZLockScreen>()->viewWithTag(DBPHZLockScreen::passwordTag)->widget(), password);
+    shown<DBPHZLockScreen>()->doneButtonClick();
+  };
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open(page));
+  ASSERT_TRUE(shown<DBPHZLockScreen>() && !shown<OrderTicketBase>());
+  unlock("654321");
+  EXPECT_TRUE(says(nextAlert(), {"密码"}));
+  unlock("123456");
+  ASSERT_TRUE(reaches(shown<OrderTicketBase>));
+
+  user().type(code, "600036");
+  ASSERT_TRUE(comesTo(maximum, "2000"));
+  EXPECT_EQ(user().text(ordinaryShareholder), "沪A A100020002");
+  user().type(quantity, "100");
+  EXPECT_TRUE(says(confirm(), {"担保品划入", "已提交"}));
+  EXPECT_EQ(sent(202, {130, 166, 144, 244, 298, 158}), "74 0 100 A100020002 20002 ***");
+  user().type(code, "600036");
+  EXPECT_TRUE(comesTo(maximum, "1900"));
+
+  ASSERT_TRUE(chooseFromMenu({"交易", "退出交易"}));
+  answerAlert();
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open(page));
+  EXPECT_TRUE(shown<DBPHZLockScreen>() && !shown<OrderTicketBase>());
+}

@@ -1,0 +1,309 @@
+// The newer ticket on its screen: its rows, its keys, its sub-forms, and what other screens hand to it.
+#include <gtest/gtest.h>
+
+#include "platform/alert.h"
+#include "support/fake_login.h"
+#include "support/screen_fixture.h"
+#include "support/ticket_typing.h"
+#include "trading/login_notices.h"
+#include "ui/quotes/panels/panel_messages.h"
+#include "ui/shell/shell_notices.h"
+#include "ui/trading/forms/subscription.h"
+#include "ui/trading/screens/order_screen.h"
+#include "ui/trading/ticket/ticket_rows.h"
+#include "ui/trading/ticket_notices.h"
+#include "ui/widgets/windows/window_host.h"
+
+namespace {
+
+struct ListBesideTicket : View, WtTradeDelegate {
+  int GetSelectRowCount() override { return marked; }
+  void OnHyzq(int days) override { extensions << days; }
+
+  int marked = 0;
+  QList<int> extensions;
+};
+
+struct Ticket : testing::Test, ScreenFixture {
+  using enum TicketItem;
+
+  TicketTyping open(const QString& runTag, const QString& id = "ComboJY_Buy2022", double width = 280) {
+    screen = std::make_unique<VyrTradeController2022>(VyrItemInfo{.itemID = id, .runTag = runTag});
+    window.setFrame({0, 0, 700, 400});
+    screen->view()->setFrame({0, 0, width, 400});
+    window.addSubview(screen->view());
+    screen->SetQueryDelegate(&list);
+    showAndSettle(window);
+    window.activateWindow();
+    settle();
+    return {screen->ticket()};
+  }
+  static void post(QLatin1String name, const QVariantMap& info = {}) {
+    NotificationCenter::shared().post(name, nullptr, info);
+  }
+
+  FakeLogin ordinary{fake, trading, "10001"}, margin{fake, trading, "20001", HostType::credit};
+  ListBesideTicket list;
+  View window;
+  std::unique_ptr<OrderScreen> screen;
+};
+
+}  // namespace
+
+TEST_F(Ticket, RowsByKindAndBroker) {
+  const struct {
+    const char *runTag, *broker, *wording;
+  } cases[] = {
+      {"0,0,0", "VYR", "股东代码 证券代码 报价方式 买入价格 元 可用资金 元 最大可买 股 买入数量 股 买入下单"},
+      {"2,2,1", "VYR", "股东代码 证券代码 报价方式 买入价格 元 最大可融 股 买入数量 股 买入下单"},
+      {"21,21,1", "VUKA", "股东代码 证券代码 报价方式 买入价格 元 最大可买 股 买入数量 股 买入下单"},
+      {"20,20,1", "VOLK", "股东代码 证券代码 报价方式 需还款额 元 逾期息费 元 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
+      {"61,61,0", "VYR", "股东代码 债券代码 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
+      {"40,40,0", "VYR", "股东代码 转股代码 报价方式 转股价格 元 最大可转 股 转股数量 股 转股下单"},
+      {"32,32,0", "VETU", "股东代码 证券代码 报价方式 卖出价格 港元 参考汇率 最大可卖 股 卖出数量 股 卖出下单"},
+      {"38,38,0", "VYR", "股东代码 证券代码 分层信息 交易类型 报价方式 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
+      {"48,48,0", "VUMO",
+       "股东代码 证券代码 交易类型 卖出价格 元 最大可卖 股 卖出数量 股 对方股东 对方席位 约定序号 本方席位 卖出下单"},
+      {"8,8,1", "VOLK", "股东代码 划转方向 证券代码 最大可划 股 划转数量 股 划转下单"},
+      {"23,23,1", "VYR", "股东代码 证券代码 最大可还 股 还券数量 股 还券下单"},
+      {"43,43,1", "VYR", "币    种 应还费用 元 应还利息 元 息费总额 元 还款金额 元 还款下单"},
+      {"24,24,0,,,1", "VYR", "股东代码 新股代码 申购价格 元 申购下限 股 申购上限 股 可用资金 元 申购数量 股 申购下单"},
+      {"29,29,1", "VUGE", "申请展期"}};
+  for (const auto& each : cases) {
+    settings.m_qsjc = QString::fromUtf8(each.broker);
+    EXPECT_EQ(open(QString::fromUtf8(each.runTag)).wording(), QString::fromUtf8(each.wording));
+  }
+}
+
+TEST_F(Ticket, NoRowCoversAnotherOrLeavesTheTicket) {
+  for (const char* broker : {"VYR", "VETU", "VUKA", "VUMO", "VOLK"})
+    for (int type = 0; type <= 61; ++type)
+      for (int issue = 0; issue <= (type == 24 ? 5 : 0); ++issue) {
+        TicketKind kind = TicketKind::of(type, type, 1, issue);
+        kind.broker = QString::fromUtf8(broker);
+        const double width = ticketShape(kind, 690).columns == TicketShape::Columns::one ? 280 : type == 24 ? 690 : 560;
+        const TicketArrangement all =
+            layOutTicket(ticketRows(kind, {}, 0, true), ticketShape(kind, width), [](TicketItem, double) { return 16; });
+        std::vector<QRectF> frames;
+        for (const auto& control : all.controls) frames.push_back(control.frame);
+        for (const auto& text : all.texts) frames.push_back(text.frame);
+        for (const QRectF& frame : frames) {
+          const auto covers = [&](const QRectF& other) { return other.intersects(frame); };
+          ASSERT_TRUE(frame.right() <= width && std::ranges::count_if(frames, covers) == 1) << broker << ' ' << type;
+        }
+      }
+  TicketKind quick = TicketKind::of(31, 31, 0);
+  quick.isFlash = true;
+  EXPECT_EQ(ticketShape(quick, 400).GetWtWidth(), 280);
+  EXPECT_EQ(ticketShape(TicketKind::of(49, 49, 0), 600).GetWtWidth(), 210);
+  EXPECT_EQ(ticketShape(TicketKind::of(24, 24, 0, 3), 600).GetWtWidth(), 145);
+}
+
+TEST_F(Ticket, AnIncompleteCodeNeverOrdersThePreviousSecurity) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "60000");
+  EXPECT_TRUE(quotes.submitted.empty());
+  user.type(code, "600000");
+  user.type(price, "16.005");
+  user.type(quantity, "100");
+  EXPECT_EQ(user.text(price), "16.00");
+
+  user.type(code, "6000");
+  showAlert({.text = "另一个窗口"});
+  answerAlert();
+  screen->view()->setFrame({0, 0, 320, 380});
+  EXPECT_TRUE(user.hasFocus(code));
+  EXPECT_EQ(user.text(price), "16.00") << "neither an alert nor a resize leaves the field";
+
+  window.activateWindow();
+  settle();
+  user.click(order);
+  EXPECT_TRUE(answerAlert().contains("输入完整的股票代码!"));
+  EXPECT_EQ(user.text(code) + user.text(price) + user.text(quantity), "6000");
+  EXPECT_TRUE(user.hasFocus(code));
+}
+
+TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "600000");
+  user.press(code, Qt::Key_Return);
+  settle();
+  ASSERT_TRUE(user.hasFocus(price));
+  user.type(price, "16");
+  user.press(price, Qt::Key_Down);
+  settle();
+  ASSERT_TRUE(user.hasFocus(quantity));
+  user.press(quantity, Qt::Key_Return);
+  user.type(quantity, "0100");
+  QTest::keyRelease(user.widget(quantity), Qt::Key_Return);
+  user.press(quantity, Qt::Key_Down);
+  EXPECT_EQ(answerAlert(), "") << "an empty quantity, a release alone, the down arrow";
+
+  user.ticket.focus(quantity);
+  user.press(quantity, Qt::Key_Return);
+  EXPECT_TRUE(answerAlert("取消").contains(" 100 股"));
+  EXPECT_EQ(answerAlert(), "");
+}
+
+TEST_F(Ticket, AnotherAccountEmptiesIt) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "600000");
+  user.type(quantity, "100");
+  post(notice::kTradeLoggedIn);
+  EXPECT_EQ(user.text(quantity), "100");
+
+  const FakeLogin other(fake, trading, "40001");
+  post(notice::kTradeLoggedIn);
+  EXPECT_EQ(user.text(code) + user.text(quantity), "");
+  EXPECT_TRUE(user.text(shareholder).endsWith("40001"));
+  trading.QuitAllClient();
+  NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
+  EXPECT_EQ(user.text(shareholder), "");
+}
+
+TEST_F(Ticket, PositionsReachOnlyTheirSellingPage) {
+  const struct {
+    const char* runTag;
+    QVariantMap more;
+    bool takes;
+  } cases[] = {{"1,1,0", {}, true},
+               {"1,1", {}, false},
+               {"1,1,1", {}, false},
+               {"61,61,0", {}, false},
+               {"1,1,0", {{"HGTFLAG", "1"}}, false},
+               {"35,35,0", {{"HGTFLAG", "1"}, {"SGTFLAG", "1"}}, false},
+               {"32,32,0", {{"HGTFLAG", "1"}, {"SGTFLAG", "1"}}, true}};
+  for (const auto& each : cases) {
+    const TicketTyping user = open(QString::fromUtf8(each.runTag), "ComboJY_Sell2022");
+    window.hide();
+    QVariantMap holding{{"ZQCODE", "600036"}, {"ZQSETCODE", "1"}, {"hosttype", "0"}};
+    holding.insert(each.more);
+    post(notice::kSecurityPicked, holding);
+    EXPECT_EQ(user.text(code), "") << "it is off screen";
+    post(notice::kHoldingPicked, holding);
+    EXPECT_EQ(user.text(code) == "600036", each.takes) << each.runTag;
+  }
+}
+
+TEST_F(Ticket, AFlashOrderTakesPricesOfItsOwnSecurity) {
+  const TicketTyping user = open("0,0,0", "VYR_SDMR");
+  screen->InitWithGGInfos({"600000", 1, "蓝豆电子", {{"SDPRICEFLAG", "1"}, {"SDPRICE", "17.33"}}});
+  EXPECT_EQ(user.text(price) + user.ticket.field(code).name(), "17.33蓝豆电子");
+  const auto clickPrice = [&](const QString& security, const QString& text) {
+    screen->OnPushVC({{"MSGTYPE", QString(MessageType::chosenPrice)}, {"ZQCODE", security}, {"WTJG", text}});
+  };
+  clickPrice("600000", "12.3456");
+  clickPrice("600000", "0");
+  clickPrice("000001", "44.00");
+  EXPECT_EQ(user.text(price), "12.35");
+  EXPECT_EQ(user.ticket.field(price).selectedText(), "5");
+}
+
+TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {
+  DateSave row{.xgsg_ed_sh = "8000", .xgsg_ed_sz = "9000", .xgsg_ed_shkcb = "1500", .xgsg_ed_szcyb = "3000"};
+  row.m_nxgsg_nameindex = 0, row.m_nxgsg_sgjgindex = 1, row.m_nxgsg_sgxxindex = 2, row.m_nxgsg_sgsxindex = 3;
+  row.m_nxgsg_sclbindex = 4;
+  const struct {
+    const char *security, *market;
+    bool hasChiNextQuota;
+    qint64 quota;
+  } cases[] = {{"301211", "深圳创业板", true, 3000},
+               {"301211", "深圳A股", false, 5000},
+               {"732216", "", true, 5000},
+               {"688225", "上海A股", true, 1500}};
+  for (const auto& each : cases) {
+    row.arrayData = {"新股", "18.60", "100", "5000", QString::fromUtf8(each.market)};
+    row.m_bcybedflag = each.hasChiNextQuota;
+    EnteredSecurity security{.code = QString::fromUtf8(each.security)};
+    EXPECT_EQ(readIssue(TicketKind::of(24, 24, 0), row, security).leastQuantity, "500");
+    EXPECT_EQ(security.quota, each.quota) << each.security;
+  }
+
+  const TicketTyping user = open("24,24,0");
+  post(notice::kSecurityPicked, {{"ZQCODE", "688225"}, {"ZQSETCODE", "1"}, {"saveDate", QVariant::fromValue(row)}});
+  user.click(all);
+  EXPECT_EQ(user.text(issuePrice) + ' ' + user.text(quantity), "18.60 1500");
+  user.type(code, "732216");
+  EXPECT_EQ(user.text(issuePrice) + user.text(maximum), "") << "no list has that one";
+}
+
+TEST_F(Ticket, FeesAreAddedUpAndPaidInTheChosenCurrency) {
+  const TicketTyping user = open("43,43,1");
+  EXPECT_EQ(margin.centre.last().value(130), "66");
+  margin.centre.answer({1171, 1170}, {{"12.5", "3.25"}});
+  settle();
+  user.click(allAmount);
+  user.step(amount, true);
+  ASSERT_TRUE(user.choose(currency, "港币"));
+  user.click(order);
+  EXPECT_TRUE(answerAlert().contains("15.76 元"));
+  EXPECT_EQ(margin.centre.last().value(144) + ' ' + margin.centre.last().value(132), "15.76 2");
+  margin.centre.answer({149}, {{""}});
+  EXPECT_EQ(answerAlert(), "提示|还款操作请求已提交");
+  EXPECT_EQ(margin.centre.unanswered(), 1u) << "the debt is asked for again";
+}
+
+TEST_F(Ticket, ExtensionsGoToTheList) {
+  const TicketTyping user = open("29,29,1");
+  const auto ask = [&](const QString& days, int marked, const QString& button = "确定") {
+    list.marked = marked;
+    user.type(quantity, days);
+    user.click(order);
+    return answerAlert(button).section(u'|', 1);
+  };
+  EXPECT_EQ(ask("366", 1), "请输入正确的展期天数!");
+  EXPECT_EQ(ask("30", 0), "请在右侧的列表中选择要展期的合约!");
+  EXPECT_EQ(ask("30", 3, "取消"), "共有3笔合约需要申请延期,请确认!");
+  ask("60", 2);
+  EXPECT_EQ(ask("365", 1), "");
+  EXPECT_EQ(list.extensions, (QList{60, 365}));
+}
+
+TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
+  Page* picker = nullptr;
+  pages.addClass("VyrQueryController", [&](const VyrItemInfo& item, const QVariantMap&) {
+    auto page = std::make_unique<Page>(item);
+    picker = page.get();
+    return page;
+  });
+  settings.m_bhkqyzdhy = true;
+  const TicketTyping user = open("22,22,1");
+  user.click(useContract);
+  EXPECT_EQ(picker->GetItem().runTag, "2,195,1,0,0,22");
+  VyrWindowController::sharedInstance().CloseWindow();
+  settle();
+  EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
+
+  user.click(useContract);
+  send(picker->vcdelegate, &VyrVCProtocol::OnPushVC,
+       PageMessage{{"MSGTYPE", QString(MessageType::chosenContract)}, {"WTBH", "9001"}, {"KCRQ", "20260105"}});
+  settle();
+  user.type(amount, "100");
+  user.click(order);
+  answerAlert();
+  EXPECT_EQ(margin.centre.last().value(146) + ' ' + margin.centre.last().value(142), "9001 20260105");
+  while (margin.centre.unanswered() > 0) margin.centre.answer({146}, {{"7"}});
+  answerAlert();
+  EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
+}
+
+TEST_F(Ticket, SomeBrokersUnlockTransfersByThemselves) {
+  settings.m_qsjc = "VOBE";
+  const TicketTyping user = open("8,8,1");
+  EXPECT_TRUE(user.ticket.isVisible());
+  EXPECT_EQ(margin.centre.last().functionNo, 140);
+  margin.centre.answer({149}, {{"20002,其他"}});
+  settle();
+  EXPECT_EQ(margin.centre.last().value(298), "20002");
+
+  QVariantMap told;
+  NotificationCenter::shared().observe(&window, notice::kTransferDirection,
+                                       [&](const Notice& notice) { told = notice.userInfo; });
+  margin.centre.answer({123, 125, 281}, {{"B1", "3", "0"}, {"E1", "1", "1"}, {"A1", "1", "0"}});
+  settle();
+  EXPECT_EQ(user.ticket.choice(ordinaryShareholder).titles(), QStringList{"沪A A1"});
+  user.type(code, "600036");
+  ASSERT_TRUE(user.choose(direction, "划出信用账户"));
+  EXPECT_EQ(user.text(code), "");
+  EXPECT_EQ(told, (QVariantMap{{"HZFX", 1}, {"PTGDDM", "A1"}, {"PTZHLB", "1"}, {"PTZJZH", "20002"}}));
+}
