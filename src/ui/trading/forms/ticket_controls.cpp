@@ -176,7 +176,9 @@ void TicketValue::draw(Canvas& canvas) {
     return drawFittedText(canvas.painter(), m_text, bounds(), ticketTextFont(), colours.figure, Qt::AlignRight);
   const bool isNarrow = width() < 60;
   const double inset = isNarrow ? 2 : kTicketTextInset;
-  drawTicketBox(canvas.painter(), rect(), Qt::transparent, colours.line);
+  QColor tint = colours.button;  // tells it from an empty entry
+  tint.setAlphaF(0.6f);
+  drawTicketBox(canvas.painter(), rect(), tint, colours.line);
   drawFittedText(canvas.painter(), m_text, bounds().adjusted(inset, 0, -2, 0),
                  isNarrow ? systemFont(kSmallTicketFont) : ticketTextFont(),
                  isFigure ? colours.figure : colours.caption, isNarrow ? Qt::AlignHCenter : Qt::AlignLeft);
