@@ -88,6 +88,7 @@ Objection checkOrdinaryAccount(const Call& call) {
   const Request& request = call.request;
   const std::string number =
       request.text(request.has(field::ordinaryAccount) ? field::ordinaryAccount : field::ordinaryCustomer);
+  if (number.empty() && ordinary.customer == &call.customer) return {};
   const bool named = number == ordinary.number || number == ordinary.customer->number;
   if (named && request.text(field::ordinaryPassword) == ordinary.customer->password) return {};
   return Refusal{.text = "普通资金账号或密码错误"};

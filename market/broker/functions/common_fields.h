@@ -26,7 +26,8 @@ const Security* askedSecurity(const Call& call);
 inline const Refusal kUnknownSecurity{Refusal::security, "证券代码不存在"};
 // Whether the date lies between fields 126 and 127; a missing or zero bound is none.
 bool isInAskedDays(const Call& call, int date);
-// The ordinary account behind the credit account, if the request has its number and password.
+// The ordinary account behind the credit account, if the request has its number and password. A customer who has
+// both accounts under one login needn't name it.
 Objection checkOrdinaryAccount(const Call& call);
 
 // The order that flag, price type and price describe, unchecked. Nothing for an unknown flag.

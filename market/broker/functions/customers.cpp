@@ -61,10 +61,13 @@ Result listHolders(const Call& call) {
   std::vector<Row> rows;
   const Request& request = call.request;
   // Before a transfer of collateral a client asks for the codes of the ordinary account.
+  // It names no funds account then, and the customer's first one need not be the credit account.
+  const auto found = std::ranges::find_if(call.customer.accounts, [](const Account& each) { return bool(each.credit); });
+  Account& credit = call.account.credit || found == call.customer.accounts.end() ? call.account : *found;
   if (request.has(field::ordinaryAccount) || request.has(field::ordinaryCustomer) ||
-      (call.account.credit && request.number(field::variant) == 1)) {
-    if (Objection objection = checkOrdinaryAccount(call)) return *objection;
-    addHolderRows(rows, *call.account.credit->ordinary);
+      (credit.credit && request.number(field::variant) == 1)) {
+    if (Objection objection = checkOrdinaryAccount({call.broker, call.customer, credit, request})) return *objection;
+    addHolderRows(rows, *credit.credit->ordinary);
     return rows;
   }
   for (const Account* account : askedAccounts(call)) addHolderRows(rows, *account);
