@@ -66,7 +66,7 @@ struct InputSave {
 
 // The state of one view's query and input.
 struct DateSave {
-  static constexpr int kNoColumn = -1, kSecondToLast = -2;
+  static constexpr int kNoColumn = -1;
   static int today() { return QDate::currentDate().toString("yyyyMMdd").toInt(); }
 
   int nStartDate = today(), nEndDate = today();

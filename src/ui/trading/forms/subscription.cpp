@@ -34,7 +34,8 @@ class IssueRow {
   }
 
   qint64 unit() const {
-    if (has(m_row.m_nxgsg_msgsindex)) return longOf(cell(m_row.m_nxgsg_msgsindex));
+    // Some brokers put the word of the unit there.
+    if (const qint64 named = longOf(cell(m_row.m_nxgsg_msgsindex)); named > 0) return named;
     return m_kind.isBoardSubscription() ? 100 : m_kind.subscription == SubscriptionKind::bonds ? 10 : 500;
   }
 
@@ -59,9 +60,8 @@ class IssueRow {
   }
 
   int inquiryFlag() const {
-    const int column = m_row.m_nxgsg_xtparamindex == DateSave::kSecondToLast ? int(m_row.arrayData.size()) - 2
-                                                                             : m_row.m_nxgsg_xtparamindex;
-    return has(column) ? intOf(cell(column)) : -1;
+    const QString phase = cell(m_row.m_nxgsg_xtparamindex);
+    return phase.isEmpty() ? -1 : intOf(phase);
   }
 
  private:

@@ -15,6 +15,7 @@
 namespace {
 
 constexpr int kMarketUnknown = -1, kMarketOfConnect = -2, kShenzhenBInHongKong = 43;
+constexpr int kIssuePhaseField = 1227;  // has no column; not 0 while prices are inquired
 
 bool listsSecurities(int queryIndex) {
   static const QList<int> indexes = {6, 106, 109, 110, 111, 112, 114, 124, 146, 156, 157, 164, 165, 194, 220, 221};
@@ -47,7 +48,6 @@ void nameColumnsOfNewShare(DateSave& save, const ParseRecv& answer, const QueryF
                                                      {&DateSave::m_nxgsg_ksrqindex, 126},
                                                      {&DateSave::m_nxgsg_zzrqindex, 127}};
   for (const auto& [column, fieldId] : columns) save.*column = answer.getVyrIdIndex2(fieldId);
-  save.m_nxgsg_xtparamindex = DateSave::kSecondToLast;
 }
 
 QString categoryOfCollateral(const TradeRow& row) {
@@ -130,7 +130,9 @@ QVariantMap ETradeUserInfoView::selectionOf(const TradeRow& row) const {
     selection["arrayDataDBPHZ"] = save.arrayDataDBPHZ = visibleCells(m_pParsers, row.answerRow);
   } else if (index == QueryKind::newShares || index == 194) {
     nameColumnsOfNewShare(save, m_pParsers, m_fields);
-    selection["arrayData"] = save.arrayData = visibleCells(m_pParsers, row.answerRow);
+    save.arrayData = visibleCells(m_pParsers, row.answerRow);
+    save.m_nxgsg_xtparamindex = int(save.arrayData.size());
+    selection["arrayData"] = save.arrayData << row.text(kIssuePhaseField);
   }
   selection["saveDate"] = QVariant::fromValue(save);
   return selection;
