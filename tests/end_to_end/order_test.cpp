@@ -1,4 +1,7 @@
-// From the login to the fill through the trading pages as they ship, with keys and clicks, against the broker on loopback.
+// From the login to the fill through the trading pages as they ship, with keys and clicks, against the broker on
+// loopback.
+#include <QTableView>
+
 #include "support/login_typing.h"
 #include "support/program_fixture.h"
 #include "support/ticket_typing.h"
@@ -6,6 +9,7 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/screens/collateral_unlock.h"
 #include "ui/widgets/segment_bar.h"
+#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
@@ -53,6 +57,32 @@ struct Order : testing::Test, ProgramFixture {
     SecurityLookup& lookup = user().ticket.lookup();
     return reaches([&] { return !lookup.funds().isEmpty() && !lookup.isAskingMaximum(); });
   }
+  // The texts of the row that has this one, once a list on screen or in `window` shows it. It `picks` by a double
+  // click.
+  static QStringList rowWith(const QString& text, bool picks = false, const QWidget* window = nullptr) {
+    QStringList cells;
+    (void)reaches([&] {
+      for (QTableView* table : allShown<QTableView>()) {
+        const QAbstractItemModel& rows = *table->model();
+        for (int row = 0; row < rows.rowCount() && (!window || table->window() == window); ++row) {
+          cells.clear();
+          for (int column = 0; column < rows.columnCount(); ++column)
+            cells << rows.index(row, column).data().toString();
+          if (!cells.contains(text)) continue;
+          const QPoint at = table->visualRect(rows.index(row, 1)).center();
+          if (picks) QTest::mouseClick(table->viewport(), Qt::LeftButton, {}, at);
+          if (picks) QTest::mouseDClick(table->viewport(), Qt::LeftButton, {}, at);
+          return true;
+        }
+      }
+      cells.clear();
+      return false;
+    });
+    return cells;
+  }
+  [[nodiscard]] static bool pick(const QString& text, const QWidget* window = nullptr) {
+    return !rowWith(text, true, window).isEmpty();
+  }
   static QString nextAlert(const QString& button = "确定") {
     return reaches(QApplication::activeModalWidget) ? answerAlert(button) : QString();
   }
@@ -66,7 +96,8 @@ struct Order : testing::Test, ProgramFixture {
   std::string sent(int function, std::initializer_list<int> fields) {
     std::vector<market::Seen> all = market.seen({.function = function});
     std::string values;
-    for (const int field : fields) values += (values.empty() ? "" : " ") + (all.empty() ? "?" : all.back().fields[field]);
+    for (const int field : fields)
+      values += (values.empty() ? "" : " ") + (all.empty() ? "?" : all.back().fields[field]);
     return values;
   }
   std::size_t orders() { return market.seen({.function = 202}).size(); }
@@ -74,7 +105,8 @@ struct Order : testing::Test, ProgramFixture {
 
 testing::AssertionResult says(const QString& text, const QStringList& parts) {
   for (const QString& part : parts)
-    if (!text.contains(part)) return testing::AssertionFailure() << part.toStdString() << " not in " << text.toStdString();
+    if (!text.contains(part))
+      return testing::AssertionFailure() << part.toStdString() << " not in " << text.toStdString();
   return testing::AssertionSuccess();
 }
 
@@ -103,13 +135,19 @@ TEST_F(Order, FromTheLoginToTheFill) {
   EXPECT_TRUE(user().hasFocus(code));
   EXPECT_TRUE(VyrCore::sharedInstance().IsRealInZxg("600000", 1));
 
+  ASSERT_TRUE(open({"普通交易", "买入", "当日委托"}));
+  EXPECT_TRUE(rowWith("已报").contains("600000"));
+
   market.run("fill 1 1000");
+  ASSERT_TRUE(open({"普通交易", "买入", "当日成交"}));
+  EXPECT_TRUE(rowWith("600000").contains("1000"));
   ASSERT_TRUE(enter("600000"));
   EXPECT_EQ(user().text(funds), "983994.84");
   ASSERT_TRUE(open({"普通交易", "卖出"}) && enter("600000"));
   EXPECT_TRUE(comesTo(maximum, "0")) << "bought today";
 
-  ASSERT_TRUE(enter("000001") && comesTo(maximum, "1000"));
+  ASSERT_TRUE(open({"普通交易", "持仓"}) && pick("000001") && reaches(shown<OrderTicketBase>));
+  ASSERT_TRUE(comesTo(maximum, "1000"));
   user().type(price, "44.00");
   user().step(quantity, true);
   EXPECT_TRUE(says(confirm(), {"卖出", "深A", "合同号是2"}));
@@ -209,6 +247,27 @@ TEST_F(Order, OnTheOtherBoards) {
   EXPECT_EQ(sent(202, {130, 241, 244}), "91 77 A12345");
 }
 
+TEST_F(Order, NewSharesComeFromTheirLists) {
+  ASSERT_TRUE(logIn("10001"));
+  const struct {
+    QStringList path;
+    QString security, count;
+    std::string fields;  // flag, code, price and quantity
+  } cases[] = {{{"普通交易", "新股申购", "单只申购"}, "732216", "500", "0 732216 9.80 500"},
+               {{"普通交易", "更多业务", "北交所", "发行申购"}, "920101", "100", "58 920101 8.50 100"},
+               {{"普通交易", "更多业务", "股转系统", "询价委托"}, "400102", "100", "62 400102 6.00 100"}};
+  for (const auto& each : cases) {
+    ASSERT_TRUE(open(each.path) && pick(each.security)) << each.fields;
+    ASSERT_TRUE(reaches([] { return user().text(maximum).toInt() > 0 && !user().text(funds).isEmpty(); }))
+        << each.fields;
+    EXPECT_EQ(user().text(leastQuantity), each.count);
+    user().step(quantity, true);
+    EXPECT_TRUE(says(confirm(), {each.security, "已提交"}));
+    EXPECT_EQ(sent(202, {130, 140, 145, 144}), each.fields);
+    EXPECT_EQ(user().text(issuePrice), "");
+  }
+}
+
 TEST_F(Order, OnCredit) {
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "融资买入"}) && enter("600000"));
   EXPECT_TRUE(reaches([] { return user().text(information).contains("维持担保比例"); }));
@@ -225,6 +284,14 @@ TEST_F(Order, OnCredit) {
   EXPECT_TRUE(says(confirm(), {"现金还款", "1000 元", "已提交"}));
   EXPECT_TRUE(comesTo(due, QString::number(owed - 1000, 'f', 2)));
   EXPECT_EQ(user().text(amount), "");
+
+  user().click(useContract);
+  ASSERT_TRUE(pick("600036", &VyrWindowController::sharedInstance().myWindow()));
+  const QString contract = nextAlert().section("流水号: ", 1).trimmed();
+  EXPECT_TRUE(says(user().text(chosenContract), {contract}));
+  user().type(amount, "500");
+  EXPECT_TRUE(says(confirm(), {"已提交"}));
+  EXPECT_EQ(sent(202, {130, 144, 146}), "75 500 " + contract.toStdString());
 }
 
 TEST_F(Order, CollateralMovesBehindTheOrdinaryPassword) {
@@ -255,4 +322,13 @@ TEST_F(Order, CollateralMovesBehindTheOrdinaryPassword) {
   answerAlert();
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open(page));
   EXPECT_TRUE(shown<DBPHZLockScreen>() && !shown<OrderTicketBase>());
+}
+
+TEST_F(Order, ACombinedLoginTransfersWithoutASecondPassword) {
+  ASSERT_TRUE(logIn("30001") && open({"信用交易", "账户业务", "担保品划转"}));
+  shown<DBPHZLockScreen>()->doneButtonClick();
+  ASSERT_TRUE(reaches(shown<OrderTicketBase>) && pick("000002") && comesTo(maximum, "1000"));
+  user().click(half);
+  EXPECT_TRUE(says(confirm(), {"担保品划入", "已提交"}));
+  EXPECT_EQ(sent(202, {140, 144, 244}), "000002 500 0100030011");
 }

@@ -62,7 +62,8 @@ Result listHolders(const Call& call) {
   const Request& request = call.request;
   // Before a transfer of collateral a client asks for the codes of the ordinary account.
   // It names no funds account then, and the customer's first one need not be the credit account.
-  const auto found = std::ranges::find_if(call.customer.accounts, [](const Account& each) { return bool(each.credit); });
+  const auto found =
+      std::ranges::find_if(call.customer.accounts, [](const Account& each) { return bool(each.credit); });
   Account& credit = call.account.credit || found == call.customer.accounts.end() ? call.account : *found;
   if (request.has(field::ordinaryAccount) || request.has(field::ordinaryCustomer) ||
       (credit.credit && request.number(field::variant) == 1)) {

@@ -57,7 +57,8 @@ TEST_F(Ticket, RowsByKindAndBroker) {
       {"0,0,0", "VYR", "股东代码 证券代码 报价方式 买入价格 元 可用资金 元 最大可买 股 买入数量 股 买入下单"},
       {"2,2,1", "VYR", "股东代码 证券代码 报价方式 买入价格 元 最大可融 股 买入数量 股 买入下单"},
       {"21,21,1", "VUKA", "股东代码 证券代码 报价方式 买入价格 元 最大可买 股 买入数量 股 买入下单"},
-      {"20,20,1", "VOLK", "股东代码 证券代码 报价方式 需还款额 元 逾期息费 元 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
+      {"20,20,1", "VOLK",
+       "股东代码 证券代码 报价方式 需还款额 元 逾期息费 元 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
       {"61,61,0", "VYR", "股东代码 债券代码 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
       {"40,40,0", "VYR", "股东代码 转股代码 报价方式 转股价格 元 最大可转 股 转股数量 股 转股下单"},
       {"32,32,0", "VETU", "股东代码 证券代码 报价方式 卖出价格 港元 参考汇率 最大可卖 股 卖出数量 股 卖出下单"},
@@ -82,8 +83,8 @@ TEST_F(Ticket, NoRowCoversAnotherOrLeavesTheTicket) {
         TicketKind kind = TicketKind::of(type, type, 1, issue);
         kind.broker = QString::fromUtf8(broker);
         const double width = ticketShape(kind, 690).columns == TicketShape::Columns::one ? 280 : type == 24 ? 690 : 560;
-        const TicketArrangement all =
-            layOutTicket(ticketRows(kind, {}, 0, true), ticketShape(kind, width), [](TicketItem, double) { return 16; });
+        const TicketArrangement all = layOutTicket(ticketRows(kind, {}, 0, true), ticketShape(kind, width),
+                                                   [](TicketItem, double) { return 16; });
         std::vector<QRectF> frames;
         for (const auto& control : all.controls) frames.push_back(control.frame);
         for (const auto& text : all.texts) frames.push_back(text.frame);
