@@ -317,6 +317,17 @@ TEST_F(TwoDevices, FormulasReachTheOtherScreensAndLeaveThem) {
   EXPECT_EQ(JsonObject::parse(b.info.messages().back())->number("DeleteFlag"), 1);
 }
 
+TEST_F(TwoIncrementalDevices, FormulasAloneAreDownloadedWhenAskedFor) {
+  agree();
+  ASSERT_EQ(a.cloud->Set("SetDataInfoMB", {R"({"acCode":"KD","nSet":0})"}), 0);
+  letTimePass(2);
+  const std::size_t before = b.info.messages().size();
+  b.cloud->Set("DownAllData", {0, 1, "0,"});
+  b.rest();
+  ASSERT_GT(b.info.messages().size(), before);
+  EXPECT_THAT(b.info.messages().back(), HasSubstr("KD"));
+}
+
 TEST_F(TwoDevices, AFormulaSendsTheFileItNamesWhateverItsCharacters) {
   agree();
   std::ofstream(a.info.folder + "jörg.txt") << "the formula's own";
