@@ -141,7 +141,8 @@ bool CCloudSvc::UpAllData(bool withDefaultList, bool isForced) {
 bool CCloudSvc::DownAllData(bool withDefaultList, int force, const std::string& dataTypes) {
   if (!isBound() || !isIdle() || (force == kNotForced && loginSyncStarted_)) return false;
   // Incremental uploads are answered with the server's lists: only formulas are left to ask for.
-  const bool exchanges = isIncremental_ && withDefaultList && (force == kNotForced || force == kMerging || force == kReplacing);
+  const bool exchanges =
+      isIncremental_ && withDefaultList && (force == kNotForced || force == kMerging || force == kReplacing);
   if (exchanges && force != kNotForced) return UpAllData(true, force == kReplacing) && (loginSyncComplete_ = true);
   if (exchanges) exchangeLists();
 
