@@ -19,17 +19,22 @@ EVyrSelFxtZb::Editor& EVyrSelFxtZb::editor() { return VyrCore::sharedInstance().
 
 EVyrSelFxtZb& EVyrSelFxtZb::sharedInstance() { return VyrCore::sharedInstance().part<EVyrSelFxtZb>(); }
 
-EVyrSelFxtZb::EVyrSelFxtZb()
+EVyrSelFxtZb::EVyrSelFxtZb(const Action& onSync)
     : m_tabs(new TabrelControl({VyrUtil::F("指标选项"), VyrUtil::F("指标编辑"), VyrUtil::F("选指入常")})),
       m_scroll(new SorvelScrollView("SCGrid", SorvelScrollView::Scrollers::vertical)),
       m_list(new PickerList),
-      m_newFormula(formButton("+ 新建指标", Action(this, &EVyrSelFxtZb::OnClickNewGs))) {
+      m_newFormula(formButton("+ 新建指标", Action(this, &EVyrSelFxtZb::OnClickNewGs))),
+      m_sync(onSync ? formButton("同步指标", onSync) : nullptr) {
   m_tabs->setStyle(SegmentStyle::parted);
   m_tabs->m_delegate = this;
   m_list->onCommand = {this, &EVyrSelFxtZb::onCommand};
   m_scroll->setDocumentView(m_list);
   m_newFormula->SetRoundInfo(0, false);
   for (Element* child : std::initializer_list<Element*>{m_tabs, m_scroll, m_newFormula}) addSubview(child);
+  if (m_sync) {
+    m_sync->SetRoundInfo(0, false);
+    addSubview(m_sync);
+  }
   changescheme();
   NotificationCenter::shared().observe(this, notice::kFormulasChanged, &EVyrSelFxtZb::Reload);
 }
@@ -79,7 +84,10 @@ void EVyrSelFxtZb::setFrame(const QRectF& frame) {
   m_tabs->setFrame({0, 1, frame.width(), bar});
   m_scroll->setFrame({0, bar + 1, frame.width(), bottom - bar - 1});
   m_list->setFrame({m_list->frame().topLeft(), QSizeF(frame.width(), m_list->frame().height())});
-  m_newFormula->setFrame({0, bottom, frame.width(), bar});
+  m_newFormula->setFrame({0, bottom, m_sync ? frame.width() / 2 - 1 : frame.width(), bar});
+  if (!m_sync) return;
+  m_sync->setFrame({frame.width() / 2, bottom, frame.width() / 2, bar});
+  m_sync->setVisible(!m_newFormula->isHidden());
 }
 
 void EVyrSelFxtZb::changescheme() {

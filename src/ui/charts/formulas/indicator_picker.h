@@ -37,7 +37,8 @@ void setFormulaEditor(std::function<void(const FormulaEditRequest&)> editor);
 class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelegate {
  public:
   static EVyrSelFxtZb& sharedInstance();  // of the core object
-  EVyrSelFxtZb();
+  // With `onSync` the edit tab has a second button, for an owner that keeps the user's formulas on a server.
+  explicit EVyrSelFxtZb(const Action& onSync = {});
   ~EVyrSelFxtZb() override;
 
   // In the shared window, on the first tab. A choice closes the window and goes to `chosen`, by name.
@@ -86,6 +87,7 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   SorvelScrollView* const m_scroll;
   PickerList* const m_list;
   NSLabelEx* const m_newFormula;
+  NSLabelEx* const m_sync;  // mostly none
   std::unique_ptr<EVyrZbEditViewController> m_parameters;
   std::unique_ptr<CustomSecureTextField> m_password;
 };

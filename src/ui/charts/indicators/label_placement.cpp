@@ -32,6 +32,15 @@ QRectF LabelPlacer::place(const QPointF& point, const QSizeF& size, bool wantsBe
   return wanted;
 }
 
+QRectF LabelPlacer::placeBeside(const QPointF& point, const QSizeF& size, bool wantsBelow) {
+  for (const bool downwards : {wantsBelow, !wantsBelow})
+    for (const double left : {point.x(), point.x() - size.width()})
+      if (QRectF box({left, 0}, size);
+          left >= m_pane.left() && box.right() <= m_pane.right() && slideToFreePlace(box, point.y(), downwards, true))
+        return m_placed.emplace_back(box);
+  return {};
+}
+
 // Every round moves the icon on by a gap at least, so it ends at the pane's edge.
 bool LabelPlacer::slideToFreePlace(QRectF& icon, double y, bool downwards, bool avoidsIcons) const {
   const auto firstPoint = std::ranges::lower_bound(m_lines, icon.left() - kLineClearance, {}, &QPointF::x);

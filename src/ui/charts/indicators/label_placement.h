@@ -15,6 +15,8 @@ class LabelPlacer {
   // The nearest free place on the wanted side, else on the other. In a crowded pane it may cover earlier icons, and at
   // last the lines. Always inside the pane.
   QRectF place(const QPointF& point, const QSizeF& size, bool wantsBelow);
+  // With its left edge at the point, else with its right edge; null where it would cover anything.
+  QRectF placeBeside(const QPointF& point, const QSizeF& size, bool wantsBelow);
 
  private:
   bool slideToFreePlace(QRectF& icon, double y, bool downwards, bool avoidsIcons) const;

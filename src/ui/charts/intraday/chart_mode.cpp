@@ -18,8 +18,11 @@ bool formOffersAuction(const CustomSetting& settings, const TrendMode& mode) {
 }  // namespace
 
 TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode, bool isLightSkin) {
+  const bool isOfToday = !mode.showsSeveralDays() && !mode.showsPastDay(), isStack = mode.form == TrendForm::stockPage;
+  const bool isCollapsed = mode.offersExpanding && !mode.isExpanded && isOfToday;
+  const bool mayOverlay = mode.allowsOverlay && isOfToday && (mode.showsIndicators() || settings.bvobeflag);
   const int lowerPanes = mode.onStockPage ? settings.nftnum_ggzst : settings.nftnum_zst;
-  return {.lowerPanes = mode.form == TrendForm::stockPage ? std::clamp(lowerPanes, 0, kPaneCount - 1) : 1,
+  return {.lowerPanes = isStack ? std::clamp(lowerPanes, 0, isCollapsed ? 1 : kPaneCount - 1) : 1,
           .offersAuction = formOffersAuction(settings, mode),
           .showsAuction = settings.bJhjj_showflag,
           .auctionShare = std::max(settings.njhjjrate, 2),
@@ -29,11 +32,15 @@ TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode
           .timeLinesInAllPanes = settings.b3zstfxtflag,
           .bondsTradeLonger = settings.m_bzqhg_plustime,
           .showsMainIndicator = !settings.bvobeflag && !settings.m_bxcssxsflag,
-          .hasPastDayCaption = settings.bvobeflag || settings.m_bfxtls_textflag,
+          .hasPastDayCaption = settings.bvobeflag || settings.m_bfxtls_textflag || mode.namesPastDay,
           .framesButtons = settings.bvobeflag || settings.m_bZstFxtBtn_Frame,
           .brokerEdition = settings.bvobeflag,
           .isLightSkin = isLightSkin,
           .hasSideArrows = mode.wantsSideArrows && mode.form == TrendForm::stockPage && settings.m_bshowlrflag,
           .showsLeftPane = LeftPane(settings.nzstlrflag2) != LeftPane::hidden,
-          .showsRightPane = RightPane(settings.nzstlrflag) != RightPane::hidden};
+          .showsRightPane = RightPane(settings.nzstlrflag) != RightPane::hidden,
+          .hasExpandButton = mode.offersExpanding && isStack && !settings.m_bhideZSTExpandButton,
+          .hasSeatsButton = mode.hasSeats && isStack && isOfToday && settings.bggjjxwflag,
+          .offersOverlay = mayOverlay && settings.blayzs_gnflag,
+          .showsOverlay = mayOverlay && settings.m_nautolayType_zst > 0};
 }

@@ -9,9 +9,10 @@ class CustomSetting;
 enum class TrendForm {
   small = 0,      // side panels and grids: price and volume, no cross-hair
   stockPage = 1,  // the price pane and up to five indicator panes; the volume is an indicator
-  landscape = 2,  // a caption, the price pane, one indicator pane and the day tabs
+  landscape = 2,  // a caption, the price pane, one indicator pane and a bar of periods
   trendPage = 4,  // price and volume above the day tabs
   pastDay = 5,    // price and volume of one day of the K-line chart
+  classic = 6,    // price and volume, each under a strip of figures, with the scales in the right margin
 };
 
 inline constexpr int kMostTrendDays = 5;
@@ -29,6 +30,20 @@ struct TrendMode {
   bool wantsSideArrows = false;   // its page folds side panels away
   bool marksHolding = false;      // the user holds the security
 
+  // What no page of ours asks for.
+  bool hidesTabs = false;        // the landscape form has no periods, no name and no close button
+  bool hasShortCaption = false;  // nor amount and volume
+  bool hasSmallCaption = false;  // the small form has the caption of the landscape one
+  bool hasFiveDayTab = true, hasUnderlyingTab = false;
+  bool namesPastDay = false;    // a title with the security and the date
+  bool hasKlineButton = false;  // in the classic form
+  bool offersFullScreen = false;
+  bool offersExpanding = false;  // a button; until it is pressed there is one lower pane only
+  bool isExpanded = false;
+  bool hasSeats = false;  // level 2 of Hong Kong: a button leads to the brokers' queues
+  bool allowsOverlay = false;
+  bool showsMovesOnly = false;  // moves of the market, in place of average line and lead bars
+
   bool showsSeveralDays() const { return days > 1; }
   bool showsPastDay() const { return form == TrendForm::pastDay; }
   bool showsSameDaysAs(const TrendMode& other) const {
@@ -37,7 +52,7 @@ struct TrendMode {
   // The other forms run no formula and paint their volume bars themselves.
   bool showsIndicators() const { return form == TrendForm::stockPage || form == TrendForm::landscape; }
   bool followsPointer() const { return form != TrendForm::small && !showsPastDay() && !hidesLowerPanes; }
-  bool hasDayTabs() const { return form == TrendForm::trendPage || form == TrendForm::landscape; }
+  bool hasDayTabs() const { return !hidesTabs && (form == TrendForm::trendPage || form == TrendForm::landscape); }
 
   friend bool operator==(const TrendMode&, const TrendMode&) = default;
 };
@@ -60,6 +75,9 @@ struct TrendOptions {
   bool isLightSkin = false;
   bool hasSideArrows = false;
   bool showsLeftPane = false, showsRightPane = true;  // of the page, which the arrows fold away
+  bool hasExpandButton = false, hasSeatsButton = false;
+  bool offersOverlay = false, showsOverlay = false;
+  double sidePanelShare = 0.2;  // of the width
 };
 
 TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode, bool isLightSkin);

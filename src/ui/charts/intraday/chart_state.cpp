@@ -38,6 +38,24 @@ bool TrendState::needsAuctionPoints() const {
   return !series.auctionIsOver || (options.keepsAskingAuction && security.market == securities::kShenzhen);
 }
 
+bool TrendState::IsRightLay2() const {
+  return isOneOf(security.market, {securities::kShenzhen, securities::kShanghai}) &&
+         isOneOf(security.kind, {Kind::ABGG, Kind::AGG, Kind::BZAG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BKZS,
+                                 Kind::HYBKZS, Kind::JYSZS});
+}
+
+bool TrendState::IsRightLay() const {
+  if (!options.showsOverlay || !series.overlay || previousClose() < kLeastTrendPrice) return false;
+  const EVyrSinHqInfo& index = series.overlay->quote;
+  const auto isHome = [](int market) { return isOneOf(market, {securities::kShenzhen, securities::kShanghai}); };
+  return isHome(security.market) && isHome(index.setcode) && !security.is(index.setcode, index.gpcode) &&
+         index.closeP >= kLeastTrendPrice;
+}
+
+float TrendState::overlaidPrice(float indexValue) const {
+  return previousClose() * indexValue / series.overlay->quote.closeP;
+}
+
 bool TrendState::offersAfterHours() const {
   constexpr int closed = 5, afterHoursTrading = 7, haltedAfterHours = 11;
   return mode.showsIndicators() && isOneOf(security.kind, {Kind::KCB, Kind::CYB}) && baseQuote &&

@@ -33,6 +33,12 @@ struct TrendDate {
   float previousClose = 0;
 };
 
+// An index whose day is laid over the prices, at the same changes in percent.
+struct TrendOverlay {
+  EVyrSinHqInfo quote{};
+  std::vector<Minute_Unit> minutes{};
+};
+
 // Dropped as a whole when the security, the number of days or the past day changes.
 struct TrendSeries {
   std::optional<EVyrSinHqInfo> quote{};  // none until the first answer
@@ -42,6 +48,8 @@ struct TrendSeries {
   std::vector<Jhjj_Unit> auction{};
   bool auctionIsOver = false;  // no further points will come
   int auctionFailures = 0;     // of the latest requests for it, in a row
+  std::optional<TrendOverlay> overlay{};
+  std::vector<Signal_Unit> moves{};  // of the market
 };
 
 struct TrendState {
@@ -51,6 +59,7 @@ struct TrendState {
   TrendSeries series{};
   // Today's, from the quote panel. It knows what a trend answer lacks: the limits, the best bid, the phase.
   std::optional<EVyrSinHqInfo> baseQuote{};
+  bool hasSidePanel = false;  // the owner's order book
 
   float previousClose() const { return series.quote ? series.quote->closeP : 0; }
   bool isIndex() const { return series.quote && series.quote->zsflag; }
@@ -60,6 +69,9 @@ struct TrendState {
   bool offersAuction() const;  // the switch is there, whether the area shows or not
   bool showsAuction() const { return offersAuction() && options.showsAuction; }
   bool needsAuctionPoints() const;
+  bool IsRightLay2() const;  // an index may be laid over this security
+  bool IsRightLay() const;   // one is
+  float overlaidPrice(float indexValue) const;
   bool offersAfterHours() const;
   bool tradesLonger() const;  // half an hour past the close
   // Only the price pane is left, and the room of a legend isn't needed.

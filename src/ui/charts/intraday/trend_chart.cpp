@@ -4,6 +4,7 @@
 #include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/model/minute_intake.h"
 #include "ui/charts/intraday/painting/axis_labels.h"
+#include "ui/charts/intraday/painting/captions.h"
 #include "ui/charts/intraday/painting/controls.h"
 #include "ui/charts/intraday/painting/grid_painter.h"
 #include "ui/charts/intraday/painting/own_trade_marks.h"
@@ -16,11 +17,14 @@
 
 namespace {
 
-enum DayTab { oneDayTab, fiveDaysTab };
-
 const EVyrGetData& chartColoursOf(const TrendMode& mode) {
   VyrCore& core = VyrCore::sharedInstance();
   return mode.form == TrendForm::landscape ? core.GetFxtColorData_Black() : core.GetFxtColorData();
+}
+
+const ColourInfo& trendThemeOf(const TrendMode& mode) {
+  VyrCore& core = VyrCore::sharedInstance();
+  return mode.form == TrendForm::landscape ? core.GetColorInfo_Black() : core.GetColorInfo();
 }
 
 }  // namespace
@@ -33,6 +37,7 @@ class EVyrZstView::LegendLayer : public View {
  private:
   void draw(Canvas& canvas) override {
     for (const ChartLabels& legend : m_chart.m_legends) paintLabels(canvas, legend);
+    if (!m_chart.m_caption.empty()) paintLabels(canvas, m_chart.m_caption);
   }
 
   const EVyrZstView& m_chart;
@@ -128,6 +133,25 @@ void EVyrZstView::showJhjj(const marketdata::CallAuctionAnswer& answer) {
   if (takeTrendAuction(m_state, answer)) redraw();
 }
 
+void EVyrZstView::showMinute_LayZs(const marketdata::TrendDayAnswer& answer, const QString& name) {
+  if (takeTrendOverlay(m_state, answer, name)) redraw();
+}
+
+bool EVyrZstView::refreshMinute(const EVyrSinHqInfo& quote, int hour, int minute) {
+  const bool lags =
+      m_state.security.marketKind() == TrendMarket::hongKong && !VyrCore::sharedInstance().GetGgL2Hqflag();
+  const bool fits = takeQuoteAsMinute(m_state, quote, hour * 60 + minute, lags ? 15 : 0);
+  handMinutesToPanes();
+  redraw();
+  return fits;
+}
+
+void EVyrZstView::showPzxh(std::vector<Signal_Unit> moves) {
+  if (mode().showsSeveralDays()) return;
+  m_state.series.moves = std::move(moves);
+  redraw();
+}
+
 bool EVyrZstView::IsNeedQueryJhjj() {
   readOptions();
   return m_state.needsAuctionPoints();
@@ -142,10 +166,6 @@ void EVyrZstView::OnHqBaseInfo(const Notice& notice) {
   redraw();
 }
 
-void EVyrZstView::OnClick(int, int index) {
-  send(m_delegate, &ZstDelegate::OnDaysChosen, index == fiveDaysTab ? kMostTrendDays : 1);
-}
-
 bool EVyrZstView::IsNowZstGn() const { return mode().onStockPage && mode().showsIndicators() && isVisible(); }
 
 void EVyrZstView::showEvent(QShowEvent*) {
@@ -157,6 +177,7 @@ void EVyrZstView::readOptions() {
   const bool showedAuction = m_state.showsAuction();
   const bool isLightSkin = chartColoursOf(mode()).m_nstyle == 0;
   m_state.options = trendOptionsOf(VyrCore::sharedInstance().GetCustomSetting(), mode(), isLightSkin);
+  if (const double share = picture().metrics.HP_Width1; share > 0 && share < 1) m_state.options.sidePanelShare = share;
   if (m_state.showsAuction() && !showedAuction) m_state.series.auctionIsOver = false;
 }
 
@@ -205,32 +226,35 @@ void EVyrZstView::writeLabels() {
                              .foldLeft = {this, &EVyrZstView::OnSideArrow, Qt::LeftEdge},
                              .foldRight = {this, &EVyrZstView::OnSideArrow, Qt::RightEdge}};
   std::ranges::move(trendControls(picture(), actions), std::back_inserter(m_labels));
+  addOwnerButtons();
   VyrCore& core = VyrCore::sharedInstance();
   const QString delay = quoteDelayNotice(
       m_state, {.namesProvider = core.GetCustomSetting().m_nggqsflag != 0, .isHongKongLive = core.GetGgL2Hqflag()});
   if (!delay.isEmpty()) m_labels.push_back(delayNoticeLabel(picture(), delay));
 }
 
+void EVyrZstView::writeCaption() {
+  ChartLabels before = std::exchange(m_caption, drawZsCaption(picture(), trendThemeOf(mode()), cursorMinute()));
+  for (const ChartLabels* labels : {&before, &m_caption})
+    for (const ChartLabel& label : *labels) m_legendLayer->update(label.frame.toAlignedRect().adjusted(-2, -6, 10, 6));
+}
+
 void EVyrZstView::writeLegends() {
   m_legends = {};
+  writeCaption();
   if (!mode().showsIndicators()) return;
-  const QRectF auctionSwitch = auctionSwitchFrame(m_state, m_geometry);
   for (int pane = 0; pane < kPaneCount; ++pane) {
     const QRectF rect = m_geometry.withAuction(m_geometry.panes[std::size_t(pane)]);
     if (rect.isEmpty()) continue;
     QRectF row(rect.left(), rect.top() - TrendGeometry::kLegendHeight + 2, rect.width(), 15);
-    if (pane == 0 && !auctionSwitch.isEmpty()) row.setRight(auctionSwitch.left() - 5);
+    for (const ChartLabel& button : m_labels)
+      if (button.action && row.contains(button.frame.center()) && button.frame.left() > row.left() + 20)
+        row.setRight(button.frame.left() - 5);
     m_legends[std::size_t(pane)] =
         m_panes.legend(pane, cursorMinute().value_or(-1),
                        {.row = row, .onTitle = m_chooser.titleActions()[std::size_t(pane)]}, picture().colours);
     m_legendLayer->update(row.toAlignedRect().adjusted(0, -2, 0, 2));
   }
-}
-
-void EVyrZstView::placeDayTabs() {
-  m_dayTabs->setVisible(mode().hasDayTabs());
-  m_dayTabs->setFrame(m_geometry.tabRow);
-  m_dayTabs->SelSegment(mode().showsSeveralDays() ? fiveDaysTab : oneDayTab);
 }
 
 TrendPicture EVyrZstView::picture() const {
@@ -240,19 +264,23 @@ TrendPicture EVyrZstView::picture() const {
           .timeAxis = m_timeAxis,
           .scales = m_scales,
           .colours = chartColoursOf(mode()).colorcfg(),
-          .theme = mode().form == TrendForm::landscape ? core.GetColorInfo_Black() : core.GetColorInfo(),
+          .theme = trendThemeOf(mode()),
           .metrics = core.GetPosInfo()};
 }
 
 void EVyrZstView::prepare() {
   readOptions();
-  m_geometry = trendGeometryOf(m_state, bounds().size());
+  const TrendRanges ranges = trendRangesOf(m_state);
+  const double scaleWidth = mode().form == TrendForm::classic ? classicScaleWidth(m_state, ranges) : 0;
+  m_geometry = trendGeometryOf(m_state, bounds().size(), scaleWidth);
   m_timeAxis = trendTimeAxisOf(m_state, m_geometry);
-  m_scales = TrendScales(m_state, m_geometry, layOutPanes(trendRangesOf(m_state)));
+  m_scales = TrendScales(m_state, m_geometry, layOutPanes(ranges));
   m_marks = trendTradeMarks(picture(), markedHolding());
+  m_moves = moveMarksOf(picture());
   writeLabels();
   writeLegends();
   placeDayTabs();
+  placeSidePanel();
   placeCross();
 }
 
@@ -273,5 +301,6 @@ void EVyrZstView::draw(Canvas& canvas) {
   if (!mode().showsIndicators()) paintMinuteVolumes(canvas, trend);
   for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, trend.colours);
   paintLabels(canvas, m_labels);
+  drawDpyd(canvas, m_moves);
   paintChartMarks(canvas, m_marks, trend.theme);
 }

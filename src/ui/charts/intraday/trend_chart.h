@@ -8,6 +8,7 @@
 //   trend_chart.cpp            security, answers, the refresh chain, painting
 //   input/pointer.cpp          mouse, arrow keys, cross-hair
 //   input/chart_commands.cpp   menu, buttons, maximising
+//   input/owner_controls.cpp   periods, and what only some owners ask for
 #pragma once
 
 #include <array>
@@ -18,8 +19,10 @@
 #include "ui/charts/formulas/pane_chooser.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/indicators/trade_marks.h"
+#include "ui/charts/intraday/painting/move_marks.h"
 #include "ui/charts/intraday/painting/trend_picture.h"
 #include "ui/charts/intraday/trend_delegate.h"
+#include "ui/charts/kline/controls/period_choice.h"
 #include "ui/charts/parts/chart_labels.h"
 #include "ui/charts/parts/pane_maximising.h"
 #include "ui/charts/parts/period_tabs.h"
@@ -63,6 +66,10 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void showHisMinute(const marketdata::TrendDayAnswer& answer, int date);
   void show5Minute(const marketdata::TrendDaysAnswer& answer);
   void showJhjj(const marketdata::CallAuctionAnswer& answer);
+  void showMinute_LayZs(const marketdata::TrendDayAnswer& answer, const QString& name);  // of an overlaid index
+  void showPzxh(std::vector<Signal_Unit> moves);  // of the market, in place of those before
+  // Between two answers. False when minutes are missing, and the owner has to ask for the day.
+  bool refreshMinute(const EVyrSinHqInfo& quote, int hour, int minute);
   void noteAuctionFailure() { ++m_state.series.auctionFailures; }
   bool IsNeedQueryJhjj();
 
@@ -70,6 +77,14 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void OnclickJhjj();                                  // shows or hides the auction, in all charts
   void ResetFtNum(int lowerPanes);                     // the user's choice for the stock page, which is stored
   void handleLongPressGestures(const QPointF& point);  // a double click: maximises that pane, or restores all
+  void ResetZqTitle(bool hasFiveDayTab);
+  void runPeriodCommand(const EVyrSegDict1& entry);  // of a tab, of the list, or one of the owner's own
+  void OnL2Expand(bool isExpanded);
+
+  // --- an order book at the right of today's prices; the chart owns the three views ---
+  void AddMmpView(View* book, View* tabs, View* trades);
+  void RemoveMMP();
+  void OnPkSegChange(int index);  // 0 shows the book, any other the trades
 
   // --- the cross-hair; without minutes it doesn't show ---
   void ShowZstCross(const QPointF& point);  // nothing happens beside the trading day
@@ -89,12 +104,15 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   const TrendScales& scales() const { return m_scales; }
   const ChartLabels& labels() const { return m_labels; }  // scale texts and buttons
   const ChartLabels& legend(int pane) const { return m_legends[std::size_t(pane)]; }
+  const ChartLabels& caption() const { return m_caption; }
+  const std::vector<MoveMark>& moveMarks() const { return m_moves; }
   const ChartMarks& marks() const { return m_marks; }
   const EVyrCrossView& cross() const { return *m_cross; }
   const DataDetailComponent& detailBox() const { return *m_box; }
 
   Weak<ZstDelegate> m_delegate;
   Weak<VyrVCProtocol> vcdelegate;  // the page
+  Weak<VyrZstFsViewDelegate> m_zstfsviewDelegate;
 
  protected:
   void prepare() override;
@@ -109,6 +127,10 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
 
  private:
   class LegendLayer;
+  struct SidePanel {
+    View *book = nullptr, *tabs = nullptr, *trades = nullptr;
+    bool showsTrades = false;
+  };
 
   void OnClick(int tag, int index) override;
   void OnHqBaseInfo(const Notice& notice);
@@ -116,6 +138,11 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void OnStepDay(bool earlier);
   void OnSideArrow(Qt::Edge edge);
   void OnArrowKey(const Notice& notice, int step);
+  void OnLayNameClick();
+  void OnSeatsClick();
+  void OnclickHp();
+  void OnFullScreen();
+  void OnExitFullScreen();
 
   const ChartLabel* buttonAt(const QPointF& point) const;
   void onClick(const QPointF& point);
@@ -130,7 +157,11 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   OwnHolding markedHolding() const;
   void writeLabels();
   void writeLegends();
+  void writeCaption();
+  void addOwnerButtons();
+  PeriodChoice periodChoice() const;
   void placeDayTabs();
+  void placeSidePanel();
   TrendPicture picture() const;
 
   TrendState m_state;
@@ -144,12 +175,14 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   TrendGeometry m_geometry;
   TrendTimeAxis m_timeAxis;
   TrendScales m_scales;
-  ChartLabels m_labels;
+  ChartLabels m_labels, m_caption;
+  std::vector<MoveMark> m_moves;
   ChartMarks m_marks;
   std::array<ChartLabels, kPaneCount> m_legends{};
 
   LegendLayer* m_legendLayer;
   EFxtSegment* m_dayTabs;
+  SidePanel m_sidePanel;
   EVyrCrossView* m_cross;
   DataDetailComponent* m_box;
 };

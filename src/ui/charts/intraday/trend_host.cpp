@@ -4,6 +4,7 @@
 
 #include "bridge/answer_record.h"
 #include "platform/values.h"
+#include "securities/market_numbers.h"
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/shell/core/core_object.h"
@@ -22,6 +23,12 @@ TrendAddress trendAddressOf(const SecurityInfo& security) {
   const securities::QuoteRoute route =
       VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::charts, security.setcode, security.code);
   return {{route.market, security.code.toStdString()}, route.target};
+}
+
+SecurityInfo exchangeIndexOf(const SecurityInfo& security) {
+  if (security.setcode == securities::kShanghai)
+    return {.code = "999999", .setcode = securities::kShanghai, .name = "上证指数"};
+  return {.code = "399001", .setcode = securities::kShenzhen, .name = "深证成指"};
 }
 
 }  // namespace
@@ -151,6 +158,29 @@ void VyrZstView::OnTimeExEc() {
     FetchJhjjInfo();
   else
     FetchZstInfo();
+  fetchOverlay();
+}
+
+// There is one index to choose, so the button switches it on and off.
+void VyrZstView::OnSelLayGp2() {
+  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  settings.m_nautolayType_zst = settings.m_nautolayType_zst > 0 ? 0 : 1;
+  settings.flush();
+  m_chart->RefreshNow();
+  fetchOverlay();
+}
+
+void VyrZstView::fetchOverlay() {
+  constexpr int ownSlot = 1;
+  if (!m_chart->state().options.showsOverlay || !m_chart->state().IsRightLay2()) return;
+  const auto [index, target] = trendAddressOf(exchangeIndexOf(m_life.security()));
+  m_life.send(marketdata::TrendDayRequest{.security = index}, target, {this, &VyrZstView::onOverlay}, ownSlot);
+}
+
+void VyrZstView::onOverlay(const Answer& answer) {
+  const SecurityInfo index = exchangeIndexOf(m_life.security());
+  if (const auto day = recordAbout<marketdata::TrendDayAnswer>(trendAddressOf(index).security, answer))
+    m_chart->showMinute_LayZs(*day, index.name);
 }
 
 bool VyrZstView::asksUntilHalfPastThree() const {

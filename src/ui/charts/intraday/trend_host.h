@@ -44,6 +44,8 @@ class VyrZstView : public View, public ZstDelegate {
   void UpdateDgtlflag(bool isTile);
   void SetZstDckFlag(bool leadsToStockPage);
   void ShowZoomFlag(bool wantsSideArrows);
+  // With the setting "blayzs_gnflag" the user may then lay the index of the security's exchange over its prices.
+  void EnableLayZs(bool allowsOverlay) { setModeFlag(&TrendMode::allowsOverlay, allowsOverlay); }
   void setVcdelegate(Weak<VyrVCProtocol> page);
   void changeScheme();
 
@@ -51,7 +53,7 @@ class VyrZstView : public View, public ZstDelegate {
   bool IsMyView(const QWidget* view) const;
   PanelLife& life() { return m_life; }
 
-  Weak<ZstDelegate> m_delegate;  // of a past day: hears `dealTheDirection2`
+  Weak<ZstDelegate> m_delegate;  // hears what leads away from this security's trend
 
  protected:
   void showEvent(QShowEvent*) override { followScreen(); }
@@ -62,6 +64,16 @@ class VyrZstView : public View, public ZstDelegate {
   void OnDaysChosen(int days) override { SwitchZst_day(days); }
   void OnKcbPhZst() override;
   void dealTheDirection2(bool earlier) override;
+  void OnSelLayGp2() override;
+  void SwitchFxtView() override { send(m_delegate, &ZstDelegate::SwitchFxtView); }
+  void OnExitHisZst() override { send(m_delegate, &ZstDelegate::OnExitHisZst); }
+  void switchToFxt3(KlinePeriod period) override { send(m_delegate, &ZstDelegate::switchToFxt3, period); }
+  void switchToBdFxt() override { send(m_delegate, &ZstDelegate::switchToBdFxt); }
+  void SwitchPreZst() override { send(m_delegate, &ZstDelegate::SwitchPreZst); }
+  void SwitchNextZst() override { send(m_delegate, &ZstDelegate::SwitchNextZst); }
+  void OnZstSingleClick() override { send(m_delegate, &ZstDelegate::OnZstSingleClick); }
+  void OnZstDoubleClick() override { send(m_delegate, &ZstDelegate::OnZstDoubleClick); }
+  void OnZstL2Expand(bool isExpanded) override { send(m_delegate, &ZstDelegate::OnZstL2Expand, isExpanded); }
 
   void followScreen();
   void take(const SecurityInfo& security);
@@ -74,6 +86,8 @@ class VyrZstView : public View, public ZstDelegate {
   void FetchZstInfo();
   void FetchJhjjInfo();
   void FetchZstInfo5();
+  void fetchOverlay();
+  void onOverlay(const Answer& answer);
   void OnHQZstRecive(const Answer& answer);
   void OnJhjjRecive(const Answer& answer);
   void OnHQ5ZstRecive(const Answer& answer);

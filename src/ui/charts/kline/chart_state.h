@@ -71,6 +71,8 @@ struct KlineState {
 
   int decimals() const { return quote ? quote->xsflag : 2; }
   bool isIndex() const { return quote && quote->zsflag; }
+  // Title and legends follow the quote, and not a bar that the user points at.
+  bool showsLatest() const { return mode.dynamic && !mode.vertical && !cross.shown && !isTouched; }
   bool isDotLine() const { return IsDotLine(security, mode.showsNetValues); }
 };
 

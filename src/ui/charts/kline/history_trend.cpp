@@ -53,6 +53,11 @@ void HistoryTrend::OnCloseWindowController() {
   if (std::exchange(m_isOpen, false)) m_chart.OnHistoryClosed();
 }
 
+void HistoryTrend::OnExitHisZst() {
+  close();
+  m_chart.OnHistoryClosed();
+}
+
 void HistoryTrend::dealTheDirection2(bool earlier) {
   if (m_isOpen) m_chart.stepCross(earlier);
 }

@@ -22,6 +22,7 @@ class HistoryTrend : public Receiver, public VyrWndDelegate, public ZstDelegate 
   void changeScheme();
 
   void OnCloseWindowController() override;
+  void OnExitHisZst() override;
   void dealTheDirection2(bool earlier) override;  // the chart's cross-hair leads to the neighbouring day
 
  private:

@@ -6,6 +6,7 @@
 #include "platform/notifications.h"
 #include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/captions/caption.h"
+#include "ui/charts/kline/captions/title_row.h"
 #include "ui/charts/kline/chips/chip_panel.h"
 #include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/kline/painting/base_painter.h"
@@ -178,6 +179,7 @@ void EVyrFxtView::prepare() {
   prepareLabels();
   addButtons();
   addSideArrows();
+  addHeadButtons();
   prepareMarks();
   prepareLegends();
   placePeriodBar();
@@ -229,6 +231,8 @@ void EVyrFxtView::prepareLegends() {
   const bool choosesFormulas = m_state.mode.vertical || m_state.mode.landscape;
   m_legends = drawCaption(m_state, m_panes, m_legendLimit, chartColours(),
                           choosesFormulas ? m_chooser.titleActions() : KlineTitleActions());
+  m_title = klineTitleLabels(
+      {m_state, m_panes, m_custom, chartColours(), uiColours(), m_baseQuote ? &*m_baseQuote : nullptr}, m_legendLimit);
 }
 
 // --- painting ---
@@ -261,6 +265,7 @@ void EVyrFxtView::paintEvent(QPaintEvent* event) {
   QPainter painter(this);
   Canvas canvas(painter, size(), origin());
   for (const ChartLabels& legend : m_legends) paintLabels(canvas, legend);
+  if (!m_title.empty()) paintLabels(canvas, m_title);
 }
 
 // --- events ---

@@ -9,6 +9,7 @@
 //   kline_intake.cpp            pages of bars, scrolling and zooming
 //   input/keyboard_cursor.cpp   the cross-hair with its box, and the keys
 //   input/pointer_tool.cpp      presses, hovering and the wheel
+//   finance_needs.cpp           the figures of reports that its formulas read
 //   controls/                   the menu, and the bars and buttons that some owners ask for
 //   chips/chip_switch.cpp       opening the chip panel
 #pragma once
@@ -18,6 +19,7 @@
 #include "platform/owned.h"
 #include "platform/view.h"
 #include "ui/charts/formulas/pane_chooser.h"
+#include "ui/charts/indicators/finance_table.h"
 #include "ui/charts/indicators/indicator_panes.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/controls/ex_rights_marks.h"
@@ -53,11 +55,16 @@ struct FxtDelegate {
   virtual void HideHisZst() {}
 
   // For an owner that asks for the chart's own period bar or buttons.
-  virtual void switchToZst() {}   // the trend of the day
-  virtual void switchToZst2() {}  // of five days
-  virtual void SwitchPreFxt() {}  // another security
+  virtual void switchToZst() {}    // the trend of the day
+  virtual void switchToZst2() {}   // of five days
+  virtual void switchToBdFxt() {}  // the K-lines of an option's underlying
+  virtual void SwitchPreFxt() {}   // another security
   virtual void SwitchNextFxt() {}
   virtual void OnFxtSingleClick() {}  // the full screen
+  virtual void OnFxtDoubleClick() {}  // back from it
+  virtual void OnModifyZb(const QString& /*formula*/) {}
+  // To {"MSGTYPE": "GETZDZQDATA"}: further periods, as {"ZDZQDATA": [{"Name", "Action", "Value"}]}.
+  virtual QVariantMap GetParms(const QVariantMap& /*question*/) { return {}; }
   virtual void OnFxtL2Expand(bool /*isExpanded*/) {}
   virtual void OnSelLayGp() {}  // the user wants to choose an overlaid index
   virtual void ClearLayZs() {}
@@ -81,6 +88,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   // What the last picture shows.
   const ChartLabels& labels() const { return m_labels; }
   const ChartMarks& marks() const { return m_marks; }
+  const ChartLabels& title() const { return m_title; }
   const ChartLabels& legend(int pane) const { return m_legends.at(size_t(pane)); }
 
   // --- what it shows; another security, period or adjustment drops the bars and restores the user's zoom ---
@@ -104,15 +112,28 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void setOverlayBars(std::vector<Analyse_Unit> bars);
   void setSignals(KlineSignals advice);  // of the security that it shows now
   void markInterval(std::optional<KlineInterval> interval);
+  void ShowQkFlag(bool marksGaps);
   void changeScheme();
+
+  QString GetHyName() const { return m_baseQuote ? m_baseQuote->hyname : QString(); }
+  QString GetZsName() const { return m_state.quote ? m_state.quote->zsname_fxt : QString(); }
+  bool IsRightLay() const;               // an index may be laid over it, and isn't the security itself
+  double GetKLineHeight() const;         // where the prices end; half of that while they fill the chart
+  QString GetAxisPrice(int line) const;  // at so many eighths of their height, from the top
+
+  // What the formulas on screen read of reports and statistics; only for shares, in periods shorter than a day.
+  std::vector<FinanceNeed> NeedDownFin();
+  std::vector<MissingFinance> DownZbFinanceData();  // those that the chart lacks
 
   // --- controls ---
 
   void choosePeriod(KlinePeriod period);  // as a click on the period bar: it asks anew even for the present one
   void SetVertFullMode(bool vertical);    // the vertical form then has a button for the full screen
   void OnL2Expand(bool isExpanded);
-  // The states of the arrows that fold the panes beside the chart; two zeros take them away.
+  // The states of the arrows that fold the panes beside the chart; 0 takes one away.
   void ShowLeftRightIcon3(int right, int left);
+  void ShowLeftRightIcon(int right);
+  void ShowLeftRightIcon2(int left);
   // The figures of the bars between two x, or two places of the window (model/interval_statistics.h); empty for none.
   QVariantMap SetMatchZone(bool movesBand, double left, double right);
   QVariantMap SetMatchZone2(bool movesBand, int first, int last);
@@ -163,6 +184,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
 
   const DrawingTool& drawingTool() const { return m_studies; }
   void OnChipClick();  // opens or closes the panel
+  void EnableCmfb();   // opens it
   bool IsChipFlag() const;
   EChipView* chipPanel() const { return m_chips; }  // nullptr until it is first opened
 
@@ -230,6 +252,10 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void placePeriodBar();
   void addButtons();
   void addSideArrows();
+  void addHeadButtons();
+  void ProcessGnBtn();
+  void OnExitFullScreen();
+  void OnSetView();
   void OnFullScreen();
   void OnHpClick();
   void OnLayNameClick();
@@ -264,11 +290,12 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   FormulaClick m_formulaClick;
   SecurityWheel m_wheel;
   KlineSignals m_signals;
+  VyrConstDataManage m_finance;
   Owned<EVyrCqcxView> m_cqcxview;  // made when it is first wanted
   DragScroll m_scroll{*this};
 
   std::vector<PriceGap> m_gaps;
-  ChartLabels m_labels;
+  ChartLabels m_labels, m_title;
   ChartMarks m_marks;
   double m_legendLimit = 0;  // where the top row's labels begin
   std::array<ChartLabels, kPaneCount> m_legends;

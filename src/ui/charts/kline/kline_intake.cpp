@@ -80,7 +80,7 @@ void EVyrFxtView::askForOlderBars(bool mayHaveMore) {
 }
 
 void EVyrFxtView::setTouched(bool isTouched, Clock::time_point now) {
-  m_state.isTouched = isTouched;
+  if (std::exchange(m_state.isTouched, isTouched) != isTouched && !m_title.empty()) redraw();
   m_lastRefresh = now;
 }
 

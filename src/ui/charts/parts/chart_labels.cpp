@@ -22,12 +22,12 @@ class LabelFont {
     double width;
   };
 
-  explicit LabelFont(int size) : font(systemFont(size)), metrics(font) {}
+  LabelFont(int size, bool isBold) : font(systemFont(size, isBold)), metrics(font) {}
 
-  static LabelFont& ofSize(int size) {
-    static std::map<int, LabelFont> fonts;
+  static LabelFont& ofSize(int size, bool isBold = false) {
+    static std::map<std::pair<int, bool>, LabelFont> fonts;
     if (fonts.empty()) qAddPostRoutine([] { fonts.clear(); });  // fonts don't outlive the application
-    return fonts.try_emplace(size, size).first->second;
+    return fonts.try_emplace({size, isBold}, size, isBold).first->second;
   }
 
   // Valid until the next call.
@@ -75,7 +75,7 @@ void paintLabel(Canvas& canvas, const ChartLabel& label) {
   const QRectF room = paintLabelImages(canvas, label);
   if (label.text.isEmpty()) return;
 
-  LabelFont& font = LabelFont::ofSize(label.fontSize);
+  LabelFont& font = LabelFont::ofSize(label.fontSize, label.isBold);
   const LabelFont::Text& text = font.laidOut(label.text);
   const double share = label.alignment == Qt::AlignLeft ? 0 : label.alignment == Qt::AlignRight ? 1 : 0.5;
   const double x = room.left() + (room.width() - text.width) * share;

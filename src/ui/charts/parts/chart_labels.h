@@ -29,6 +29,7 @@ struct ChartLabel {
   QPixmap leftImage{}, rightImage{};            // at the ends of the frame; the text stands between them
   Callback<> action{};                          // of a click
   QRectF clickArea{};                           // when it isn't the frame
+  bool isBold = false;
 };
 
 using ChartLabels = std::vector<ChartLabel>;

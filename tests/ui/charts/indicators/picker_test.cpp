@@ -58,6 +58,18 @@ struct IndicatorPicker : PaneFixture, Receiver {
   EVyrSelFxtZb& picker = EVyrSelFxtZb::sharedInstance();
 };
 
+TEST_F(IndicatorPicker, AnOwnerMayAskForASyncButtonOnTheEditTab) {
+  int syncs = 0;
+  setFormulaEditor([](const FormulaEditRequest&) {});
+  EVyrSelFxtZb own(Action(this, [&] { ++syncs; }));
+  own.setFrame({0, 0, 600, 500});
+  showAndSettle(own);
+  clickSegment(own.tabs(), int(PickerTab::edit));
+  QTest::mouseClick(own.childAt(450, 490), Qt::LeftButton);
+  settle();
+  EXPECT_EQ(syncs, 1);
+}
+
 TEST_F(IndicatorPicker, ListsWhatSuitsThePaneOnceAndTakesTheChoice) {
   addFormula("MINE", "X:C;");
   addFormula("OVER", "X:C;", 1);

@@ -33,7 +33,7 @@ TEST(KlineLayout, TheOtherFormsHavePricesAndOnePane) {
   const std::tuple<KlineForm, QRectF, QRectF> cases[] = {
       {KlineForm::twoPanes, {4, 2, 728, 5830 / 14.}, {4, 2 + 5830 / 14., 728, 13 + 2332 / 14.}},
       {KlineForm::landscape, {6, 65, 788, 4635 / 14.}, {6, 99 + 4635 / 14., 788, 1854 / 14.}},
-      {KlineForm::tradeAnalysis, {6, 27, 788, 5345 / 14.}, {6, 61 + 5345 / 14., 788, 2138 / 14.}}};
+      {KlineForm::tradeAnalysis, {6, 65, 788, 4965 / 14.}, {6, 99 + 4965 / 14., 788, 1986 / 14.}}};
   for (const auto& [form, prices, pane] : cases)
     EXPECT_EQ(layoutAt800(form, {}).panes, (std::array<QRectF, 6>{prices, {}, pane})) << int(form);
 }

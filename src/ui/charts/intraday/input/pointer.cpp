@@ -121,6 +121,8 @@ void EVyrZstView::setTrendCursor(const std::optional<TrendCursor>& cursor) {
   m_cursor = cursor;
   placeCross();
   if (cursorMinute() != minuteBefore) writeLegends();
+  send(m_zstfsviewDelegate, &VyrZstFsViewDelegate::UpdateCrossInfo, m_cross->showFlag, m_cross->xPos);
+  if (m_cross->showFlag) send(m_zstfsviewDelegate, &VyrZstFsViewDelegate::UpdateInfo, m_box->details());
 }
 
 std::optional<int> EVyrZstView::cursorMinute() const {
@@ -140,6 +142,7 @@ void EVyrZstView::placeCross() {
   m_cross->yPos = m_cursor->depth ? pane.top() + *m_cursor->depth * pane.height() : m_scales.yOfPrice(price);
   m_cross->m_fyprice = m_cursor->depth ? m_scales.priceAt(m_cross->yPos) : price;
   m_cross->nxsflag = m_state.series.quote->xsflag;
+  m_cross->typeFlag = mode().form == TrendForm::classic ? CrossLayout::classicTrend : CrossLayout::trend;
   m_cross->topRect = m_geometry.withAuction(pane);
   m_cross->lowerRects.assign(m_geometry.panes.begin() + 1, m_geometry.panes.end());
   m_cross->timeRowTop = m_geometry.timeRow.top();

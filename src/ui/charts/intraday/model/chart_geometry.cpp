@@ -15,28 +15,38 @@ struct FormSpacing {
   double gap = 0;  // below it
   double tabs = 0;
   double spare = 0;  // all that the rows can't have, apart from tabs, time row and the legends between lower panes
+  double caption = 0;
 };
 
 FormSpacing spacingOf(const TrendState& state) {
   const TrendOptions& options = state.options;
   const auto gapOf = [&](double usual) { return state.hidesLowerPanes() ? kNarrowGap : usual; };
   const double tallGap = gapOf(options.brokerEdition || options.timesAtBottom ? kLegendHeight : 31);
+  const double tabs = state.mode.hasDayTabs() ? kTabRowHeight : 0;
   switch (state.mode.form) {
-    case TrendForm::small: return {.top = kNarrowGap, .gap = kNarrowGap, .spare = 10};
-    case TrendForm::trendPage: return {.top = kNarrowGap, .gap = kNarrowGap, .tabs = kTabRowHeight, .spare = 14.5};
+    case TrendForm::small: {
+      const double caption = state.mode.hasSmallCaption ? 35 : 0;
+      return {.top = caption + kNarrowGap, .gap = kNarrowGap, .spare = caption + 10, .caption = caption};
+    }
+    case TrendForm::trendPage: return {.top = kNarrowGap, .gap = kNarrowGap, .tabs = tabs, .spare = 14.5};
     case TrendForm::stockPage: {
-      const double top = (options.brokerEdition && !state.offersAuction() ? 0 : 14) + kNarrowGap;
+      const double top =
+          (options.brokerEdition && !state.offersAuction() && !options.offersOverlay ? 0 : 14) + kNarrowGap;
       return {.top = top, .gap = tallGap, .spare = top + tallGap};
     }
     case TrendForm::pastDay: {
       const double caption = options.hasPastDayCaption ? 30 : 0;
-      return {.top = caption + kNarrowGap, .gap = tallGap, .spare = caption + tallGap};
+      return {.top = caption + kNarrowGap, .gap = tallGap, .spare = caption + tallGap, .caption = caption};
     }
     case TrendForm::landscape: {
       const double caption = (options.brokerEdition ? 47 : 35) + (options.isLightSkin ? 5 : 0);
-      const bool needsSwitchRow = state.offersAuction() || !options.brokerEdition;
+      const bool needsSwitchRow = state.offersAuction() || options.offersOverlay || !options.brokerEdition;
       const double top = needsSwitchRow ? 67 : caption + kNarrowGap, gap = gapOf(kLegendHeight);
-      return {.top = top, .gap = gap, .tabs = kTabRowHeight, .spare = top + gap};
+      return {.top = top, .gap = gap, .tabs = tabs, .spare = top + gap, .caption = caption};
+    }
+    case TrendForm::classic: {
+      const double strip = state.mode.hasKlineButton ? 20 : 16;
+      return {.top = strip, .gap = strip, .spare = 2 * strip, .caption = strip};
     }
   }
   return {};
@@ -85,9 +95,14 @@ int minutesAcross(const TrendState& state) {
   return minutes + (state.tradesLonger() ? 30 : 0);
 }
 
-TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize) {
+TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize, double scaleWidth) {
   const double width = std::trunc(viewSize.width()), height = std::trunc(viewSize.height());
-  TrendGeometry geometry{.left = kSideMargin, .right = std::max(width - kSideMargin, kSideMargin + 1)};
+  const TrendMode& mode = state.mode;
+  const bool isClassic = mode.form == TrendForm::classic;
+  const bool showsPanel = state.hasSidePanel && !isClassic && mode.form != TrendForm::small &&
+                          !mode.showsSeveralDays() && !mode.showsPastDay();
+  const double margin = isClassic ? scaleWidth : showsPanel ? width * state.options.sidePanelShare : kSideMargin;
+  TrendGeometry geometry{.left = isClassic ? 3 : kSideMargin, .right = std::max(width - margin, kSideMargin + 1)};
   if (state.showsAuction()) geometry.auctionWidth = (geometry.right - geometry.left) / state.options.auctionShare;
   const double x = geometry.left + geometry.auctionWidth, paneWidth = geometry.right - x;
   geometry.minuteStep = paneWidth / minutesAcross(state);
@@ -107,6 +122,11 @@ TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize) {
     if (maximised == pane) rect = {x, lowerTop, paneWidth, lowerPanes * row + legends};
   }
   geometry.timeRow = {x, timeRowTop(state, geometry, height), paneWidth, kTimeRowHeight};
-  if (spacing.tabs > 0) geometry.tabRow = geometry.withAuction({0, height - spacing.tabs, 0, spacing.tabs});
+  if (spacing.tabs > 0)
+    geometry.tabRow = {kSideMargin, height - spacing.tabs, std::max(width - 2 * kSideMargin, 1.0), spacing.tabs};
+  geometry.caption = {0, 0, width, spacing.caption};
+  if (showsPanel)
+    geometry.sidePanel = {QPointF(geometry.right + kSideMargin, spacing.caption),
+                          QPointF(width, height - spacing.tabs - 10)};
   return geometry;
 }

@@ -26,6 +26,7 @@ struct TrendGeometry {
   // Without the auction area. A pane that doesn't show is empty.
   std::array<QRectF, kPaneCount> panes{};
   QRectF timeRow{}, tabRow{};
+  QRectF caption{}, sidePanel{};  // empty in the forms without them
 
   const QRectF& pricePane() const { return panes[0]; }
   QRectF volumePane() const;  // the first lower pane that shows
@@ -45,4 +46,5 @@ struct TrendGeometry {
 // The trading minutes across the plot: of one day, or of all days that were asked for.
 int minutesAcross(const TrendState& state);
 
-TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize);
+// `scaleWidth` is the right margin of the classic form.
+TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize, double scaleWidth = 35);

@@ -5,6 +5,7 @@
 #include <limits>
 #include <span>
 
+#include "securities/market_numbers.h"
 #include "ui/charts/intraday/model/price_range.h"
 
 namespace {
@@ -122,5 +123,40 @@ bool takeTrendAuction(TrendState& state, const marketdata::CallAuctionAnswer& an
     point.dwVolume = countAsInt(sent.matched);
     point.dwLeaveQty = sent.unmatched;
   }
+  return true;
+}
+
+bool takeTrendOverlay(TrendState& state, const marketdata::TrendDayAnswer& answer, const QString& name) {
+  TrendState index{
+      .mode = state.mode,
+      .security = {
+          .market = answer.security.market, .code = QString::fromStdString(answer.security.code), .name = name}};
+  if (!takeTrendDay(index, answer) || !index.series.quote) return false;
+  state.series.overlay = TrendOverlay{*index.series.quote, std::move(index.series.minutes)};
+  return true;
+}
+
+bool takeQuoteAsMinute(TrendState& state, const EVyrSinHqInfo& quote, int timeOfDay, int minutesLate) {
+  if (state.mode.showsPastDay() || state.mode.showsSeveralDays()) return false;
+  std::vector<Minute_Unit>& minutes = state.series.minutes;
+  const int held = int(minutes.size());
+  int number = state.security.hours.minuteOf(timeOfDay);
+  state.series.quote = quote;
+  if (held == 0 || number < held) return true;
+  if (number > held + 1) number -= minutesLate;
+  if (number < held || number > held + 1) return false;
+  if (number > held) minutes.push_back({.minute = std::int16_t(state.security.hours.endOfPeriod(number - 2, 1))});
+
+  // The mainland counts shares in lots, and an index's minutes in hundreds of yuan.
+  const bool isMainland = securities::isMainland(state.security.market);
+  double volume = quote.zsflag && isMainland ? quote.amount / 100.0 : double(quote.volume);
+  for (const Minute_Unit& earlier : std::span(minutes).first(minutes.size() - 1)) volume -= earlier.nowvol;
+  const double shares = double(quote.volume) * (isMainland ? 100 : 1);
+  Minute_Unit& minute = minutes.back();
+  minute.now = finiteOrZero(quote.nowP);
+  minute.nowvol = volume > 0 && volume < 4e9 ? std::uint32_t(volume) : 0;
+  minute.average = finiteOrZero(quote.zsflag ? quote.faverage : shares > 0 ? float(quote.amount / shares) : 0);
+  if (!isMainland) minute.volinstock = countAsInt(quote.volInstock);
+  mendMinutes(state);
   return true;
 }

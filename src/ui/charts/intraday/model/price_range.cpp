@@ -105,6 +105,8 @@ PriceSpan priceSpanOf(const TrendState& state) {
         span = {.low = std::min<double>(span.low, point.fPrice), .high = std::max<double>(span.high, point.fPrice)};
   if (state.security.marketKind() != TrendMarket::currencies && !state.options.scalesToLimits)
     widenQuietDay(span, quote);
+  if (state.IsRightLay())
+    for (const Minute_Unit& minute : state.series.overlay->minutes) span.include(state.overlaidPrice(minute.now));
   if (const double tick = tickOfDecimals(quote.xsflag); span.low < kLeastTrendPrice && tick > 0) span.low = tick;
   keepBothHalves(span, quote.closeP);
   return span;

@@ -1,5 +1,8 @@
 #include "ui/charts/intraday/painting/axis_labels.h"
 
+#include <algorithm>
+#include <cmath>
+
 #include "ui/theme/chart_colours.h"
 #include "ui/widgets/number_texts.h"
 
@@ -21,6 +24,10 @@ ChartLabel& addScaleText(ChartLabels& labels, const QString& text, const QRectF&
   return labels.back();
 }
 
+int scaleDecimals(const TrendState& state, const TrendRanges& ranges) {
+  return !state.series.quote || (state.isIndex() && ranges.highestPrice >= 1000) ? 0 : state.series.quote->dataPreMac;
+}
+
 void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   const TrendState& state = picture.state;
   const TrendRanges& ranges = picture.scales.ranges();
@@ -28,7 +35,7 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   const double height = labelHeight(kAxisFontSize), close = state.previousClose();
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
-  const int decimals = state.isIndex() && ranges.highestPrice >= 1000 ? 0 : state.series.quote->dataPreMac;
+  const int decimals = scaleDecimals(state, ranges);
   // The lines often run through these texts, and show faintly behind them; less faintly at the right, where the
   // latest price ends up.
   const auto veil = [&](double opacity) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, opacity); };
@@ -63,6 +70,31 @@ void addVolumeScale(ChartLabels& labels, const TrendPicture& picture) {
                picture.colours.HQ_TIMECOLOR);
 }
 
+// Five prices and two volumes, beside their lines.
+void addMarginScales(ChartLabels& labels, const TrendPicture& picture) {
+  const TrendRanges& ranges = picture.scales.ranges();
+  const ChartColours& colours = picture.colours;
+  const double height = labelHeight(kAxisFontSize), middle = picture.scales.middlePrice();
+  const auto add = [&](const QString& text, const QRectF& pane, double share, const QColor& colour) {
+    const double top =
+        std::min(std::max(pane.top() + share * pane.height() - height / 2, pane.top()), pane.bottom() - height);
+    if (picture.geometry.rowHeight >= 2 * height && !pane.isEmpty())
+      addScaleText(labels, text, {pane.right() + 2, top, 0, height}, colour);
+  };
+  if (ranges.highestPrice < kLeastTrendPrice) return;
+  for (int row = 0; row <= 4; ++row) {
+    const double price = std::lerp(middle, row < 2 ? ranges.highestPrice : ranges.lowestPrice, std::abs(row - 2) / 2.0);
+    add(priceText(price, scaleDecimals(picture.state, ranges)), picture.geometry.pricePane(), row / 4.0,
+        row < 2   ? colours.HQ_KPCOLOR
+        : row > 2 ? colours.HQ_KNCOLOR
+                  : colours.HQ_GRAPHCOLOR);
+  }
+  for (const double share : {0.0, 0.5})
+    if (ranges.volume > 0)
+      add(volumeScaleText(picture.state, ranges.volume * (1 - share)), picture.geometry.volumePane(), share,
+          colours.HQ_TIMECOLOR);
+}
+
 QString pastDayVolumeText(const TrendState& state) {
   const TrendMarket market = state.security.marketKind();
   const bool isMoney = state.isIndex() || market == TrendMarket::currencies || market == TrendMarket::globalIndexes;
@@ -89,10 +121,19 @@ ChartLabels trendAxisLabels(const TrendPicture& picture) {
   for (const TrendTimeLabel& time : picture.timeAxis.labels)
     addScaleText(labels, time.text, {time.left, row.top() + 1, time.width, row.height()}, picture.colours.HQ_TIMECOLOR,
                  time.alignment);
+  if (picture.state.mode.form == TrendForm::classic) {
+    addMarginScales(labels, picture);
+    return labels;
+  }
   addPriceScale(labels, picture);
   if (picture.state.mode.showsPastDay())
     addPastDayCaption(labels, picture);
-  else if (!picture.state.mode.showsIndicators())
+  else if (!picture.state.mode.showsIndicators() && !picture.state.mode.showsMovesOnly)
     addVolumeScale(labels, picture);
   return labels;
+}
+
+double classicScaleWidth(const TrendState& state, const TrendRanges& ranges) {
+  const QString price = priceText(ranges.highestPrice, scaleDecimals(state, ranges));
+  return std::ceil(std::max({30.0, labelWidth(price), labelWidth(volumeScaleText(state, ranges.volume))})) + 5;
 }

@@ -6,3 +6,5 @@
 #include "ui/charts/parts/chart_labels.h"
 
 ChartLabels trendAxisLabels(const TrendPicture& picture);
+// The right margin that the scales of the classic form need.
+double classicScaleWidth(const TrendState& state, const TrendRanges& ranges);

@@ -85,6 +85,43 @@ ChartLabels trendControls(const TrendPicture& picture, const TrendActions& actio
   return labels;
 }
 
+ChartLabels ownerControls(const TrendPicture& picture, const OwnerActions& actions) {
+  const TrendState& state = picture.state;
+  const TrendGeometry& geometry = picture.geometry;
+  const QRectF& prices = geometry.pricePane();
+  ChartLabels labels;
+  const auto add = [&](const QString& text, double right, double top, const Callback<>& action) {
+    const QRectF frame(right - buttonWidth(text), top, buttonWidth(text), kButtonHeight);
+    labels.push_back(buttonLabel(picture, text, frame, picture.theme.GGHQ4_LabBackColor, action));
+    return frame.left() - 5;
+  };
+
+  // Leftwards from the auction's switch.
+  const QRectF auction = auctionSwitchFrame(state, geometry);
+  const double top = std::max(prices.top() - kButtonHeight - 1, 1.0);
+  double right = auction.isEmpty() ? geometry.right : auction.left() - 5;
+  if (state.options.hasSeatsButton && auction.isEmpty()) right = add("席位", right, top, actions.showSeats);
+  if (state.options.offersOverlay && state.IsRightLay2()) {
+    const QString name = state.IsRightLay() ? state.series.overlay->quote.gpname : QString();
+    const bool namesItself = state.options.brokerEdition && !name.isEmpty();
+    right = add(namesItself ? name : QString("叠加"), right, top, actions.chooseOverlay);
+    if (!name.isEmpty() && !namesItself) {
+      add("X " + name, right, top, actions.dropOverlay);
+      labels.back().colour = picture.theme.PZDJSZ_ZstDjColor1;
+      labels.back().background = labels.back().border = QColor();
+    }
+  }
+
+  if (const QRectF pane = geometry.volumePane();
+      state.options.hasExpandButton && !pane.isEmpty() && !state.series.minutes.empty())
+    add(state.mode.isExpanded ? "收缩" : "展开", geometry.right, pane.top() - kButtonHeight - 1, actions.expand);
+  if (state.mode.offersFullScreen)
+    add("全屏", geometry.left + 50 + buttonWidth("全屏"), prices.bottom() - kButtonHeight - 5, actions.enterFullScreen);
+  if (state.mode.form == TrendForm::classic && state.mode.hasKlineButton)
+    add("K线", geometry.caption.right() - 1, 2, actions.showKlines);
+  return labels;
+}
+
 ChartLabel delayNoticeLabel(const TrendPicture& picture, const QString& text) {
   const QRectF volumes = picture.geometry.volumePane();
   const QRectF pane = volumes.isEmpty() ? picture.geometry.pricePane().adjusted(0, 0, 0, -labelHeight()) : volumes;

@@ -46,6 +46,17 @@ LinePoints pricesFromOpen(const TrendPicture& picture) {
   return points;
 }
 
+LinePoints pointsOfOverlay(const TrendPicture& picture) {
+  const TrendOverlay& index = *picture.state.series.overlay;
+  LinePoints points;
+  const auto add = [&](double x, float value) {
+    if (value >= kLeastTrendPrice) extendLine(points, {x, picture.scales.yOfPrice(picture.state.overlaidPrice(value))});
+  };
+  add(picture.geometry.xOfOffset(0), index.quote.openP);
+  for (int place = 0; const Minute_Unit& minute : index.minutes) add(picture.geometry.xOfMinute(place++), minute.now);
+  return points;
+}
+
 // Where the minutes crowd, a wide line would blot out its own turns.
 double lineWidthOf(const TrendPicture& picture, double ofOneDay, double ofSeveralDays) {
   const TrendState& state = picture.state;
@@ -118,6 +129,7 @@ bool hasAverageLine(const TrendSecurity& security) {
 }  // namespace
 
 void paintPriceArea(Canvas& canvas, const TrendPicture& picture) {
+  if (picture.state.mode.form == TrendForm::classic) return;
   LinePoints outline = pointsOfLine(picture, &Minute_Unit::now);
   if (outline.empty()) return;
   const double top = std::ranges::min(outline, {}, &QPointF::y).y(), bottom = picture.geometry.pricePane().bottom();
@@ -157,9 +169,11 @@ void paintAuctionPrices(Canvas& canvas, const TrendPicture& picture) {
 void paintPriceLines(Canvas& canvas, const TrendPicture& picture) {
   const TrendState& state = picture.state;
   if (state.series.minutes.empty()) return;
-  if (hasLeadBars(state)) paintLeadBars(canvas, picture);
+  if (hasLeadBars(state) && !state.mode.showsMovesOnly) paintLeadBars(canvas, picture);
   strokeLine(canvas, pricesFromOpen(picture), picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
-  if (!hasAverageLine(state.security)) return;
+  if (state.IsRightLay())
+    strokeLine(canvas, pointsOfOverlay(picture), picture.theme.PZDJSZ_ZstDjColor1, priceLineWidth(picture));
+  if (!hasAverageLine(state.security) || state.mode.showsMovesOnly) return;
   strokeLine(canvas, pointsOfLine(picture, &Minute_Unit::average), picture.colours.HQ_JUNXIANCOLOR,
              lineWidthOf(picture, picture.metrics.GGK_fst_jjx, picture.metrics.GGK_drfst_jjx));
 }

@@ -10,13 +10,19 @@ KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, d
   if (state.series.empty()) return legends;
   for (int pane = 0; pane < kPaneCount; ++pane) {
     QRectF row = state.layout.legends[std::size_t(pane)];
-    if (row.isNull()) continue;
+    if (pane == kPricePane && state.showsLatest() && state.mode.classic)
+      row = state.layout.title.adjusted(0, state.layout.title.height() / 2, 0, 0);
+    const IndicatorOutput* output = panes.output(pane);
+    const bool isLatestVolume = state.showsLatest() && output && output->isVolume();
+    if (row.isNull() || (state.showsLatest() && pane == kFirstLowerPane && !isLatestVolume)) continue;
     if (!state.mode.landscape) row.setLeft(row.left() + 5);
     if (pane == kPricePane) row.setRight(priceRowEnd);
     const auto divisor = float(GetVolUnit(volumeScaleTop(state, panes.grid(pane))).divisor);
     legends[std::size_t(pane)] =
         panes.legend(pane, state.window.cursor,
                      {.row = row, .volumeDivisor = divisor, .onTitle = onTitle[std::size_t(pane)]}, colours);
+    if (isLatestVolume)
+      std::erase_if(legends[std::size_t(pane)], [](const ChartLabel& value) { return value.text == " -"; });
   }
   return legends;
 }

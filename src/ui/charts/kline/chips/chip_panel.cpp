@@ -100,6 +100,10 @@ void EChipView::prepare() {
 
   m_labels.clear();
   prepareButtons();
+  if (m_state.mode.landscape && !m_state.options.layout.brokerProfile)
+    m_labels.push_back({.text = "筹码分布",
+                        .frame = {1, 0, width() - 2.0, m_state.layout.title.height()},
+                        .colour = chipColours().CMFB_TitleTxtColor});
   if (!m_state.series.empty()) preparePrices();
   prepareFigures();
 

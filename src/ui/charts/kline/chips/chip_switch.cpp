@@ -9,6 +9,11 @@ void EVyrFxtView::OnChipClick() {
   redraw();
 }
 
+void EVyrFxtView::EnableCmfb() {
+  m_wantsChips = true;
+  redraw();
+}
+
 bool EVyrFxtView::IsChipFlag() const { return m_wantsChips && offersChips(m_state, m_custom); }
 
 double EVyrFxtView::chipPanelWidth() const {

@@ -5,6 +5,15 @@
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/shell/core/core_object.h"
 
+void popUpPeriods(View& view, const QPoint& at, const std::vector<EVyrSegDict1>& entries,
+                  const std::function<void(const EVyrSegDict1&)>& choose) {
+  if (entries.empty()) return;
+  auto* menu = new QMenu(&view);
+  menu->setAttribute(Qt::WA_DeleteOnClose);
+  for (const EVyrSegDict1& entry : entries) menu->addAction(entry.name, &view, [choose, entry] { choose(entry); });
+  menu->popup(view.mapToGlobal(at));
+}
+
 KlinePeriodBar::KlinePeriodBar(EVyrFxtView& chart)
     : EFxtSegment({}, &VyrCore::sharedInstance().GetFxtColorData()), m_chart(chart) {
   m_delegate = this;
@@ -30,31 +39,29 @@ void KlinePeriodBar::markPeriod() {
 void KlinePeriodBar::OnClick(int, int index) {
   markPeriod();  // the strip has marked the cell, which may be no period
   if (size_t(index) >= m_choice.cells.size()) return;
-  const QString command = m_choice.cells[size_t(index)].html;
-  command == barCommand::more ? OnZqClick(index) : run(command);
+  const EVyrSegDict1& cell = m_choice.cells[size_t(index)];
+  cell.html == barCommand::more ? OnZqClick(index) : run(cell);
 }
 
 void KlinePeriodBar::OnZqClick(int cell) {
-  if (m_choice.further.empty()) return;
-  auto* menu = new QMenu(this);
-  menu->setAttribute(Qt::WA_DeleteOnClose);
-  for (int position = 0; const EVyrSegDict1& entry : m_choice.further)
-    menu->addAction(entry.name, this, [this, position = position++] { OnSelFz(position); });
-  menu->popup(mapToGlobal(tabFrame(cell).bottomLeft().toPoint()));
+  popUpPeriods(*this, tabFrame(cell).bottomLeft().toPoint(), m_choice.further,
+               [this](const EVyrSegDict1& entry) { run(entry); });
 }
 
 void KlinePeriodBar::OnSelFz(int position) {
-  if (size_t(position) < m_choice.further.size()) run(QString(m_choice.further[size_t(position)].html));
+  if (size_t(position) < m_choice.further.size()) run(m_choice.further[size_t(position)]);
 }
 
-void KlinePeriodBar::run(const QString& command) {
+void KlinePeriodBar::run(EVyrSegDict1 entry) {
+  const QString& command = entry.html;
   if (command == barCommand::zoomIn) return m_chart.OnAddView2();
   if (command == barCommand::zoomOut) return m_chart.OnSubView2();
-  if (const auto period = periodNamed(command)) return m_chart.choosePeriod(*period);
+  if (const auto period = periodNamed(command, entry.ncustomvalue)) return m_chart.choosePeriod(*period);
 
   const std::pair<QLatin1String, void (FxtDelegate::*)()> ofOwner[] = {
       {barCommand::trend, &FxtDelegate::switchToZst},
       {barCommand::fiveDays, &FxtDelegate::switchToZst2},
+      {barCommand::underlying, &FxtDelegate::switchToBdFxt},
       {barCommand::previous, &FxtDelegate::SwitchPreFxt},
       {barCommand::next, &FxtDelegate::SwitchNextFxt}};
   for (const auto& [name, operation] : ofOwner) {

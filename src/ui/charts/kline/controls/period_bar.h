@@ -1,10 +1,16 @@
 // The K-line chart's own strip of periods, with the list of further ones and the cells that zoom.
 #pragma once
 
+#include <functional>
+
 #include "ui/charts/kline/controls/period_choice.h"
 #include "ui/charts/parts/period_tabs.h"
 
 class EVyrFxtView;
+
+// A menu at a point of `view`, which outlives it.
+void popUpPeriods(View& view, const QPoint& at, const std::vector<EVyrSegDict1>& entries,
+                  const std::function<void(const EVyrSegDict1&)>& choose);
 
 class KlinePeriodBar : public EFxtSegment, public CheckViewDelegate {
  public:
@@ -19,7 +25,7 @@ class KlinePeriodBar : public EFxtSegment, public CheckViewDelegate {
  private:
   void markPeriod();
   void OnZqClick(int cell);
-  void run(const QString& command);
+  void run(EVyrSegDict1 entry);
 
   EVyrFxtView& m_chart;
   PeriodChoice m_choice;

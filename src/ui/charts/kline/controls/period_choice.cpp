@@ -8,7 +8,8 @@
 namespace {
 
 const EVyrSegDict1* entryOf(const std::vector<EVyrSegDict1>& entries, KlinePeriod period) {
-  const auto found = std::ranges::find(entries, period, [](const auto& entry) { return periodNamed(entry.html); });
+  const auto found =
+      std::ranges::find(entries, period, [](const auto& entry) { return periodNamed(entry.html, entry.ncustomvalue); });
   return found == entries.end() ? nullptr : &*found;
 }
 
@@ -40,20 +41,49 @@ KlinePeriod PeriodChoice::nearest(KlinePeriod period) const {
   return periodNamed(cells.front().html).value_or(period);
 }
 
-PeriodChoice standardPeriods(bool inChinese) {
-  const auto entry = [](const QString& name, const QString& command) {
-    return EVyrSegDict1{.name = name, .html = command};
+PeriodChoice standardPeriods(const PeriodTabs& tabs) {
+  const auto add = [](std::vector<EVyrSegDict1>& entries, const QString& name, const QString& command,
+                      bool has = true) {
+    if (has) entries.push_back({.name = name, .html = command});
   };
-  PeriodChoice choice{.cells = {entry("分时", barCommand::trend), entry("五日", barCommand::fiveDays)},
-                      .further = {entry("1分", "LAB_FXT_1"), entry("120分", "LAB_FXT_120"), entry("季K", "LAB_FXT_3Y"),
-                                  entry("年K", "LAB_FXT_12Y")}};
+  const bool hasMonths = tabs.hasLongPeriods || !tabs.hasUnderlying;
+  PeriodChoice choice;
+  add(choice.cells, "分时", barCommand::trend);
+  add(choice.cells, "五日", barCommand::fiveDays, tabs.hasFiveDays);
   for (const int minutes : {5, 15, 30, 60})
-    choice.cells.push_back(entry(QString::number(minutes) + (inChinese ? QString("分") : QString("M")),
-                                 "LAB_FXT_" + QString::number(minutes)));
-  choice.cells.insert(choice.cells.end(), {entry("日线", "LAB_FXT"), entry("周线", "LAB_FXT_Z"),
-                                           entry("月线", "LAB_FXT_Y"), entry("周期", barCommand::more),
-                                           entry("上一只", barCommand::previous), entry("下一只", barCommand::next)});
+    add(choice.cells, QString::number(minutes) + (tabs.inChinese ? QString("分") : QString("M")),
+        "LAB_FXT_" + QString::number(minutes));
+  add(choice.cells, "日线", "LAB_FXT");
+  add(choice.cells, "标的", barCommand::underlying, tabs.hasUnderlying);
+  add(choice.cells, "周线", "LAB_FXT_Z");
+  add(choice.cells, "月线", "LAB_FXT_Y", hasMonths);
+  add(choice.cells, "季线", "LAB_FXT_3Y", tabs.hasLongPeriods);
+  add(choice.cells, "年线", "LAB_FXT_12Y", tabs.hasLongPeriods);
+  add(choice.cells, "周期", barCommand::more);
+  add(choice.cells, "上一只", barCommand::previous);
+  add(choice.cells, "下一只", barCommand::next);
+  add(choice.further, "1分", "LAB_FXT_1");
+  add(choice.further, "120分", "LAB_FXT_120");
+  add(choice.further, "月K", "LAB_FXT_Y", !hasMonths);
+  add(choice.further, "季K", "LAB_FXT_3Y");
+  add(choice.further, "年K", "LAB_FXT_12Y");
   return choice;
+}
+
+std::vector<EVyrSegDict1> barPeriods(bool inChinese) {
+  PeriodChoice choice = standardPeriods({.inChinese = inChinese});
+  std::erase_if(choice.cells, [](const EVyrSegDict1& cell) { return !periodNamed(cell.html); });
+  choice.cells.insert(choice.cells.end(), choice.further.begin(), choice.further.end());
+  return choice.cells;
+}
+
+void addOwnersPeriods(PeriodChoice& choice, const QVariantMap& answer) {
+  for (const QVariant& entry : answer.value("ZDZQDATA").toList()) {
+    const QVariantMap period = entry.toMap();
+    choice.further.push_back({.ncustomvalue = period.value("Value").toInt(),
+                              .name = period.value("Name").toString(),
+                              .html = period.value("Action").toString()});
+  }
 }
 
 PeriodChoice GetBreedsArr(const QString& kindWord) {

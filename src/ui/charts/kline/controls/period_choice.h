@@ -8,6 +8,7 @@
 #pragma once
 
 #include <QStringList>
+#include <QVariantMap>
 #include <vector>
 
 #include "ui/charts/kline/model/period.h"
@@ -18,6 +19,7 @@ namespace barCommand {
 
 inline constexpr QLatin1String more("More"), zoomIn("BTN_FXT_FD"), zoomOut("BTN_FXT_SX");
 inline constexpr QLatin1String trend("LAB_ZST"), fiveDays("LAB_ZST_5"), previous("BTN_PRE"), next("BTN_NEXT");
+inline constexpr QLatin1String underlying("LAB_FXT_BD");
 
 }  // namespace barCommand
 
@@ -30,8 +32,19 @@ struct PeriodChoice {
   KlinePeriod nearest(KlinePeriod period) const;
 };
 
-// Of the landscape form. `inChinese`: "5分" in place of "5M".
-PeriodChoice standardPeriods(bool inChinese);
+struct PeriodTabs {
+  bool inChinese = false;  // "5分" in place of "5M"
+  bool hasFiveDays = true;
+  bool hasUnderlying = false;   // of an option
+  bool hasLongPeriods = false;  // else quarters and years are in the list only, and months give way to the underlying
+};
+
+// Of the landscape forms of both charts.
+PeriodChoice standardPeriods(const PeriodTabs& tabs);
+// All periods of these, as one list.
+std::vector<EVyrSegDict1> barPeriods(bool inChinese);
+// Appends the "ZDZQDATA" of an owner's answer to the list.
+void addOwnersPeriods(PeriodChoice& choice, const QVariantMap& answer);
 // Empty when the kind has no file or a damaged one.
 PeriodChoice GetBreedsArr(const QString& kindWord);
 

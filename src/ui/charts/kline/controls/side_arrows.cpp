@@ -13,15 +13,26 @@ constexpr int kPaneShown = 1, kPaneFolded = 2;
 void EVyrFxtView::ShowLeftRightIcon3(int right, int left) {
   KlineMode mode = m_state.mode;
   const bool areNew = !std::exchange(mode.hasSideArrows, right != 0 || left != 0);
+  mode.hidesRightArrow = right == 0;
+  mode.hidesLeftArrow = left == 0;
   setMode(mode);
   if (!mode.hasSideArrows || !mode.vertical) return;
   const auto allowed = [&](int state) { return state == kPaneFolded && !m_custom.m_bshowlrflag ? kPaneShown : state; };
-  const std::pair states(allowed(right), allowed(left));
+  const std::pair states(right == 0 ? m_custom.nzstlrflag : allowed(right),
+                         left == 0 ? m_custom.nzstlrflag2 : allowed(left));
   if (states != std::pair(m_custom.nzstlrflag, m_custom.nzstlrflag2)) {
     std::tie(m_custom.nzstlrflag, m_custom.nzstlrflag2) = states;
     m_custom.flush();
   }
   if (areNew) PushLrMsg();
+}
+
+void EVyrFxtView::ShowLeftRightIcon(int right) {
+  ShowLeftRightIcon3(right, m_state.mode.hasSideArrows && !m_state.mode.hidesLeftArrow ? m_custom.nzstlrflag2 : 0);
+}
+
+void EVyrFxtView::ShowLeftRightIcon2(int left) {
+  ShowLeftRightIcon3(m_state.mode.hasSideArrows && !m_state.mode.hidesRightArrow ? m_custom.nzstlrflag : 0, left);
 }
 
 void EVyrFxtView::OnLeftRightFxt(int CustomSetting::*state) {
@@ -48,6 +59,6 @@ void EVyrFxtView::addSideArrows() {
                         .background = uiColours().GGHQ4_LabBackColor,
                         .action = {this, [this, state] { OnLeftRightFxt(state); }}});
   };
-  add(m_state.layout.rightArrow, &CustomSetting::nzstlrflag, true);
-  add(m_state.layout.leftArrow, &CustomSetting::nzstlrflag2, false);
+  if (!m_state.mode.hidesRightArrow) add(m_state.layout.rightArrow, &CustomSetting::nzstlrflag, true);
+  if (!m_state.mode.hidesLeftArrow) add(m_state.layout.leftArrow, &CustomSetting::nzstlrflag2, false);
 }

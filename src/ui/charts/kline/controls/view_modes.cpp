@@ -26,9 +26,14 @@ void EVyrFxtView::choosePeriod(KlinePeriod period) {
 void EVyrFxtView::placePeriodBar() {
   const bool isShown = !m_state.layout.periodBar.isNull();
   if (isShown && !m_zqsegment) addSubview(m_zqsegment = new KlinePeriodBar(*this));
-  if (isShown)
-    m_zqsegment->ResetZqTitle(m_state.mode.vertical ? m_breedPeriods : standardPeriods(m_custom.bminute_fen));
   if (m_zqsegment) m_zqsegment->setVisible(isShown);
+  if (!isShown) return;
+  const KlineMode& mode = m_state.mode;
+  PeriodChoice choice = mode.vertical
+                            ? m_breedPeriods
+                            : standardPeriods({m_custom.bminute_fen, mode.hasFiveDayTab, mode.hasUnderlyingTab});
+  addOwnersPeriods(choice, send(m_delegate, &FxtDelegate::GetParms, QVariantMap{{"MSGTYPE", "GETZDZQDATA"}}));
+  m_zqsegment->ResetZqTitle(std::move(choice));
 }
 
 // --- buttons ---
@@ -92,7 +97,7 @@ void EVyrFxtView::addButtons() {
     const QString name = m_custom.m_nautolayType_fxt != 0 && m_state.quote ? m_state.quote->zsname_fxt : QString();
     if (ChartLabel* label = name.isEmpty() ? nullptr : addToTopRow(name, {this, &EVyrFxtView::OnLayNameClick})) {
       label->colour = colours.PZDJSZ_FxtDjColor1;
-      label->background = {};
+      label->background = QColor();
     }
   }
   if (!m_state.mode.vertical) return;

@@ -85,6 +85,9 @@ void EVyrFxtView::onCursorMoved() {
     if (!std::ranges::equal(before[pane], m_legends[pane], {}, &ChartLabel::text, &ChartLabel::text))
       update(QRectF(0, row.y() - 1, width(), row.height() + 2).toAlignedRect());
   }
+  if (!m_title.empty())
+    for (const QRectF& rows : {m_state.layout.title, m_state.layout.dates})
+      update(rows.toAlignedRect().adjusted(0, 0, 2, 2));
   if (m_chips && IsChipFlag()) m_chips->ShowChipInfo();
   placeCross();
 }
@@ -95,7 +98,7 @@ void EVyrFxtView::placeCross() {
   m_cross->showFlag = state.cross.shown;
   if (state.cross.shown) {
     const Analyse_Unit& bar = state.series[state.window.cursor];
-    m_cross->typeFlag = state.mode.dynamic ? CrossLayout::kline : CrossLayout::fixedKLine;
+    m_cross->typeFlag = state.mode.hasFixedPanes() ? CrossLayout::fixedKLine : CrossLayout::kline;
     m_cross->topRect = state.layout.prices();
     m_cross->lowerRects.assign(state.layout.panes.begin() + 1, state.layout.panes.end());
     m_cross->xPos = state.axis.centreOf(state.window.cursor) - 0.5;  // a line begins at its x

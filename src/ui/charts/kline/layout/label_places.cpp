@@ -33,9 +33,20 @@ QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double wi
 
   const double x = state.axis.centreOf(index), away = std::max(state.axis.halfWidth + gap, 23 - width / 2);
   const QRectF right(x + away, y, width, height), left(x - away - width, y, width, height);
-  if (left.left() < pane.left() + 1) return right;
+  const double scaleEnd = pane.left() + (state.layout.scales.x() == pane.x() ? 45 : 1);  // when it lies in the pane
+  if (left.left() < scaleEnd)
+    return right.translated(scaleEnd > pane.left() + 1 ? std::max(0.0, scaleEnd - right.left()) : 0, 0);
   if (right.right() > pane.right() - 1) return left;
   return candlesUnder(state, left) < candlesUnder(state, right) ? left : right;
+}
+
+QRectF GetRectFromPos(const KlineLayout& layout, int slot) {
+  constexpr double width = 46, height = 22, gap = 7;
+  const QRectF& pane = layout.prices();
+  const QRectF first(pane.right() + gap, 2, width, height);
+  if (slot >= 1 && slot <= 5) return first.translated(-(slot - 1) * (width + gap), 0);
+  if (slot == 6 || slot == 7) return {first.x(), slot == 6 ? pane.top() : pane.bottom() - height, width, height};
+  return {};
 }
 
 QRectF adjustmentLabelFrame(const KlineState& state, double width, int slot) {

@@ -19,6 +19,10 @@ double candlesUnder(const KlineState& state, const QRectF& frame);
 // or to the left where there is more room.
 QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double width);
 
+// Of a button of the classic form. Slot 1 lies above the scale, 2 to 5 follow it leftwards, and 6 and 7 cover the ends
+// of the price scale. Empty for any other.
+QRectF GetRectFromPos(const KlineLayout& layout, int slot);
+
 // A label of `width` in the top row, after `slot` others from its right end; null when the legend's title would be
 // covered.
 QRectF adjustmentLabelFrame(const KlineState& state, double width, int slot = 0);

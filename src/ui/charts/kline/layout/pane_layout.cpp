@@ -82,7 +82,7 @@ KlineLayout horizontalLayout(const QSizeF& size, const KlineMode& mode, const Kl
   const double dateRow = options.brokerProfile ? 20 : title + 15;
   const double periodBar = mode.tradeAnalysis ? 0 : 33;
   const bool hasBrokersRows = options.brokerProfile && !mode.tradeAnalysis;
-  const double top = 10 + (hasBrokersRows ? 3 * title : kLegendHeight + (mode.tradeAnalysis ? 0 : 2 * title));
+  const double top = 10 + (hasBrokersRows ? 3 * title : kLegendHeight + 2 * title);
   const double gap = hasBrokersRows ? title : dateRow;
   const double room = size.height() - top - gap - (hasBrokersRows ? dateRow : 0) - periodBar - spaceBelowPanes(options);
   const double unit = std::max(0.0, room / 14);
@@ -95,6 +95,7 @@ KlineLayout horizontalLayout(const QSizeF& size, const KlineMode& mode, const Kl
   if (periodBar > 0) layout.periodBar = {5, size.height() - periodBar, std::max(0.0, size.width() - 10), periodBar};
   layout.frameOverhang = 3;
   if (mode.hasTitles) putLegendsAbovePanes(layout, false);
+  if (mode.hasTitles) layout.title = {0, 0, size.width(), layout.legends[kPricePane].top()};
   putScales(layout, 0, options.legendsInside && !mode.landscape);
   return layout;
 }
@@ -117,6 +118,7 @@ KlineLayout fixedLayout(const QSizeF& size, const KlineMode& mode) {
     if (mode.hasTitles) layout.legends[size_t(pane)] = {layout.panes[size_t(pane)].topLeft(), QSizeF(width, title)};
   }
   if (mode.hasTitles) layout.dates = {left, layout.bottom(), width, below};
+  if (mode.hasTitles) layout.title = {left + 1, 0, width, top};
   layout.frameOverhang = 3;
   putScales(layout, scaleColumn, false);
   return layout;
@@ -128,9 +130,9 @@ double KlineLayout::bottom() const { return std::ranges::max(panes, {}, &QRectF:
 
 KlineLayout klineLayout(const QSizeF& size, const KlineMode& mode, const KlinePaneChoice& choice,
                         const KlineLayoutOptions& options) {
-  KlineLayout layout = !mode.dynamic   ? fixedLayout(size, mode)
-                       : mode.vertical ? verticalLayout(size, mode, choice, options)
-                                       : horizontalLayout(size, mode, choice, options);
+  KlineLayout layout = mode.hasFixedPanes() ? fixedLayout(size, mode)
+                       : mode.vertical      ? verticalLayout(size, mode, choice, options)
+                                            : horizontalLayout(size, mode, choice, options);
   layout.size = size;
   return layout;
 }

@@ -42,6 +42,7 @@ struct KlineLayout {
   std::array<QRectF, kPaneCount> panes{};         // null for those that aren't shown
   std::array<QRectF, kPaneCount> legends{};       // as wide as their panes; null without titles
   QRectF dates{};                                 // null when there are none
+  QRectF title{};                                 // likewise; two rows of figures above the panes
   QRectF periodBar{}, leftArrow{}, rightArrow{};  // likewise
   QRectF scales{};                                // left edge and width of the column of scale texts
   bool scalesAlignRight = false;

@@ -32,6 +32,10 @@ KlineMarketType getMarketTypeFromSetCode(const KlineSecurity& security) {
   return KlineMarketType::futures;
 }
 
+bool isMainlandShare(Kind kind) {
+  return isAmong(kind, {Kind::ABGG, Kind::AGG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BZAG});
+}
+
 bool IsQhflag(Kind kind) { return isAmong(kind, {Kind::QHZS, Kind::MAINQH, Kind::SIMPLEQH, Kind::OTHERQH}); }
 
 bool IsQqflag(Kind kind) { return kind == Kind::QQGG; }

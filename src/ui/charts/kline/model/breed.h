@@ -16,6 +16,7 @@ struct KlineSecurity {
 enum class KlineMarketType { mainland = 100, hongKong, futures, foreignShares, currencies, globalIndexes };
 KlineMarketType getMarketTypeFromSetCode(const KlineSecurity& security);
 
+bool isMainlandShare(securities::Kind kind);
 bool IsQhflag(securities::Kind kind);      // futures
 bool IsQqflag(securities::Kind kind);      // options
 bool IsHkflag(securities::Kind kind);      // of Hong Kong
