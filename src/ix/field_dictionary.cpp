@@ -95,13 +95,13 @@ bool CIXDict::ImportDictBuf(std::string_view block, bool fieldList, std::size_t*
   }
 
   if (in.left() < 2) return finish();
-  in.skip(2);
+  firstTail_ = in.u16();
   if (in.left() < 2) return finish();
   secondTail_ = in.u16();
   if (in.left() < 4) return finish();
-  in.skip(4);
+  thirdTail_ = in.u32();
   if (!importMapping(in)) return refuse("CIXDict::ImportFromBuf", "数据映射表导入失败");
-  if (formatNibble() >= 3 && in.left() >= kOwnerBlockSize) in.skip(kOwnerBlockSize);
+  if (formatNibble() >= 3 && in.left() >= kOwnerBlockSize) ownerBlock_ = in.bytes(kOwnerBlockSize);
   return finish();
 }
 

@@ -72,7 +72,10 @@ class CIXDict {
 
   // False for a dictionary whose records describe themselves.
   bool HasStructures() const { return formatNibble() == 0 || formatNibble() > 3; }
-  // Sent with every function call.
+  // Carried for the owner; the second goes with every function call.
+  std::uint16_t GetFirstTail() const { return firstTail_; }
+  std::uint32_t GetThirdTail() const { return thirdTail_; }
+  const std::string& GetOwnerBlock() const { return ownerBlock_; }  // empty when there was none
   std::uint16_t GetSecondTail() const { return secondTail_; }
 
   // The columns of a structure with their definitions; `forReading` prefers the mapping. Nothing when the structure
@@ -97,7 +100,9 @@ class CIXDict {
   const ix::FieldInfo* findInfo(std::uint16_t structId, std::uint16_t fieldId, bool forReading) const;
 
   std::uint16_t format_ = 4;
-  std::uint16_t secondTail_ = 0;
+  std::uint16_t firstTail_ = 0, secondTail_ = 0;
+  std::uint32_t thirdTail_ = 0;
+  std::string ownerBlock_;
   Infos infos_;
   Structures structures_;
   Infos mappedInfos_;

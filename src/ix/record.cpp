@@ -67,6 +67,7 @@ bool CIXCommon::CreateStructToRSRead(std::uint16_t structure, std::string text, 
   if (share) {
     dict_ = parent.dict_;
     cache_ = parent.cache_;
+    cookies_ = parent.cookies_;
   }
   return CreateStructAs(std::to_string(structure), std::move(text), 0, access::read,
                         (parent.options_ & ~option::kindBits) | option::resultSet);
@@ -94,7 +95,7 @@ bool CIXCommon::CreateStructAs(std::string_view structId, std::string text, std:
   opened_ = true;
   if (!reading) return true;
   beginReading();
-  if ((options_ & option::kindBits) == option::answer) saveCookies();
+  if ((options_ & option::kindBits) == option::answer && cache_) SaveCookiesFields();
   return true;
 }
 

@@ -8,7 +8,7 @@
 // Here "Node" is the client's side and "Host" the server's. Texts are GBK unless the record says UTF-8. Operations
 // give false or nothing when they refuse; a failure that spoils the record (GetFatalError) blocks all further writing,
 // and SetReturn then writes an answer that says so. A record belongs to one thread at a time. It owns its text and
-// borrows the dictionary and the store of cache fields.
+// borrows the dictionary and the stores of cache fields and cookies.
 #pragma once
 
 #include <array>
@@ -26,12 +26,15 @@
 
 namespace ix {
 struct MergedPages;
-}
+
+// Why the last operation that says so was refused.
+enum class LastError { none = 0, noSuchField = 600, noSuchColumn = 601, notAllowed = 604 };
+}  // namespace ix
 
 class CIXCommon {
  public:
-  explicit CIXCommon(const CIXDict* dict = nullptr, CWtCache* cache = nullptr) : dict_(dict), cache_(cache) {}
-  void Reset() { *this = CIXCommon(dict_, cache_); }
+  explicit CIXCommon(const CIXDict* dict = nullptr, CWtCache* cache = nullptr, CookieStore* cookies = nullptr) : dict_(dict), cache_(cache), cookies_(cookies) {}
+  void Reset() { *this = CIXCommon(dict_, cache_, cookies_); }
   void SetDict(const CIXDict* dict) { dict_ = dict; }
   const CIXDict* GetDict() const { return dict_; }
   void SetWtCache(CWtCache* cache) { cache_ = cache; }
@@ -66,6 +69,7 @@ class CIXCommon {
   std::size_t GetBufferSize() const { return text_.size() + 1; }
   const std::string& GetStructID() const { return structId_; }
   ix::FatalError GetFatalError() const { return fatal_; }
+  ix::LastError GetLastError() const { return lastError_; }
 
   // The first column of a field id, or of a key in any letter case.
   std::optional<std::size_t> FindField(std::uint16_t fieldId) const;
@@ -111,8 +115,10 @@ class CIXCommon {
   bool MergeTo(ix::MergedPages& pages) const;
 
   // Keeps the values of the present row that later requests have to send again.
-  bool SaveCacheFields() const;
+  bool SaveCacheFields(bool allowDuplicates = false) const;
   bool SaveCacheFieldsNow() const { return SaveCacheFields(); }
+  // The same for the cookies of the summary; opening an answer does it.
+  bool SaveCookiesFields(bool allowDuplicates = false) const;
 
   // The rows as they stand in the text.
   std::string_view GetContent() const;
@@ -183,7 +189,9 @@ class CIXCommon {
   void splitLine(std::size_t line) const;
   std::optional<std::string_view> storedValue(std::size_t line, std::size_t column) const;
   std::optional<std::string> valueAt(std::size_t line, std::size_t column, ix::Coding coding) const;
-  void saveCookies() const;
+  bool maySave(const char* operation) const;
+  bool save(std::uint16_t fieldId, std::string_view value, bool allowDuplicates) const;
+  bool refuseWith(ix::LastError error, const char* operation, const char* reason) const;
 
   bool mayWrite(const char* operation, bool rightKind = true) const;
   bool fail(ix::FatalError error, const char* operation, const char* reason);
@@ -203,6 +211,8 @@ class CIXCommon {
 
   const CIXDict* dict_;
   CWtCache* cache_;
+  CookieStore* cookies_;
+  mutable ix::LastError lastError_ = ix::LastError::none;
 
   std::string text_;
   std::size_t room_ = 0;

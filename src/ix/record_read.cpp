@@ -61,8 +61,8 @@ std::string_view CIXCommon::GetAttachment() const {
 // --- values ---
 
 std::optional<std::string_view> CIXCommon::storedValue(std::size_t line, std::size_t column) const {
-  if (!isReading()) return refuse("CIXCommon::GetItemRawBinaryValueByExtIndex", "当前数据集禁止读取"), std::nullopt;
-  if (column >= columns_.size()) return refuse("CIXCommon::ExtIndex2PhyIndex", "数据列不存在"), std::nullopt;
+  if (!isReading()) return refuseWith(LastError::notAllowed, "CIXCommon::GetItemRawBinaryValueByExtIndex", "当前数据集禁止读取"), std::nullopt;
+  if (column >= columns_.size()) return refuseWith(LastError::noSuchColumn, "CIXCommon::ExtIndex2PhyIndex", "数据列不存在"), std::nullopt;
   if (line >= lineCount()) return std::nullopt;
 
   if (splitLine_ != line) splitLine(line);
@@ -195,26 +195,38 @@ bool CIXCommon::GetItemIXCommonValueFromID(std::uint16_t fieldId, std::uint16_t 
 
 // --- what later requests send again ---
 
-bool CIXCommon::SaveCacheFields() const {
-  constexpr char operation[] = "CIXCommon::SaveCacheFields";
+bool CIXCommon::maySave(const char* operation) const {
   if (!isReading()) return refuse(operation, "当前数据集禁止读取");
   if (!isAnswer()) return refuse(operation, "对应类型的数据集不支持该方法");
-  if (!cache_) return refuse(operation, "缓存实例或缓冲区为空");
+  return cache_ || cookies_ || refuse(operation, "缓存实例或缓冲区为空");
+}
+
+bool CIXCommon::save(std::uint16_t fieldId, std::string_view value, bool allowDuplicates) const {
+  return (!cache_ || cache_->SetItem(fieldId, value)) && (!cookies_ || cookies_->Add(fieldId, value, allowDuplicates));
+}
+
+bool CIXCommon::SaveCacheFields(bool allowDuplicates) const {
+  constexpr char operation[] = "CIXCommon::SaveCacheFields";
+  if (!maySave(operation)) return false;
   for (std::size_t i = 0; i < columns_.size(); ++i) {
     if (!columns_[i].info || columns_[i].info->cacheFlag == 0) continue;
     const std::optional<std::string> value = GetItemRawBinaryValueByExtIndex(i);
     if (!value) return refuse(operation, "读取字段失败");
-    if (!cache_->SetItem(columns_[i].fieldId, *value)) return refuse(operation, "保存缓存字段失败");
+    if (!save(columns_[i].fieldId, *value, allowDuplicates)) return refuse(operation, "保存缓存字段失败");
   }
   return true;
 }
 
 // Cookies are pairs "12=abc&13=def" of field ids and values.
-void CIXCommon::saveCookies() const {
+bool CIXCommon::SaveCookiesFields(bool allowDuplicates) const {
+  constexpr char operation[] = "CIXCommon::SaveCookiesFields";
+  if (!maySave(operation)) return false;
   const std::string cookies = GetCookies().value_or("");
   for (const std::string_view cookie : foundation::splitGbk(cookies, '&')) {
     const std::size_t equals = cookie.find('=');
-    if (cache_ && equals != std::string_view::npos)
-      cache_->SetItem(std::uint16_t(clibAtol(cookie.substr(0, equals))), cookie.substr(equals + 1));
+    if (equals == std::string_view::npos) continue;
+    if (!save(std::uint16_t(clibAtol(cookie.substr(0, equals))), cookie.substr(equals + 1), allowDuplicates))
+      return refuse(operation, "保存缓存字典失败");
   }
+  return true;
 }

@@ -28,8 +28,13 @@ std::string_view fatalText(FatalError error) {
 
 bool CIXCommon::mayWrite(const char* operation, bool rightKind) const {
   if (fatal_ != FatalError::none) return refuse(operation, "数据集对象已经存在一个致命错误");
-  if (!opened_ || (access_ & access::modeBits) != access::write) return refuse(operation, "数据集禁止写入");
-  return rightKind || refuse(operation, "对应类型的数据集不支持该方法");
+  if (!opened_ || (access_ & access::modeBits) != access::write) return refuseWith(LastError::notAllowed, operation, "数据集禁止写入");
+  return rightKind || refuseWith(LastError::notAllowed, operation, "对应类型的数据集不支持该方法");
+}
+
+bool CIXCommon::refuseWith(LastError error, const char* operation, const char* reason) const {
+  lastError_ = error;
+  return refuse(operation, reason);
 }
 
 bool CIXCommon::fail(FatalError error, const char* operation, const char* reason) {
@@ -60,7 +65,7 @@ bool CIXCommon::InitBuffer() {
 // --- columns ---
 
 bool CIXCommon::AddField(std::string_view keyOrNumber) {
-  if (options_ & option::fieldInfos) return refuse("CIXCommon::AddField", "当前数据集支持字段信息,不支持当前操作");
+  if (options_ & option::fieldInfos) return refuseWith(LastError::notAllowed, "CIXCommon::AddField", "当前数据集支持字段信息,不支持当前操作");
   const std::int64_t number = clibAtol(keyOrNumber);
   const bool isId = number >= 1 && number < UINT16_MAX;
   return AddFieldDynamic(std::uint16_t(isId ? number : std::int64_t(columns_.size() + 1)), nullptr, keyOrNumber);
@@ -72,7 +77,7 @@ bool CIXCommon::AddFieldDynamic(std::uint16_t fieldId, const FieldInfo* info, st
   if ((options_ & option::fieldInfos) && (!info || info->fieldId != fieldId)) return refuse(operation, "字段信息为空");
 
   const std::optional<std::size_t> known = FindField(fieldId);
-  if (!known && columns_.size() == kMaxFields) return refuse(operation, "字段数太多");
+  if (!known && columns_.size() == kMaxFields) return refuseWith(LastError::notAllowed, operation, "字段数太多");
   if ((options_ & option::keys) && key && keyBytes() + key->size() + 1 > kMaxKeyBytes)
     return refuse(operation, "字段信息太长");
 
@@ -90,7 +95,7 @@ std::optional<std::size_t> CIXCommon::addColumn(Column column) {
   const std::size_t keySize = column.key ? column.key->size() + 1 : 0;
   if (!(options_ & option::freeFields) || rowStart_ != 0 || columns_.size() == kMaxFields ||
       keyBytes() + keySize > kMaxKeyBytes)
-    return refuse("CIXCommon::SetItemValue", "字段不存在"), std::nullopt;
+    return refuseWith(LastError::noSuchField, "CIXCommon::SetItemValue", "字段不存在"), std::nullopt;
   if (!startRow() || !replaceText(text_.size(), 0, "|")) return std::nullopt;
   column.position = std::uint16_t(columns_.size());
   columns_.push_back(std::move(column));
@@ -117,14 +122,14 @@ bool CIXCommon::setColumn(std::size_t column, std::string_view value, const Codi
     end = text_.find('|', begin);
   }
   // A column that was declared after the row had begun has no place in it.
-  if (end == std::string::npos) return refuse("CIXCommon::SetItemRawBinaryValueByExtIndex", "字段不存在");
+  if (end == std::string::npos) return refuseWith(LastError::noSuchColumn, "CIXCommon::SetItemRawBinaryValueByExtIndex", "字段不存在");
   return replaceText(begin, end - begin, stored);
 }
 
 bool CIXCommon::setValue(std::uint16_t fieldId, std::string_view value, const Coding& coding) {
   constexpr char operation[] = "CIXCommon::SetItemRawBinaryValueByID";
   if (!mayWrite(operation, !isAnswer())) return false;
-  if (fieldId == 0) return refuse(operation, "字段ID为0");
+  if (fieldId == 0) return refuseWith(LastError::notAllowed, operation, "字段ID为0");
   std::optional<std::size_t> column = FindField(fieldId);
   if (!column) column = addColumn({.fieldId = fieldId});
   return column && setColumn(*column, value, coding);
@@ -174,11 +179,18 @@ bool CIXCommon::SetItemBinaryValue(std::uint16_t fieldId, std::string_view bytes
 bool CIXCommon::SetCacheAndCookiesItems() {
   constexpr char operation[] = "CIXCommon::SetCacheAndCookiesItems";
   if (!mayWrite(operation, !isAnswer())) return false;
-  if (!cache_) return refuse(operation, "缓存实例或缓冲区为空");
-  for (const auto& [fieldId, value] : *cache_) {
-    const FieldInfo* info = GetFieldInfoByID(fieldId);
-    if (!isVersion2() && (!info || info->cacheFlag == 0)) continue;
-    if (!setValue(fieldId, value, kPlain)) return refuse(operation, "设置字段失败");
+  if (!cache_ && !cookies_) return refuse(operation, "缓存实例或缓冲区为空");
+  const std::optional<CWtCache> cookies = cookies_ ? cookies_->items() : CWtCache();
+  if (!cookies) return refuse(operation, "缓存缓冲区异常");
+  // The cache comes last: its values hold over those of the store.
+  for (const CWtCache* store : {&*cookies, static_cast<const CWtCache*>(cache_)}) {
+    if (!store) continue;
+    for (const auto& [fieldId, value] : *store) {
+      const FieldInfo* info = GetFieldInfoByID(fieldId);
+      const bool isCookie = info && cookies->GetItem(fieldId);
+      if (!isVersion2() && !isCookie && (!info || info->cacheFlag == 0)) continue;
+      if (!setValue(fieldId, value, kPlain)) return refuse(operation, "设置字段失败");
+    }
   }
   return true;
 }

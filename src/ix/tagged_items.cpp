@@ -97,3 +97,25 @@ std::string_view CPolymer::GetString(std::uint8_t tag) const {
   const std::string_view bytes = GetItem(tag).value_or(std::string_view());
   return bytes.substr(0, bytes.find('\0'));
 }
+
+std::optional<CWtCache> CookieStore::items() const {
+  CWtCache found;
+  foundation::ByteReader in(bytes);
+  while (in.ok() && in.left() > 0) {
+    const std::uint16_t id = in.u16();
+    found.SetItem(id, in.bytes(in.u16()));
+  }
+  return in.ok() ? std::optional(std::move(found)) : std::nullopt;
+}
+
+bool CookieStore::Add(std::uint16_t id, std::string_view value, bool allowDuplicates) {
+  const std::optional<CWtCache> known = items();
+  if (!known || known->GetItem(id)) return known && allowDuplicates;
+  foundation::ByteWriter out;
+  out.u16(id);
+  out.u16(std::uint16_t(value.size()));
+  out.append(value);
+  if (value.size() > UINT16_MAX || bytes.size() + out.size() > capacity) return false;
+  bytes += out.bytes();
+  return true;
+}

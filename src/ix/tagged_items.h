@@ -1,4 +1,4 @@
-// Two small stores of byte strings that are known by a number.
+// Small stores of byte strings that are known by a number.
 #pragma once
 
 #include <cstddef>
@@ -25,6 +25,16 @@ class CWtCache {
 
  private:
   std::vector<Item> items_;
+};
+
+// The same in a caller's bytes, {u16 id, u16 length, value} for each. What is stored once stays.
+struct CookieStore {
+  std::string bytes;
+  std::size_t capacity = 0;
+
+  // False when there is no room, the bytes are damaged, or the id is there and duplicates aren't allowed.
+  bool Add(std::uint16_t id, std::string_view value, bool allowDuplicates);
+  std::optional<CWtCache> items() const;  // nothing when the bytes are damaged
 };
 
 // Tagged items in one block, as they travel in the packets of the trading centre and lie in its cache files:

@@ -226,6 +226,34 @@ TEST(IxRecord, SendsCacheFieldsAndCookiesAgain) {
   EXPECT_EQ(request.GetBuffer(), "IX,SPEC=2322,STRUCT=9\r\n1|12|13|50|\r\nv|abc||kept|\r\n");
 }
 
+TEST(IxRecord, ACookieStoreTakesEachIdOnceWhileItHasRoom) {
+  CookieStore store{.bytes = {}, .capacity = 19};
+  CIXCommon answer(nullptr, nullptr, &store);
+  ASSERT_TRUE(answer.CreateStructToNodeRead(
+      "", "IX,SPEC=1058,STRUCT=9\r\n0||1|12=abc&x&13=||\r\n50,,,10,2,0,1,1|\r\nkept|\r\n"));
+  ASSERT_TRUE(answer.SaveCookiesFields() && answer.SaveCacheFields());
+  EXPECT_EQ(store.bytes, std::string("\14\0\3\0abc\15\0\0\0\62\0\4\0kept", 19));
+  EXPECT_FALSE(answer.SaveCacheFields());
+  EXPECT_TRUE(answer.SaveCacheFields(true));
+  EXPECT_FALSE(store.Add(14, "", true));
+
+  CIXCommon request(nullptr, nullptr, &store);
+  ASSERT_TRUE(request.CreateStructToNodeWrite("9", 256) && request.SetCacheAndCookiesItems() && request.AddEOL());
+  EXPECT_EQ(request.GetBuffer(), "abc||kept|\r\n");
+  EXPECT_FALSE(request.SetItemValue(7, "too late for a new column"));
+  EXPECT_EQ(request.GetLastError(), ix::LastError::noSuchField);
+  EXPECT_FALSE(request.AddItemValue("no answer"));
+  EXPECT_EQ(request.GetLastError(), ix::LastError::notAllowed);
+  store.bytes.pop_back();
+  EXPECT_FALSE(request.SetCacheAndCookiesItems());
+}
+
+TEST(IxRecord, ADictionaryCarriesItsTailValues) {
+  CIXDict dictionary;
+  ASSERT_TRUE(dictionary.ImportDictBuf(std::string("\0\0\0\0\1\0\2\0\3\0\0\0\0\0\0\0", 16), true));
+  EXPECT_EQ(std::tuple(dictionary.GetFirstTail(), dictionary.GetSecondTail(), dictionary.GetThirdTail()), std::tuple(1, 2, 3u));
+}
+
 TEST(IxRecord, CallersMayWriteControlBytesInHex) {
   CIXCommon record;
   ASSERT_TRUE(record.CreateStructToNodeWrite("9", 256));
