@@ -127,6 +127,8 @@ TEST(SmallRsa, HasTheLayoutThatFilesKnow) {
   EXPECT_EQ(pkPrivateDecrypt(0, std::string(4, '\0'), pair.privateBlob), "");
   for (const char* damaged : {"ffffffff", "0000000000", "01000000"})
     EXPECT_FALSE(pkPrivateDecrypt(0, *bytesFromHex(damaged), pair.privateBlob)) << damaged;
+  const KeyPair other = RSA1GenerateKeysAlt(1024, true);
+  EXPECT_TRUE(pkCheckKeyPair(0, other.publicBlob, other.privateBlob));
   EXPECT_THROW(RSA1GenerateKeys(1025, false), KeyError);
 }
 

@@ -36,6 +36,10 @@ std::string smallPublicDecrypt(Bytes data, Bytes publicKey);
 
 // A pair of 1 to 1024 bits (at least 16 to be of any use), with the public exponent 65537 or 3.
 crypto::KeyPair RSA1GenerateKeys(std::size_t bits, bool largeExponent);
+// The generator for callers that insist on primes that passed the Miller-Rabin test. All primes here have.
+inline crypto::KeyPair RSA1GenerateKeysAlt(std::size_t bits, bool largeExponent) {
+  return RSA1GenerateKeys(bits, largeExponent);
+}
 
 // One block, as a number below the modulus, raised to the exponent of the key. The result is as long as the modulus.
 std::string RSA1PublicBlock(crypto::Bytes block, crypto::Bytes publicKey);
