@@ -33,7 +33,8 @@ enum class LastError { none = 0, noSuchField = 600, noSuchColumn = 601, notAllow
 
 class CIXCommon {
  public:
-  explicit CIXCommon(const CIXDict* dict = nullptr, CWtCache* cache = nullptr, CookieStore* cookies = nullptr) : dict_(dict), cache_(cache), cookies_(cookies) {}
+  explicit CIXCommon(const CIXDict* dict = nullptr, CWtCache* cache = nullptr, CookieStore* cookies = nullptr)
+      : dict_(dict), cache_(cache), cookies_(cookies) {}
   void Reset() { *this = CIXCommon(dict_, cache_, cookies_); }
   void SetDict(const CIXDict* dict) { dict_ = dict; }
   const CIXDict* GetDict() const { return dict_; }

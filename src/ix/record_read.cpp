@@ -61,8 +61,11 @@ std::string_view CIXCommon::GetAttachment() const {
 // --- values ---
 
 std::optional<std::string_view> CIXCommon::storedValue(std::size_t line, std::size_t column) const {
-  if (!isReading()) return refuseWith(LastError::notAllowed, "CIXCommon::GetItemRawBinaryValueByExtIndex", "当前数据集禁止读取"), std::nullopt;
-  if (column >= columns_.size()) return refuseWith(LastError::noSuchColumn, "CIXCommon::ExtIndex2PhyIndex", "数据列不存在"), std::nullopt;
+  if (!isReading())
+    return refuseWith(LastError::notAllowed, "CIXCommon::GetItemRawBinaryValueByExtIndex", "当前数据集禁止读取"),
+           std::nullopt;
+  if (column >= columns_.size())
+    return refuseWith(LastError::noSuchColumn, "CIXCommon::ExtIndex2PhyIndex", "数据列不存在"), std::nullopt;
   if (line >= lineCount()) return std::nullopt;
 
   if (splitLine_ != line) splitLine(line);

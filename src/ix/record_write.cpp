@@ -28,7 +28,8 @@ std::string_view fatalText(FatalError error) {
 
 bool CIXCommon::mayWrite(const char* operation, bool rightKind) const {
   if (fatal_ != FatalError::none) return refuse(operation, "数据集对象已经存在一个致命错误");
-  if (!opened_ || (access_ & access::modeBits) != access::write) return refuseWith(LastError::notAllowed, operation, "数据集禁止写入");
+  if (!opened_ || (access_ & access::modeBits) != access::write)
+    return refuseWith(LastError::notAllowed, operation, "数据集禁止写入");
   return rightKind || refuseWith(LastError::notAllowed, operation, "对应类型的数据集不支持该方法");
 }
 
@@ -65,7 +66,8 @@ bool CIXCommon::InitBuffer() {
 // --- columns ---
 
 bool CIXCommon::AddField(std::string_view keyOrNumber) {
-  if (options_ & option::fieldInfos) return refuseWith(LastError::notAllowed, "CIXCommon::AddField", "当前数据集支持字段信息,不支持当前操作");
+  if (options_ & option::fieldInfos)
+    return refuseWith(LastError::notAllowed, "CIXCommon::AddField", "当前数据集支持字段信息,不支持当前操作");
   const std::int64_t number = clibAtol(keyOrNumber);
   const bool isId = number >= 1 && number < UINT16_MAX;
   return AddFieldDynamic(std::uint16_t(isId ? number : std::int64_t(columns_.size() + 1)), nullptr, keyOrNumber);
@@ -122,7 +124,8 @@ bool CIXCommon::setColumn(std::size_t column, std::string_view value, const Codi
     end = text_.find('|', begin);
   }
   // A column that was declared after the row had begun has no place in it.
-  if (end == std::string::npos) return refuseWith(LastError::noSuchColumn, "CIXCommon::SetItemRawBinaryValueByExtIndex", "字段不存在");
+  if (end == std::string::npos)
+    return refuseWith(LastError::noSuchColumn, "CIXCommon::SetItemRawBinaryValueByExtIndex", "字段不存在");
   return replaceText(begin, end - begin, stored);
 }
 

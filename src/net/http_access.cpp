@@ -181,12 +181,14 @@ CSiteAccess::Answer CSiteAccess::DoHttpRequest(const Request& request, const Hoo
   if (IsOpen() && SockWait(connection_.socket(), SockReady::read, 0) != sock_error::wouldBlock) CloseSocket();
   if (!IsOpen()) result.error = connect();
   if (result.error.empty() && hook) result.error = hook(*this);
+  std::string bytes = head(request) + request.body;
+  if (result.error.empty() && request.rewrite) result.error = request.rewrite(bytes);
   if (!result.error.empty()) {
     CloseSocket();
     return result;
   }
   HttpAnswer answer(request.mostBytes, method == "HEAD");
-  if (const uint32_t error = connection_.send(head(request) + request.body, deadline))
+  if (const uint32_t error = connection_.send(bytes, deadline))
     result.error = "Socket Send Error: " + std::to_string(error);
   else if (const uint32_t failed = receiveHttp(connection_, answer, receiveTimeout, deadline))
     result.error =

@@ -70,6 +70,8 @@ class CSiteAccess : public CDirectIo {
     std::string headers = {};  // whole lines in place of the usual ones
     std::string body = {};
     size_t mostBytes = 16 << 20;  // of the answer's body
+    // May change the bytes that are about to go; an error text ends the request.
+    std::function<std::string(std::string&)> rewrite = {};
   };
   struct Answer {
     std::string error = {};  // empty when it succeeded

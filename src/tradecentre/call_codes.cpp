@@ -31,6 +31,11 @@ constexpr FailureText kFailureTexts[] = {
     {Failure::badSignature, 10016, "服务器返回的密钥经过篡改或本地证书被篡改。"},
     {Failure::badDictionary, 10017, "字典校验错误"},
     {Failure::badItems, 10019, "复合数据内容错误。"},
+    {Failure::noGroup, 10003, "服务器分组未配置。"},
+    {Failure::noConnection, 10005, "连接失败!\r\n错误原因:通讯故障或服务已关闭。"},
+    {Failure::wrongChannel, 10005, "SSL通道模式不正确,请检查服务器配置。"},
+    {Failure::refusedBySite, 10013, "网络通讯繁忙,服务被拒绝。"},
+    {Failure::notEmpty, kWrongState, "连接必须为空连接。"},
 };
 
 // By state, from `notConnected` on.
@@ -63,6 +68,18 @@ Result resultOf(ClientState state) {
   const std::size_t index = std::size_t(state) - 1;
   return {Result::clientError, kWrongState,
           gbkText(index < std::size(kStateTexts) ? kStateTexts[index] : "客户机状态未知错误,当前请求提交失败。")};
+}
+
+std::optional<Result> objectionToLogin(ClientState state) {
+  constexpr std::pair<ClientState, std::string_view> kObjections[] = {
+      {ClientState::loggedOn, "尚未从服务器注销,当前请求提交失败。"},
+      {ClientState::loggingIn, "正在登录到服务器,当前请求提交失败。"},
+      {ClientState::reconnecting, "正在重连连接到服务器,当前请求提交失败。"},
+      {ClientState::loggingOff, "正在从服务器注销,当前请求提交失败。"},
+      {ClientState::lostWhileConnecting, "系统重新连接中,可能存在通讯故障,必要时请退出客户端后重新登录(4)。"}};
+  for (const auto& [when, text] : kObjections)
+    if (when == state) return Result{Result::clientError, kWrongState, gbkText(text)};
+  return std::nullopt;
 }
 
 Result interfaceError(std::int32_t code) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdint>
+#include <optional>
 #include <string>
 #include <string_view>
 
@@ -11,6 +12,7 @@ namespace tradecentre {
 namespace code {
 constexpr std::uint16_t load = 3000, heartbeat = 3001, serverInformation = 3002, keys = 3005, dictionaryInfo = 3007,
                         entryPointLoad = 3010, rawCall = 3012, dictionaryChunk = 3014;
+constexpr std::uint16_t systemNotice = 3008, branchNotice = 3009;
 constexpr std::uint16_t login = 3006, reservedLogin = 3017, prefixedLogin = 3020;
 constexpr std::uint16_t simpleCall = 3013, prefixedSimpleCall = 3019;
 constexpr std::uint16_t functionCall = 4000, reservedFunctionCall = 3018, prefixedFunctionCall = 3021;
@@ -19,8 +21,8 @@ constexpr std::uint16_t errorNotice = 4200, dataPush = 4300, jobPush = 4302, sta
 
 // Functions of type 0 that the client itself calls or watches. The record of an answer has the next number.
 namespace function {
-constexpr std::uint16_t combinedLogin = 98, login = 100, changePassword = 106, sessionInfo = 112, subAccounts = 148,
-                        banks = 908, shareholders = 1122;
+constexpr std::uint16_t combinedLogin = 98, login = 100, changePassword = 106, sessionInfo = 112, logout = 116,
+                        subAccounts = 148, banks = 908, shareholders = 1122;
 }  // namespace function
 
 namespace field {
@@ -51,6 +53,11 @@ enum class Cookie : std::uint32_t {
   simpleCall = 17,
   functionCall = 18,
   pushed = 20,
+  logout = 21,
+  connect = 22,
+  load = 23,
+  systemNotice = 27,
+  branchNotice = 28,
   heartbeat = 29,
 };
 
@@ -104,6 +111,11 @@ enum class Failure {
   badSignature,
   badDictionary,
   badItems,
+  noGroup,
+  noConnection,
+  wrongChannel,
+  refusedBySite,
+  notEmpty,
 };
 // The code of a failure that leaves the client as it is: it was asked at the wrong time.
 constexpr std::int32_t kWrongState = 10014;
@@ -112,6 +124,8 @@ constexpr std::int32_t kWrongState = 10014;
 Result resultOf(Failure failure, int functionType = 0, int functionId = 0);
 // Why a client in this state takes no call.
 Result resultOf(ClientState state);
+// Why a client in this state begins no login of its own; nothing when it may.
+std::optional<Result> objectionToLogin(ClientState state);
 Result interfaceError(std::int32_t code);
 
 // A decoded answer, and what it answers.

@@ -21,7 +21,7 @@ namespace {
 constexpr std::size_t kRoomBehindHeader = 4095 - 12;
 constexpr std::string_view kBuildStamp = "5,Jan 12 2021,10:05:33,std.macosx.x64.shared";
 
-std::string callPrefix(const CallForm& form, std::uint32_t serial) {
+std::string callPrefix(const CallForm& form, const CTcJob& job, std::uint32_t serial) {
   constexpr std::uint8_t kReserve = 32, kPrefix = 14;
   ByteWriter out;
   if (form.hasPrefix) {
@@ -30,7 +30,8 @@ std::string callPrefix(const CallForm& form, std::uint32_t serial) {
   }
   if (form.hasReserve) out.zeros(kReserve);
   if (form.hasPrefix) {
-    out.zeros(8);
+    out.u32(job.tag);
+    out.u32(job.serial);
     out.u32(serial);
   }
   return out.take();
@@ -154,7 +155,7 @@ void CTcJob::submitCall(CallKind kind, Cookie cookie, std::uint8_t type, std::ui
   const CallForm form = peer_->server().formOf(kind);
   const std::string extension = callExtension();
   ByteWriter body;
-  body.append(callPrefix(form, sent_.serial));
+  body.append(callPrefix(form, *this, sent_.serial));
   const std::optional<std::string> record = callRecord(cookie, kRoomBehindHeader - extension.size() - body.size() - 4);
   if (!record) return;
   body.u32(std::uint32_t(record->size()));

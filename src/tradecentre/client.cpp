@@ -13,7 +13,7 @@ using foundation::leftGbk;
 
 namespace {
 
-enum SecretSlot : unsigned { kSecondSecretSlot, kPasswordSlot };
+enum SecretSlot : unsigned { kSecondSecretSlot, kPasswordSlot, kChannelTextSlot = 3 };
 constexpr std::size_t kShortName = 31, kLongName = 63, kLongestTerminalText = 1023;
 
 // u8, [4], i64, u32, u16, u32, u32, u32, u16, u16, [12] text
@@ -83,6 +83,13 @@ void CTcClient::SetLoginIdentity(std::uint8_t uidType, std::string_view uid, std
 void CTcClient::SetPassword(std::string_view password) { secrets_.SetData(kPasswordSlot, password); }
 crypto::WipedText CTcClient::GetPassword() const { return secrets_.GetData(kPasswordSlot); }
 crypto::WipedText CTcClient::GetSecondSecret() const { return secrets_.GetData(kSecondSecretSlot); }
+
+void CTcClient::SetChannelText(std::string_view text) { secrets_.SetData(kChannelTextSlot, text); }
+TEXTOPTIONS CTcClient::GetChannelText() const { return {.text = std::string(secrets_.GetData(kChannelTextSlot))}; }
+
+void CTcClient::ReseedSecrets() {
+  for (unsigned slot = 0; slot < CSandBox::kSlots; ++slot) secrets_.SetData(slot, secrets_.GetData(slot));
+}
 
 std::uint16_t CTcClient::GetClientType() const {
   return identity_.clientType ? identity_.clientType : model_.settings.clientType;

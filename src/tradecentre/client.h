@@ -100,6 +100,11 @@ class CTcClient {
 
   crypto::WipedText GetPassword() const;
   crypto::WipedText GetSecondSecret() const;
+  void ReseedSecrets();  // masks them anew
+  // For whoever makes a secure channel.
+  void SetChannelText(std::string_view text);
+  TEXTOPTIONS GetChannelText() const;
+  FLAGOPTIONS channelFlags;
   // Fields that every login sends.
   CTcParameterSet& GetCommonParams() { return commonParams_; }
 
@@ -121,6 +126,8 @@ class CTcClient {
   void TakeServerInformation(const tradecentre::ServerInformation& server);
   const std::array<std::uint32_t, 5>& GetSessionValues() const { return sessionValues_; }
   void SetLongConnection(bool on) { isLongConnection_ = on; }
+  // How the server was chosen: site, delay of the line and of its counter, load, capacity, score.
+  void SetQos(const std::array<std::uint32_t, 6>& values) { qos_ = values; }
   void AddProtocolFlags(std::uint8_t flags) { protocolFlags_ |= flags; }
   std::uint8_t GetProtocolFlags() const { return isLongConnection_ ? protocolFlags_ : protocolFlags_ & 0xF8; }
 
@@ -173,6 +180,7 @@ class CTcClient {
   tradecentre::CodePages codePages_;
   std::uint16_t serverEntryPoint_ = 0;
   std::array<std::uint32_t, 5> sessionValues_{};
+  std::array<std::uint32_t, 6> qos_{};
   std::uint8_t protocolFlags_ = 0;
   bool isLongConnection_ = false;
 

@@ -15,9 +15,9 @@ std::shared_ptr<CTcClient> CTcCliModel::CreateClient(std::uint32_t options) {
   return std::make_shared<CTcClient>(*this, options);
 }
 
-std::uint32_t CTcCliModel::NextRequestSerial() {
-  const std::uint32_t serial = ++requestSerial_;
-  return serial != 0 ? serial : ++requestSerial_;
+std::uint32_t CTcCliModel::next(std::atomic<std::uint32_t>& counter) {
+  const std::uint32_t serial = ++counter;
+  return serial != 0 ? serial : ++counter;
 }
 
 const tradecentre::MachineFacts& CTcCliModel::machine() {

@@ -1,8 +1,8 @@
 // `CTcCliModel`: what all clients of trading centres share: settings, the disk cache, the facts of the machine, and who
 // is told what happens.
 //
-// This room knows the conversation, and has neither threads nor sockets. Its owner makes the connections, sends the
-// requests that jobs write, and hands them the answers (job.h; the owner is access/trading).
+// It knows the conversation, and has neither threads nor sockets. Its owner makes the connections, sends the requests
+// that jobs write, and hands them the answers (job.h). The owner is access/trading, or sitechoice/direct_model.h.
 #pragma once
 
 #include <array>
@@ -14,6 +14,7 @@
 #include <vector>
 
 #include "tradecentre/disk_cache.h"
+#include "tradecentre/server_groups.h"
 #include "tradecentre/terminal_information.h"
 
 class CIXCommon;
@@ -25,8 +26,12 @@ namespace tradecentre {
 
 struct Event {
   enum Code {
-    stateChanged = 0,    // old state, new state
-    connectionLost = 2,  // state before, closed by this side
+    stateChanged = 0,     // old state, new state
+    peerClosed = 1,       // class and code of the error
+    connectionLost = 2,   // state before, closed by this side
+    reconnected = 3,      // failures before
+    reconnectFailed = 4,  // failures, whether they are too many
+    reconnectBegins = 5,  // its kind
     loginRead = 6,
     dataPush = 7,       // text
     serverNotice = 8,   // flag; text
@@ -40,7 +45,15 @@ struct Event {
   std::vector<std::string> texts{};
 };
 
-enum class JobEvent { firstRun = 0, completed = 1, progress = 2, pushed = 3, beforeLogin = 5, afterLogin = 6 };
+enum class JobEvent {
+  firstRun = 0,
+  completed = 1,
+  progress = 2,
+  pushed = 3,
+  rerun = 4,
+  beforeLogin = 5,
+  afterLogin = 6
+};
 
 struct RecordHookValues {
   bool isRequest = false;
@@ -51,7 +64,7 @@ struct RecordHookValues {
 
 }  // namespace tradecentre
 
-class CTcCliModel : public tradecentre::DiskCache {
+class CTcCliModel : public tradecentre::DiskCache, public tradecentre::ServerGroups {
  public:
   // `transport` has the key pairs, certificates and proxies; it outlives the model, as the model its clients. Without
   // a work folder the cache stays in memory.
@@ -66,7 +79,9 @@ class CTcCliModel : public tradecentre::DiskCache {
     bool usesSessionCipher = true;
     bool checksServerKey = false;  // its signature
     bool sendsTerminalText = true;
-    bool loginHooks = false;  // jobs tell of `beforeLogin` and `afterLogin`
+    bool loginHooks = false;     // jobs tell of `beforeLogin` and `afterLogin`
+    bool reportsReruns = false;  // ... and of `rerun` when they start after a hold
+    bool callsLogout = false;    // a logout tells the centre
     std::chrono::seconds heartbeatSpan{20};
     // Only the server knows what these mean.
     bool serverInfoOption = true, serverInfoFlag31 = false;
@@ -82,8 +97,16 @@ class CTcCliModel : public tradecentre::DiskCache {
   // Sees the record of each call before it is finished, and that of its answer.
   std::function<void(CTcJob&, CIXCommon&, const tradecentre::RecordHookValues&)> requestHook;
 
+  // How servers were chosen, in UTF-8. On any thread.
+  std::function<void(std::string_view)> logCallback;
+  void Log(std::string_view text) const {
+    if (logCallback) logCallback(text);
+  }
+
   std::shared_ptr<CTcClient> CreateClient(std::uint32_t options = 0);
-  std::uint32_t NextRequestSerial();  // never 0
+  // Never 0.
+  std::uint32_t NextRequestSerial() { return next(requestSerial_); }
+  std::uint32_t NextJobSerial() { return next(jobSerial_); }
 
   CSkepCliModel& transport() const { return transport_; }
   // The first call reads or makes the identifier files.
@@ -93,8 +116,10 @@ class CTcCliModel : public tradecentre::DiskCache {
                               std::string_view signature) const;
 
  private:
+  static std::uint32_t next(std::atomic<std::uint32_t>& counter);
+
   CSkepCliModel& transport_;
   tradecentre::MachineFacts machine_;
   std::once_flag identified_;
-  std::atomic<std::uint32_t> requestSerial_ = 0;
+  std::atomic<std::uint32_t> requestSerial_ = 0, jobSerial_ = 0;
 };

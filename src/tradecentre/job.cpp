@@ -1,6 +1,5 @@
 #include "tradecentre/job.h"
 
-#include "foundation/bytes/byte_reader.h"
 #include "tradecentre/client.h"
 
 using namespace tradecentre;
@@ -21,21 +20,59 @@ void CTcJob::Run() {
   const auto held = client_->Lock();
   if (holds_ <= 0 || --holds_ > 0 || IsCompleted()) return;
   if (step_ != Cookie::none) return continueLogin();
-  if (!peer_) return void(fail(Failure::disconnected));
-  if (!std::exchange(hasStarted_, true)) tell(JobEvent::firstRun);
-  if (holds_ == 0 && !IsCompleted()) start();
+  if (connectsItself && !hasStarted_ && !beginConnecting()) return;
+  if (!peer_ && !connectsItself && type_ != Type::logout) return void(fail(Failure::disconnected));
+  if (!std::exchange(hasStarted_, true))
+    tell(JobEvent::firstRun);
+  else if (client_->model().settings.reportsReruns)
+    tell(JobEvent::rerun);
+  if (holds_ > 0 || IsCompleted()) return;
+  wishesToConnect_ = connectsItself;
+  if (!connectsItself) start();
+}
+
+bool CTcJob::beginConnecting() {
+  const ClientState state = client_->GetState();
+  if (type_ == Type::connect && state != ClientState::notConnected) return fail(Failure::notEmpty);
+  if (auto objection = objectionToLogin(state)) return fail(std::move(*objection));
+  client_->SetState(type_ == Type::reconnect ? ClientState::reconnecting : ClientState::loggingIn);
+  return true;
+}
+
+void CTcJob::OnConnected() {
+  Attach(*client_);
+  const auto held = client_->Lock();
+  start();
+}
+
+void CTcJob::ReportProgress(std::string_view utf8) {
+  const auto held = client_->Lock();
+  progress_ = TClibStr::FromUTF8(utf8).view();
+  tell(JobEvent::progress);
+}
+
+void CTcJob::Logout() {
+  const bool wasLoggedOn = client_->GetState() == ClientState::loggedOn;
+  client_->SetState(ClientState::loggingOff);
+  if (!wasLoggedOn || !peer_ || !client_->model().settings.callsLogout) return CompleteOK();
+  submitCall(CallKind::function, Cookie::logout, 0, function::logout);
 }
 
 void CTcJob::start() {
   resultSet_.Prepare(type_ == Type::functionCall && parameters_.GetInt(field::singleRequest) != 0);
   switch (type_) {
     case Type::login: return startLogin();
+    case Type::reconnect: return continueLogin();
+    case Type::logout: return Logout();
+    case Type::systemNotice: return RequestSystemNotice();
+    case Type::branchNotice: return RequestBranchNotice();
     case Type::heartbeat: return SendHeartbeat();
     case Type::rawCall: return SubmitRawCall();
     case Type::simpleCall:
       client_->SetState(ClientState::loggingIn);
       return submitCall(CallKind::simple, Cookie::simpleCall, functionType, functionId);
     case Type::functionCall: return submitCall(CallKind::function, Cookie::functionCall, functionType, functionId);
+    case Type::connect:
     case Type::pushed: return;
   }
 }
@@ -53,8 +90,9 @@ void CTcJob::send(const CTcPeer::Request& request) {
 // A user's call needs a login; whatever else has a record belongs to one that is under way.
 bool CTcJob::mayAsk(Cookie cookie) {
   const ClientState state = client_->GetState();
-  if (cookie == Cookie::functionCall && state != ClientState::loggedOn) return fail(resultOf(state));
-  if (cookie != Cookie::functionCall && state != ClientState::loggingIn && state != ClientState::reconnecting)
+  if (cookie == Cookie::functionCall && checksState && state != ClientState::loggedOn) return fail(resultOf(state));
+  if (cookie != Cookie::functionCall && cookie != Cookie::logout && state != ClientState::loggingIn &&
+      state != ClientState::reconnecting)
     return fail(Failure::busy);
   return peer_ == client_->GetTcPeer() || fail(Failure::noPeer);
 }
@@ -63,30 +101,25 @@ bool CTcJob::mayAsk(Cookie cookie) {
 
 void CTcJob::OnAnswerArrived(const Packet& answer) {
   const auto held = client_->Lock();
+  if (type_ == Type::logout) return CompleteOK();  // whatever the centre says
   if (IsCompleted() || !CheckAnswer(answer)) return;
   switch (type_) {
-    case Type::login: return OnAnswer(answer);
+    case Type::login:
+    case Type::reconnect: return OnAnswer(answer);
+    case Type::systemNotice:
+    case Type::branchNotice: resultSet_.SetRawContent(0, answer.body); return CompleteOK();
     case Type::heartbeat: return CompleteOK();
     case Type::rawCall: return OnRawCallAnswer(answer);
     case Type::simpleCall: return OnSimpCallAnswer(answer);
     case Type::functionCall: return OnFuncCallAnswer(answer);
-    case Type::pushed: return;
+    default: return;
   }
 }
 
-// An error notice: u8 protocol flags, i32 code at 16, text at 22.
 bool CTcJob::CheckAnswer(const Packet& answer) {
   if (peer_ != client_->GetTcPeer()) return fail(Failure::dirty);
-  if (answer.code == answer.requestCode) return true;
-  if (answer.code != code::errorNotice) return fail(Failure::unknownNotice);
-  foundation::ByteReader in(answer.body);
-  const std::uint8_t flags = in.u8();
-  in.seek(16);
-  const std::int32_t error = in.i32();
-  in.seek(22);
-  if (!in.ok()) return fail(Failure::cannotUnpack);
-  client_->AddProtocolFlags(flags);
-  return fail({Result::errorNotice, error, std::string(in.text(in.left()))});
+  std::optional<Result> refusal = refusalOf(answer, *client_);
+  return !refusal || fail(std::move(*refusal));
 }
 
 // --- the end ---
@@ -106,7 +139,14 @@ void CTcJob::OnJobAnswer() {
   if (client_ && holds_ >= 0) {
     const auto held = client_->Lock();
     const bool wasOutOfTurn = result_->kind == Result::clientError && result_->code == kWrongState;
-    if (type_ == Type::login && !wasOutOfTurn && peer_ && peer_ == client_->GetTcPeer()) endLogin();
+    if (connectsItself)
+      endConnecting();
+    else if (type_ == Type::login && !wasOutOfTurn && peer_ && peer_ == client_->GetTcPeer())
+      endLogin();
+    if (type_ == Type::logout && hasStarted_) {
+      client_->SetState(ClientState::loggedOff);
+      dropConnection();
+    }
     if (type_ == Type::functionCall && functionType == 0 && functionId == function::changePassword) takeNewPassword();
     tell(JobEvent::completed);
   }
@@ -115,11 +155,30 @@ void CTcJob::OnJobAnswer() {
   peer_ = nullptr;
 }
 
+// The state is this job's to move on, unless it was refused at its start or a logout has come between.
+void CTcJob::endConnecting() {
+  const ClientState state = client_->GetState();
+  if (!hasStarted_ || state == ClientState::loggingOff || state == ClientState::loggedOff) return;
+  if (type_ == Type::connect) return client_->SetState(ClientState::notConnected);
+  if (!result_->failed() && !client_->GetTcPeer()) return client_->SetState(ClientState::broken);
+  endLogin();
+}
+
 void CTcJob::endLogin() {
-  client_->SetState(result_->failed() ? ClientState::loginFailed : ClientState::loggedOn);
-  if (!result_->failed()) return;
+  const ClientState failed = type_ == Type::reconnect ? ClientState::reconnectFailed : ClientState::loginFailed;
+  client_->SetState(result_->failed() ? failed : ClientState::loggedOn);
+  if (result_->failed()) dropConnection();
+}
+
+void CTcJob::dropConnection() {
+  const std::shared_ptr<CTcPeer> peer = client_->GetTcPeer();
   client_->AttachPeer(nullptr);
-  peer_->transport().Abort(skepError(skep_error::closedByUser));
+  if (peer) peer->transport().Abort(skepError(skep_error::closedByUser));
+}
+
+bool CTcJob::MergeResult(CTcJob& other) {
+  const auto hasSucceeded = [](const CTcJob& job) { return job.result_ && !job.result_->failed(); };
+  return hasSucceeded(*this) && hasSucceeded(other) && resultSet_.MergeFrom(other.resultSet_);
 }
 
 void CTcJob::takeNewPassword() {

@@ -25,7 +25,19 @@
 
 class CTcJob {
  public:
-  enum class Type { login = 1, heartbeat = 6, rawCall = 7, simpleCall = 8, functionCall = 9, pushed = 11 };
+  enum class Type {
+    connect = 0,
+    login = 1,
+    reconnect = 2,
+    logout = 3,
+    systemNotice = 4,
+    branchNotice = 5,
+    heartbeat = 6,
+    rawCall = 7,
+    simpleCall = 8,
+    functionCall = 9,
+    pushed = 11
+  };
   using Cookie = tradecentre::Cookie;
   using Packet = tradecentre::Packet;
   using Result = tradecentre::Result;
@@ -36,6 +48,10 @@ class CTcJob {
   std::uint8_t functionType = 0;
   std::uint16_t functionId = 0;  // a login chooses its own
   bool followsPages = false;     // a function call asks until it has all rows
+  bool checksState = true;       // a function call needs a login
+  // A login begins without a connection, as connect and reconnect jobs do. A reconnect uses the account of the last.
+  bool connectsItself = false;
+  std::uint32_t tag = 0, serial = 0;  // the caller's number and the model's, which prefixed calls carry
   // A login may go on after a step that another job has done; whoever hears of its hooks may end it at `lastStep`.
   Cookie firstStep = Cookie::none, lastStep = Cookie::none;
   // A login takes 125, 120, 134 and 138 as the client's account.
@@ -50,6 +66,10 @@ class CTcJob {
   // What is to be sent next; null when there is nothing.
   std::shared_ptr<SkepTransaction> TakeRequest() { return std::exchange(request_, nullptr); }
   void OnAnswerArrived(const Packet& answer);
+  // True once, when the owner is to give the client a connection and then to call `OnConnected`.
+  bool TakeWishToConnect() { return std::exchange(wishesToConnect_, false); }
+  void OnConnected();
+  void ReportProgress(std::string_view utf8);
 
   void CompleteWithResult(Result result);
   void CompleteOK() { CompleteWithResult({}); }
@@ -62,6 +82,8 @@ class CTcJob {
   const Result& GetResult() const { return *result_; }
   // A call that the broker refuses succeeds here, with a negative return code in this set.
   CTcResultSet& GetResultSet() { return resultSet_; }
+  // Appends the rows of another job. False unless both have succeeded.
+  bool MergeResult(CTcJob& other);
   const std::string& GetProgressText() const { return progress_; }  // GBK
 
   // Tells the model's callback of an answer that nobody asked for: u8 type, u16 function + 1, [23], u32 length, record.
@@ -79,7 +101,11 @@ class CTcJob {
   bool fail(Failure failure) { return fail(tradecentre::resultOf(failure)); }
   bool mayAsk(Cookie cookie);
   bool CheckAnswer(const Packet& answer);
+  bool beginConnecting();
+  void endConnecting();
+  void Logout();
   void endLogin();
+  void dropConnection();
   void takeNewPassword();
 
   // login_sequence.cpp
@@ -95,6 +121,8 @@ class CTcJob {
   void RequestDictionaryInfo();
   void DownloadDictionary();
   void SendHeartbeat();
+  void RequestSystemNotice();
+  void RequestBranchNotice();
 
   // login_answers.cpp
   std::optional<std::string> deciphered(std::string_view body);
@@ -142,7 +170,7 @@ class CTcJob {
   CTcResultSet resultSet_;
 
   int holds_ = 1;  // -1 when it has been delivered
-  bool hasStarted_ = false;
+  bool hasStarted_ = false, wishesToConnect_ = false;
   Cookie step_ = Cookie::none;  // the last one of a login that is done
   std::string progress_;
   std::shared_ptr<SkepTransaction> request_;

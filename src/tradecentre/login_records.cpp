@@ -154,8 +154,9 @@ void CTcClient::recordConnection(const CTcPeer& peer, const CIXCommon& answer) {
   proxy.SetBool("Authorization", firstHop.authorize);
 
   Section quality = freshSection(clientConfig_, "Qos");
+  auto value = qos_.begin();
   for (const char* key : {"BestSite", "NetworkDelay", "BackEndDelay", "ConnectNum", "MaxConnectNum", "QosWeight"})
-    quality.SetUInt(key, 0);
+    quality.SetUInt(key, *value++);
   quality.SetUInt("ConnectUsed", std::uint32_t(transport.GetUserValue()));
   quality.SetUInt("SSLUsed", transport.ChannelControl());
 

@@ -9,6 +9,7 @@
 //                             digests of dictionaries; for servers that want them: three lengths
 //   3014 dictionary chunk     u32 branch, u8 type, its digest, u32 its length, u32 bytes received
 //   3001 heartbeat            u32 branch, u32 host value 1, u32 branch value A, [5]
+//   3008, 3009 notices        of the system: u8 0; of the branch: u32 branch
 #include "net/skep/client_model.h"
 #include "tradecentre/client.h"
 #include "tradecentre/job.h"
@@ -152,6 +153,17 @@ void CTcJob::DownloadDictionary() {
   out.u32(held->length);
   out.u32(std::uint32_t(download_->bytes.size()));
   send({Cookie::dictionaryChunk, code::dictionaryChunk, {}, out.bytes(), true});
+}
+
+void CTcJob::RequestSystemNotice() {
+  ReportProgress("获取系统公告信息");
+  if (mayAsk(Cookie::systemNotice)) send({Cookie::systemNotice, code::systemNotice, {}, numberBytes(0, 1)});
+}
+
+void CTcJob::RequestBranchNotice() {
+  ReportProgress("获取营业部公告信息");
+  if (mayAsk(Cookie::branchNotice))
+    send({Cookie::branchNotice, code::branchNotice, {}, numberBytes(client_->login().branch)});
 }
 
 void CTcJob::SendHeartbeat() {

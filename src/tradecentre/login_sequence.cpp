@@ -47,8 +47,7 @@ void CTcJob::continueLogin() {
   for (const auto& [step, progress] : kLoginSteps) {
     if (step <= step_ || !isStepDue(step)) continue;
     if (!progress.empty()) {
-      progress_ = TClibStr::FromUTF8(progress).view();
-      tell(JobEvent::progress);
+      ReportProgress(progress);
       if (!IsCompleted() && mayAsk(step)) askStep(step);
       return;
     }

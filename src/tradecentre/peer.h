@@ -5,6 +5,9 @@
 //                     1  u32  serial                           8  u16  plain body length
 //                     5  u8   length of the extension         10  u16  function code; then extension and body
 //
+//   answer header     4  u8   4 zlib; 5-7 cipher              10  u16  code
+//                     5  u32  serial                          12  u16  body length as it is sent, u16 plain length
+//
 // The transport encodes the body and fills in the lengths.
 #pragma once
 
@@ -16,6 +19,26 @@
 #include "tradecentre/server_information.h"
 
 class CTcClient;
+
+namespace tradecentre {
+
+constexpr std::size_t kRequestHeaderSize = 12;
+std::string requestHeader(std::uint32_t serial, std::uint16_t code, std::uint8_t extensionLength,
+                          net::BodyCoding coding, std::uint16_t sentLength = 0, std::uint16_t plainLength = 0);
+
+struct AnswerHeader {
+  static constexpr std::size_t kSize = 16;
+  net::BodyCoding coding;
+  std::uint32_t serial;
+  std::uint16_t code, sentLength, plainLength;
+
+  static AnswerHeader of(std::string_view packet);  // what hasn't come yet is 0
+};
+
+// Nothing when it is the answer that was asked for. Otherwise the centre's error notice, whose flags the client takes.
+std::optional<Result> refusalOf(const Packet& answer, CTcClient& client);
+
+}  // namespace tradecentre
 
 class CTcPeer {
  public:
@@ -33,6 +56,11 @@ class CTcPeer {
   };
   std::shared_ptr<SkepTransaction> NewTransaction(const Request& request) const;
 
+  // What the answer to a load query said.
+  void SetChannelFlags(bool hasSessionCipher) { hasSessionCipher_ = hasSessionCipher; }
+  void SetSiteText(std::string text) { siteText_ = std::move(text); }
+  const std::string& GetSiteText() const { return siteText_; }
+
   // Forgets the keys, and remembers what this host said last time.
   void LoadServerInfoCache(CTcClient& client);
   // Takes the deciphered answer to the request for server information. Nothing of one that is refused is kept.
@@ -43,4 +71,6 @@ class CTcPeer {
 
  private:
   tradecentre::ServerInformation server_;
+  bool hasSessionCipher_ = true;
+  std::string siteText_;
 };

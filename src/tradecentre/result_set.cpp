@@ -20,6 +20,11 @@ bool CTcResultSet::AppendAnswer(const CIXCommon& page, std::shared_ptr<const CTc
   return true;
 }
 
+bool CTcResultSet::MergeFrom(CTcResultSet& other) {
+  const CIXCommon* rows = other.GetIXCommon();
+  return rows && other.returnCode_ >= 0 && AppendAnswer(*rows, other.dictionary_);
+}
+
 void CTcResultSet::SetRawContent(std::int32_t returnCode, std::string_view bytes) {
   returnCode_ = returnCode;
   raw_ = bytes;

@@ -16,6 +16,7 @@ class CTcResultSet {
   void Prepare(bool isSingleRequest = false);
   // Adds a page that was opened with that dictionary. False, with nothing changed, when it doesn't fit those before.
   [[nodiscard]] bool AppendAnswer(const CIXCommon& page, std::shared_ptr<const CTcDict> dictionary);
+  [[nodiscard]] bool MergeFrom(CTcResultSet& other);  // its rows, unless it is a refusal
   void SetRawContent(std::int32_t returnCode, std::string_view bytes);
 
   std::int32_t GetReturnNo() const { return returnCode_; }

@@ -251,7 +251,8 @@ TEST(IxRecord, ACookieStoreTakesEachIdOnceWhileItHasRoom) {
 TEST(IxRecord, ADictionaryCarriesItsTailValues) {
   CIXDict dictionary;
   ASSERT_TRUE(dictionary.ImportDictBuf(std::string("\0\0\0\0\1\0\2\0\3\0\0\0\0\0\0\0", 16), true));
-  EXPECT_EQ(std::tuple(dictionary.GetFirstTail(), dictionary.GetSecondTail(), dictionary.GetThirdTail()), std::tuple(1, 2, 3u));
+  EXPECT_EQ(std::tuple(dictionary.GetFirstTail(), dictionary.GetSecondTail(), dictionary.GetThirdTail()),
+            std::tuple(1, 2, 3u));
 }
 
 TEST(IxRecord, CallersMayWriteControlBytesInHex) {
