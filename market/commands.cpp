@@ -4,6 +4,7 @@
 #include <charconv>
 #include <cmath>
 
+#include "crypto/digest/md5.h"
 #include "crypto/hex.h"
 #include "foundation/bytes/byte_writer.h"
 #include "foundation/system/files.h"
@@ -199,6 +200,24 @@ std::string addFile(Server& server, std::string_view text) {
   return server.files().put(name, std::move(*content)), done;
 }
 
+std::string addPackage(Server& server, std::string_view text) {
+  const std::string module = takeWord(text), path = takeWord(text);
+  const std::string* content = server.files().find(path.substr(path.rfind('/') + 1));
+  if (!content) return error("package MODULE FILE|ADDRESS [KEY=VALUE ...], after that file");
+  std::map<std::string, std::string, std::less<>> values = {{"PKGType", "1"},
+                                                            {"PKGName", module},
+                                                            {"PKGFileName", path},
+                                                            {"PKGMD5", MD5HexOfString(*content)},
+                                                            {"PKGSize", std::to_string(content->size())},
+                                                            {"UpType", "1"},
+                                                            {"URLType", path.starts_with("http://") ? "2" : "0"}};
+  for (std::string word; !(word = takeWord(text)).empty();)
+    values[word.substr(0, word.find('='))] = word.substr(word.find('=') + 1);
+  auto& row = server.files().packages.emplace_back();
+  for (const std::string_view key : FileStore::packageKeys) row.push_back(values[std::string(key)]);
+  return done;
+}
+
 std::string refuseBlocks(Server& server, std::string_view text) {
   const auto count = wholeNumber(text);
   return count >= 0 ? (server.files().blocksToRefuse = *count, done) : error("refuse-blocks COUNT");
@@ -248,8 +267,10 @@ constexpr Entry commands[] = {
     {"signature", changeSignature},
     {"address-server", changeAddressServer},
     {"revoke", revoke},
+    {"rights", [](Server& server, std::string_view text) { return server.identity().rights = text, done; }},
     {"conflict", setConflicts},
     {"file", addFile},
+    {"package", addPackage},
     {"refuse-blocks", refuseBlocks},
     {"fill", changeBooks<broker::fillOrder>},
     {"reject", changeBooks<broker::rejectOrder>},

@@ -15,8 +15,11 @@
 //   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits
 //   address-server on|off               the touch tells clients to ask the web port for their address
 //   revoke token                        the tokens known so far no longer log in
+//   rights LETTERS                      what logins are told from now on
 //   conflict on|off                     a changed list that comes from an older version is refused
 //   file NAME PATH, refuse-blocks N     a file for the store; the next blocks of uploads are refused
+//   package MODULE FILE [KEY=VALUE ...] offers a file of the store, or its http:// address at the web port, as an
+//                                       upgrade; the keys are those of its row (services/file_store.h)
 //
 //   fill ORDER SHARES, reject ORDER TEXT, account NUMBER name=value ...      see broker/broker_commands.h
 //   order-timeout                       the next order is taken and filled, but not answered

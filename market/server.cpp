@@ -8,6 +8,7 @@
 #include "market/quotes/quote_fields.h"
 #include "market/quotes/request_table.h"
 #include "market/services/call_table.h"
+#include "market/services/downloads.h"
 #include "market/shipped_files.h"
 #include "marketdata/level_queues.h"
 
@@ -123,6 +124,7 @@ bool Server::takePacket(Connection& connection) {
   }
   const Role role = Role(connection.listener());
   if (role == Role::web && input[0] == 'P') return takeHttpTrade(connection);
+  if (role == Role::web && asksForFile(input)) return takeFileRequest(connection);
   const std::optional<Family> family = familyOf(input[0]);
   const Family expected = role == Role::trading ? Family::trading : Family::quotes;
   if (role == Role::web || family != expected) {
@@ -156,6 +158,27 @@ bool Server::takeHttpTrade(Connection& connection) {
   if (fault && fault->kind == Fault::deaf) connection.stopReading();
   if (!fault || (fault->kind != Fault::silence && fault->kind != Fault::deaf))
     deliver(connection, client.outbox, std::move(answer), fault);
+  return true;
+}
+
+// Seen as the call "GET", with its head as body. Of the faults it knows `code`, which is the status.
+bool Server::takeFileRequest(Connection& connection) {
+  constexpr std::size_t longestHead = 16 << 10;
+  const std::size_t end = connection.input().find("\r\n\r\n");
+  if (end == std::string_view::npos) {
+    if (connection.input().size() > longestHead) connection.close();
+    return false;
+  }
+  const Seen seen{.connection = connection.id(),
+                  .role = Role::web,
+                  .call = "GET",
+                  .body = std::string(connection.input().substr(0, end + 4))};
+  connection.take(seen.body.size());
+  note(seen);
+  const std::optional<Fault> fault = faults_.take(seen);
+  connection.send(fault && fault->kind == Fault::code
+                      ? "HTTP/1.1 " + std::to_string(fault->number) + " Fault\r\nContent-Length: 0\r\n\r\n"
+                      : answerFileRequest(files_, seen.body));
   return true;
 }
 
@@ -244,6 +267,10 @@ std::optional<Reply> Server::answer(const Connection& connection, Client& client
     case namedCallCommand: return answerCall(session, request);
     case versionCommand: return replyOf(command, std::string(4, '\0'));
     case deviceCommand: return replyOf(command, deviceAnswer(request.body));
+    case chunkCommand: {
+      auto chunk = answerChunk(files_, request.body);
+      return chunk ? std::optional(replyOf(command, std::move(*chunk))) : std::nullopt;
+    }
     case searchCommand: {
       auto found = answerSymbolSearch(world_, request.body);
       return found ? std::optional(replyOf(command, std::move(*found))) : std::nullopt;
@@ -260,6 +287,7 @@ std::optional<Reply> Server::answerTouch(const Connection& connection, Session& 
 }
 
 std::optional<Reply> Server::answerQuote(const Request& request) {
+  if (auto file = answerQuoteFile(files_, request.body)) return replyOf(request.header.command, std::move(*file));
   QuoteReply reply = market::answerQuote(world_, std::uint16_t(request.seen.function), request.body);
   if (reply.outcome == QuoteReply::damaged) return std::nullopt;
   if (reply.outcome == QuoteReply::unknown) return unknown(request, std::to_string(request.seen.function));

@@ -86,6 +86,7 @@ class Server : public Loop::Handler {
   Client& clientOf(const Connection& connection);
   bool takePacket(Connection& connection);
   bool takeHttpTrade(Connection& connection);
+  bool takeFileRequest(Connection& connection);
   void takeAddressQuery(Connection& connection);
   bool readRequest(const Connection& connection, std::string_view packet, Client& client, Request& request);
   void note(const Seen& seen);

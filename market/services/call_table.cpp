@@ -9,9 +9,16 @@ namespace {
 
 CallRecord::Answer agree(CallContext&, const CallRecord&) { return {}; }
 
-CallRecord::Answer noUpgrade(CallContext&, const CallRecord&) {
-  return {.keys = {"PKGType", "PKGName", "PKGFileName", "PKGMD5", "UnZipPath", "PKGSize", "UpType", "LastestVersion",
-                   "URLType", "UNZip", "VersionST"}};
+// Those that the client doesn't have: it names its own as "module,digest;".
+CallRecord::Answer duePackages(CallContext& context, const CallRecord& request) {
+  constexpr std::size_t name = 1, digest = 3;
+  const std::string installed = ';' + request.value("ModuleInfo");
+  CallRecord::Answer answer;
+  for (const std::string_view key : FileStore::packageKeys) answer.keys.emplace_back(key);
+  for (const auto& package : context.files.packages)
+    if (installed.find(';' + package[name] + ',' + package[digest] + ';') == std::string::npos)
+      answer.rows.push_back(package);
+  return answer;
 }
 
 // With one row each.
@@ -25,7 +32,7 @@ constexpr Entry calls[] = {{"ACL.checkuser", checkUser},
                            {"PUL:update_device_info", agree},
                            {"CMS.1040", agree},
                            {"SSO:applysso", applyToken},
-                           {"VersionAdm2:QueryUpgradeInfo", noUpgrade}};
+                           {"VersionAdm2:QueryUpgradeInfo", duePackages}};
 
 // Only for the user who has logged in on the connection.
 constexpr Entry userCalls[] = {{"ZXG:QueryVer", listVersions<Shelf::lists>},

@@ -32,6 +32,12 @@ class FileStore {
   void put(const std::string& name, std::string content) { files_[name] = std::move(content); }
   const std::string* find(const std::string& name) const;
 
+  // What clients are told to fetch: a row each of `packageKeys`.
+  static constexpr std::string_view packageKeys[] = {"PKGType",   "PKGName", "PKGFileName", "PKGMD5",
+                                                     "UnZipPath", "PKGSize", "UpType",      "LastestVersion",
+                                                     "URLType",   "UNZip",   "VersionST"};
+  std::vector<std::vector<std::string>> packages;
+
   int blocksToRefuse = 0;  // of the uploaded ones that come next
 
  private:

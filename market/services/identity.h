@@ -24,6 +24,8 @@ class Identity {
   bool isRight(std::string_view customer, std::string_view password) const;
   std::string passFor(std::string_view customer) const;
 
+  std::string rights = "K";  // of every user, a letter each
+
  private:
   std::map<std::string, std::string> users_;  // by token
   std::set<std::string> revoked_;

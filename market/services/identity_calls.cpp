@@ -31,7 +31,7 @@ CallRecord::Answer checkUser(CallContext& context, const CallRecord& request) {
   if (user.id.empty()) return {.code = -1, .text = "登录已失效,请重新登录"};
   context.session.user = user.id;
   return {.keys = {"VYRID", "ZH", "YYB", "QSID", "Token", "OID", "RightEx"},
-          .rows = {{user.id, account, "1", "999", user.token, "1", "K"}}};
+          .rows = {{user.id, account, "1", "999", user.token, "1", context.identity.rights}}};
 }
 
 CallRecord::Answer applyToken(CallContext& context, const CallRecord& request) {
