@@ -9,6 +9,8 @@
 #include <QString>
 #include <QVariant>
 
+class CMainCalcInterface;
+
 // An index in the tool bar of the quote pages.
 struct ToolBarItem {
   QString code, setCode, name, zqName;  // `name` is the short one
@@ -44,6 +46,10 @@ class CustomSetting {
   static QString GetMainJyZh(Host* host) {
     return host ? host->GetParms({{"MSGTYPE", "GetMainJyZh"}}).value("PARAM0").toString() : QString();
   }
+  // The number of the indicator formula of that name; -1 when there is none, or no engine.
+  static int GetZbIndex(CMainCalcInterface* engine, const QString& name);
+  // The model's name for the hardware identifier of a phone or a tablet; an unknown one as it is.
+  static QString GetPhoneInfo(const QString& identifier);
   void WriteDebugLog(const QString& text) const;  // while m_bdebuglog is set
 
   // --- edition ---
