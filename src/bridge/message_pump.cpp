@@ -50,7 +50,7 @@ void MessagePump::handle(int sessionType, const SessionMessage& message) {
 
 void MessagePump::connected(int sessionType, const DispatchRules& rules) {
   if (rules.becomesGuest) m_sessions.SetLoginIdentity(sessionName(sessionType), "guest", "guest", "Branch", 0);
-  if (rules.feedsCloud && m_targets.cloudFeed) m_sessions.service("ProtocolSZSDK2VYRSrc", "HQSession");
+  if (rules.feedsCloud && m_targets.cloudFeed) m_sessions.service("ProtocolSZSDK2VYRSrc");
   tell(sessionType, QString());
 }
 
@@ -65,7 +65,11 @@ void MessagePump::answer(int sessionType, const DispatchRules& rules, const Sess
   if (job.kind() == vyr::ulmex::JobKind::inetTql &&
       deliverLocalNotice(m_targets, rules.notices, job.name(), sessionType, answer))
     return;
-  m_sessions.replies().take(job.jobData())(answer);
+  const SessionCallParam receiver = m_sessions.replies().take(job.jobData());
+  const bool isWatched = receiver && job.kind() == vyr::ulmex::JobKind::inetTql;
+  const SessionCallParam watcher = isWatched ? m_sessions.connection(sessionType).watcher : SessionCallParam();
+  receiver(answer);
+  watcher(answer);
 }
 
 void MessagePump::push(int sessionType, const DispatchRules& rules, const vyr::ulmex::IJob& job) {

@@ -106,14 +106,14 @@ bool Notices::HQStreamUnSubscribeStock(const QString& code, qint64 setcode, quin
 
 void Notices::SetSZClodeData(const QString& answer) {
   if (answer.isEmpty()) return;
-  if (const auto converter = m_sessions.service("ProtocolSZSDK2VYRSrc", kQuoteSession))
-    converter->Set("SetAnsData", {answer.toStdString()});
+  if (const auto converter = m_sessions.service("ProtocolSZSDK2VYRSrc"))
+    converter->Set("SetAnsData", {coreText(answer)});
 }
 
 void Notices::SetSZClodePushData(const QString& data, const QString& code, qint64 setcode) {
   if (data.isEmpty() || code.isEmpty()) return;
-  if (const auto converter = m_sessions.service("ProtocolSZSDK2VYRSrc", kQuoteSession))
-    converter->Set("SetPushData", {data.toStdString(), coreText(code), setcode});
+  if (const auto converter = m_sessions.service("ProtocolSZSDK2VYRSrc"))
+    converter->Set("SetPushData", {coreText(data), coreText(code), setcode});
 }
 
 void Notices::HQSetNeedInfo(const QString& serviceId, const QString& userId, const QString& branchId,

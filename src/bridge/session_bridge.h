@@ -8,7 +8,7 @@
 //   stored_values.h   values left in the core
 //   core_options.h    options by name, cloud commands
 //   group_commands.h  the user's watch lists
-//   login/service_login.h   the login to the user's services
+//   login/            logins: to the user's services, of unified trading, to servers that test rights, of guests
 //   trade_calls.h, trading_sessions.h   logins, orders and queries at trading centres
 //   terminal/terminal_text.h   what logins tell of this machine
 //   usage_calls.h     the log of what the user does
@@ -24,7 +24,10 @@
 
 #include "bridge/core_options.h"
 #include "bridge/group_commands.h"
+#include "bridge/login/account_logins.h"
+#include "bridge/login/checked_user_logins.h"
 #include "bridge/login/service_login.h"
+#include "bridge/login/session_identity.h"
 #include "bridge/message_pump.h"
 #include "bridge/notices.h"
 #include "bridge/quote_calls.h"
@@ -46,6 +49,9 @@ class SessionMgrBridge : public Notices,
                          public CoreOptions,
                          public GroupCommands,
                          public ServiceLogin,
+                         public SessionIdentity,
+                         public AccountLogins,
+                         public CheckedUserLogins,
                          public TradeCalls,
                          public TradingSessions,
                          public TerminalText,

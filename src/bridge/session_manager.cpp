@@ -170,6 +170,20 @@ SessionMgr::Connection SessionMgr::connection(int type) const {
   return entry == m_connections.end() ? Connection() : entry->second;
 }
 
+void SessionMgr::watchNamedAnswers(int type, SessionCallParam watcher) {
+  if (const auto entry = m_connections.find(type); entry != m_connections.end())
+    entry->second.watcher = std::move(watcher);
+}
+
+void SessionMgr::ResetTradeCache(int type) {
+  if (const auto entry = m_connections.find(type); entry != m_connections.end() && entry->second.tradeCache)
+    entry->second.tradeCache = std::make_shared<CWtCache>();
+}
+
+void SessionMgr::ResetLogin(int type) {
+  if (const auto open = session(type)) open->OnLoginFail();
+}
+
 bool SessionMgr::SetLoginIdentity(std::string_view sessionName, const QString& serviceId, const QString& userId,
                                   const QString& branchId, int brokerId) {
   const auto client = m_core->FindClientBySessionName(sessionName);

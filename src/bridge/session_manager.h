@@ -75,10 +75,16 @@ class SessionMgr {
     std::shared_ptr<vyr::mobile::ISession> session;
     ConnectedCallback connected;
     std::shared_ptr<CWtCache> tradeCache;  // null for sessions that keep none
+    SessionCallParam watcher{};            // hears the answers of named calls after their receivers
   };
   // Empty for a type that isn't open.
   Connection connection(int type) const;
   std::shared_ptr<vyr::mobile::ISession> session(int type) const { return connection(type).session; }
+
+  // These do nothing for a type that isn't open.
+  void watchNamedAnswers(int type, SessionCallParam watcher);
+  void ResetTradeCache(int type);  // records that hold the old cache keep it
+  void ResetLogin(int type);       // the session's login has failed: it gives up its connection
 
   // Gives a session's user context its identity and declares the session logged in.
   bool SetLoginIdentity(std::string_view sessionName, const QString& serviceId, const QString& userId,

@@ -16,3 +16,18 @@ struct FirstLogin {
 FirstLogin firstLoginOf(const QString& record);
 
 QString checkUserRecord(const FirstLogin& first, const QString& token, const QString& oid, bool isReconnecting);
+
+// What a login by the device's identifier takes from its caller's request.
+struct DeviceLogin {
+  QString mobileMachineInfo, deviceToken, channel, oid, ssoMode;
+};
+DeviceLogin deviceLoginOf(const QString& record);
+
+// `token` and `oid` are those of an earlier answer; empty the first time.
+QString checkUserRecord(const DeviceLogin& login, const QString& device, const QString& token, const QString& oid);
+
+// For servers that test the user's rights. From "TOKEN", "OID", "DEVICETOKEN", "MMINFO", "LOGINTYPE", "SSOMODE" and
+// "QSID", unless an earlier answer gave a token.
+QString rightsCheckRecord(const QVariantMap& options, const QString& token, const QString& oid, bool isReconnecting);
+
+QString guestRecord();

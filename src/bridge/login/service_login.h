@@ -1,9 +1,19 @@
-// The login of the session of the user's services, on which the cloud and the log of use depend.
+// The logins of the sessions of the user's services.
 //
-//   connect -> "ACL.checkuser" -> logged in;   after every reconnection: the same by the token, without the caller
+//   connect -> "ACL.checkuser" -> logged in;   after every reconnection: the same by the token
 //
-// The caller hears the first answer. It also hears of a connection that can't be made ("CON_ERR" among the answer's
-// values) and of a later login that fails; the session is quit then. Every success posts notice::kServiceLoggedIn.
+//   session type                logs in as    its caller hears    posts
+//   service                     a user        the first answer    notice::kServiceLoggedIn
+//   secondService               this device   every answer        notice::kSecondServiceLoggedIn
+//   firstService + n            a user        every answer
+//   firstSecondService + n      this device   every answer, with "KEY_SESSIONID"
+//
+// The cloud and the log of use depend on the first. A caller also hears of a first connection that can't be made
+// ("CON_ERR" among the answer's values) and of a later login that fails; the session is quit then.
+//
+// Each login gives the session's type. It gives 0 while that login exists, for a request that can't be sent and when no
+// connection can be begun: then nobody is called. "***wwipreplaceflag****" in a request stands for this machine's
+// internet address. After a quit, answers that are still to come reach nobody.
 #pragma once
 
 #include <QDate>
@@ -14,22 +24,24 @@
 #include "bridge/answer.h"
 #include "platform/callback.h"
 
-class IXCommon;
+class LoginTable;
 class SessionMgr;
 class SessionMgrBridge;
+struct DeviceLogin;
 struct FirstLogin;
 
 namespace notice {
 inline constexpr QLatin1String kServiceLoggedIn("MSG_TPSER_LOGIN_OK");
-}
+inline constexpr QLatin1String kSecondServiceLoggedIn("MSG_TPSER2_LOGIN_OK");
+}  // namespace notice
 
 class ServiceLogin {
  public:
   ServiceLogin(SessionMgr& sessions, SessionMgrBridge& bridge);
   ~ServiceLogin();
 
-  // The session's type. 0 while a login exists, for a request that can't be sent and when no connection can be begun:
-  // then nobody is called. "***wwipreplaceflag****" in the request stands for this machine's internet address.
+  // --- the user's services ---
+
   int TPSerLogin(const QString& name, const QString& request, const SessionCallParam& callback,
                  const QString& clusterId);
   // With "TOKEN", "OID", "MMINFO", "DEVICETOKEN".
@@ -37,11 +49,10 @@ class ServiceLogin {
   // With "Token", "OID". The session stays open.
   bool TPSerLogoutWithDict(const QVariantMap& login, const SessionCallParam& callback);
   void TPSerLoginSuccess(const QString& serviceId, const QString& userId, const QString& branchId, quint32 brokerId);
-  // Answers of this login that are still to come reach nobody.
   void TPSerQuit();
-
   FirstLogin GetTPLoginInfo() const;
-  // Of the first answer; null before it, and for another session.
+
+  // Of the sessions `service` and `secondService`; null before their answer, and for another session.
   QString GetToken(int sessionType) const;
   QString GetLoginRetData(int sessionType) const;
 
@@ -49,19 +60,39 @@ class ServiceLogin {
   void EnterBackground() { tellUserState(true); }
   void EnterForeground() { tellUserState(false); }
 
- private:
-  struct Login;
+  // --- the second session; of `request` only the items of `DeviceLogin` count ---
 
-  void OnTPSerConnected(const QString& error);
-  void OnTPSerLogin(const Answer& answer);
-  void takeFirstAnswer(const IXCommon& record, const QString& text);
-  void fail(const Answer& answer);
-  bool hasLoggedIn() const;
+  int TPSer2Login(const QString& request, const SessionCallParam& callback, const QString& clusterId);
+  void TPSer2Quit();
+  DeviceLogin GetTPLogin2Info() const;
+
+  // --- any number of further ones ---
+
+  int GetTPSerMultiSessionTyppe() const;  // the type that the next one gets
+  int TPSerMultiLogin(const QString& name, const QString& request, const SessionCallParam& callback,
+                      const QString& clusterId);
+  void TPSerMultiLoginSuccess(int sessionId, const QString& serviceId, const QString& userId, const QString& branchId,
+                              quint32 brokerId);
+  void TPSerMultiQuit(int sessionId);
+  FirstLogin GetTPSerMultiLoginInfo(int sessionId) const;
+
+  int GetTPSer2MultiSessionTyppe() const;
+  int TPSer2MultiLogin(const QString& request, const SessionCallParam& callback, const QString& clusterId);
+  void TPSer2MultiQuit(int sessionId);
+  DeviceLogin GetTPSer2MutilLoginInfo(int sessionId) const;
+
+ private:
+  class Login;
+
+  int begin(int sessionType, const QString& name, const QString& request, const SessionCallParam& callback,
+            const QString& clusterId);
+  QString firstRequest(int sessionType) const;
+  const Login* singleLogin(int sessionType) const;
   void tellUserState(bool isInBackground);
 
   SessionMgr& m_sessions;
   SessionMgrBridge& m_bridge;
-  std::unique_ptr<Login> m_login;
+  const std::unique_ptr<LoginTable> m_logins;
   QDate m_lastLoginDay;
   bool m_bEnterBackground = false;
 };
