@@ -18,6 +18,7 @@
 #include "ui/shell/groups/local_list.h"
 #include "ui/shell/groups/new_group_dialog.h"
 #include "ui/shell/groups/recent_stocks.h"
+#include "ui/shell/groups/user_identity.h"
 
 namespace {
 
@@ -205,3 +206,28 @@ TEST_F(StockGroups, TheCodeDictionaryIsReadAgainOnlyWhenItWasMarked) {
 }
 
 }  // namespace
+
+TEST_F(StockGroups, TheLocalListFollowsTheUser) {
+  VyrCore& shared = VyrCore::sharedInstance();
+  VyrUserInfo& user = shared.GetVyrUserInfo();
+  EXPECT_EQ(shared.getLoginType(), UserLoginType::none);
+  user.m_vyrid = "/../12345";
+  EXPECT_FALSE(user.CreateUserDir());
+  user.m_vyrid = "12345";
+  user.m_token = "token";
+  EXPECT_EQ(shared.getLoginType(), UserLoginType::identified);
+  EXPECT_TRUE(user.CreateUserDir());
+  EXPECT_FALSE(user.CreateUserDir());
+
+  VYRZXGMgr& list = shared.GetZXGProtocol();
+  EXPECT_FALSE(user.FlushUserZxgPlist(list));
+  list.AddZXG({{"ZQCODE", "00700"}, {"ZQSETCODE", 31}, {"TARGET", 0}});
+  ASSERT_TRUE(user.FlushUserZxgBlk());
+  QFile::remove(userFile("zxg_local.plist"));
+  EXPECT_FALSE(user.FlushUserZxgBlk());
+  EXPECT_EQ(TestFolders::read(userFile("user_12345/zxg.blk").toStdString()), "31#00700\r\n1999999\r\n0399001\r\n");
+
+  list.ReplaceZXG({});
+  ASSERT_TRUE(user.FlushUserZxgPlist(list));
+  EXPECT_TRUE(list.IsInZXG2("00700", 31) && list.IsInZXG2("399001", 0));
+}

@@ -31,7 +31,9 @@ class CMainCalcInterface;
 class SessionMgrBridge;
 class VYRLastedReviewImp;
 class VYRZXGMgr;
+class VyrUserInfo;
 class ZbxxInfo;
+enum class UserLoginType;
 struct FetchedQuote;
 struct Zbxxmx;
 
@@ -114,6 +116,8 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries, 
   bool IsRealInZxg(const QString& code, int setcode) const;  // in any group
   VYRZXGMgr& GetZXGProtocol();
   VYRLastedReviewImp& GetLastReviewProtocol();
+  VyrUserInfo& GetVyrUserInfo();
+  UserLoginType getLoginType();
 
   // --- the rest ---
 
