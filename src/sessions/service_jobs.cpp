@@ -56,6 +56,16 @@ void markAsFromCache(ulmex::IJob& job) {
   job.Set("JobDataString", {std::string(clibJsonToText(text).view())});
 }
 
+ulmex::JobError localError(std::string_view utf8) { return {-1, -1, gbkOf(utf8)}; }
+
+void postLocalBody(const std::shared_ptr<ISession>& session, std::string_view name, std::uint64_t jobData,
+                   std::string body) {
+  const JobPtr job = session ? session->CreateJob("CTAJob_InetTQL", jobData, kServiceRequest) : nullptr;
+  if (!job) return;
+  job->Set("Name", {"Local:" + std::string(name)});
+  answerJob({MessageKind::answer, session, job}, std::move(body));
+}
+
 void answerJob(const SessionMessage& taken, std::string body) {
   taken.job->setBody(std::move(body));
   taken.session->PostMessage({MessageKind::answer, taken.session, taken.job});

@@ -49,6 +49,12 @@ inline constexpr std::string_view kSelfSent = R"({"SelfSend":"1"})";
 // Sets "CacheFlag" in the job's text: its answer is not the server's latest word.
 void markAsFromCache(ulmex::IJob& job);
 
+// The error of a local answer: type and code are -1.
+ulmex::JobError localError(std::string_view utf8);
+// The local answer "Local:NAME" with these bytes as they are. Without a session it does nothing.
+void postLocalBody(const std::shared_ptr<ISession>& session, std::string_view name, std::uint64_t jobData,
+                   std::string body);
+
 // These complete a job that was taken from the session. Call them without a lock: the hooks run inside.
 void answerJob(const SessionMessage& taken, std::string body);
 void failJob(const SessionMessage& taken, ulmex::JobError error);

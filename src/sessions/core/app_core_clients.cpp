@@ -92,7 +92,7 @@ std::int32_t CAppCore::RouteCfgData(const std::shared_ptr<IMBClient>& client, st
     return std::int32_t(vyr::numberAt(service->Get("CfgData", arguments), 0));
   }
   if (serviceName == "HQDataService") {
-    const std::int32_t refused = service->Set("RedirectData", {data});
+    const std::int32_t refused = service->Set("RedirectData", {0, data});
     return refused ? refused : service->Execute(std::int32_t(vyr::numberAt(further, 2)), "", 0);
   }
   const JsonHandle group = clibJsonParseText(data);

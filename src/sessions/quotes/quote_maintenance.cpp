@@ -52,7 +52,7 @@ void CHQDataMaintainSvr::OnRegistered() {
     HearAllSessions();
     core().SetTimer(0, sharedAs<IMBTimer>());  // every tick
   }
-  if (usesCloud_) core().GetService(client(), "ProtocolSZSDK2VYRSrc");
+  if (usesCloud_) core().GetService(nullptr, "ProtocolSZSDK2VYRSrc");
 }
 
 // --- by name ---

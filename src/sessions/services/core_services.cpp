@@ -3,7 +3,13 @@
 #include "sessions/cache/answer_cache.h"
 #include "sessions/cache/short_links.h"
 #include "sessions/cloud/cloud_sync.h"
+#include "sessions/packages/protected_files.h"
+#include "sessions/packages/upgrade.h"
+#include "sessions/push/push_channel.h"
+#include "sessions/quotes/json_quotes.h"
+#include "sessions/quotes/level2/request_gate.h"
 #include "sessions/quotes/page_requests.h"
+#include "sessions/quotes/quote_files.h"
 #include "sessions/quotes/quote_maintenance.h"
 #include "sessions/services/connection_test.h"
 #include "sessions/services/error_notices.h"
@@ -25,6 +31,12 @@ void registerServicesOnDemand(IAppCore& core) {
   core.RegisterService(serviceClass<CTPConTestSvc>("CTPConTestSvc", "TPConTestSvc"));
   core.RegisterService(serviceClass<CCacheUserInfo>("CCacheUserInfo", "CacheUserInfo"));
   core.RegisterService(serviceClass<CBehaviorAnalysisSvc>("CBehaviorAnalysisSvc", "BehaviorAnalysisSvc"));
+  core.RegisterService(serviceClass<CUpgradeService>("CUpgradeService", "UpgradeService"));
+  core.RegisterService(serviceClass<CFileSecurityMagSvc>("CFileSecurityMagSvc", "FileSecurityMagSvc"));
+  core.RegisterService(serviceClass<CHQDataService>("CHQDataService", "HQDataService"));
+  core.RegisterService(serviceClass<CHQFileSvc>("CHQFileSvc", "HQFileSvc"));
+  core.RegisterService(serviceClass<CProtocolSZSDK2VYRSrc>("CProtocolSZSDK2VYRSrc", "ProtocolSZSDK2VYRSrc"));
+  core.RegisterService(serviceClass<CTPMSvc>("CTPMSvc", "TPMSvc"));
 }
 
 void registerGlobalServices(IAppCore& core) {
