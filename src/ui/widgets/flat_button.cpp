@@ -2,9 +2,21 @@
 
 #include <QMouseEvent>
 #include <QPainter>
+#include <QVariantAnimation>
+#include <cmath>
 
 #include "platform/activity.h"
 #include "platform/timers.h"
+
+namespace {
+
+QColor colorBetween(const QColor& from, const QColor& to, float share) {
+  if (!from.isValid() || !to.isValid() || share >= 1) return to;
+  return QColor::fromRgbF(std::lerp(from.redF(), to.redF(), share), std::lerp(from.greenF(), to.greenF(), share),
+                          std::lerp(from.blueF(), to.blueF(), share), std::lerp(from.alphaF(), to.alphaF(), share));
+}
+
+}  // namespace
 
 QPixmap tintedImage(QPixmap image, const QColor& color) {
   if (!color.isValid() || image.isNull()) return image;
@@ -58,27 +70,44 @@ void MirfelButton::setColors(const FlatButtonColors& normal, const FlatButtonCol
   if (normal == m_normal && highlight == m_highlight) return;
   m_normal = normal;
   m_highlight = highlight;
-  showColors();
+  animateColorWithState();
 }
 
 void MirfelButton::setBorderWidth(double width) {
   m_outline = width;
-  showColors();
+  showColors(m_shown);
 }
 
 void MirfelButton::setState(bool isOn) {
-  if (std::exchange(m_isOn, isOn) != isOn) showColors();
+  if (std::exchange(m_isOn, isOn) != isOn) animateColorWithState();
 }
 
-void MirfelButton::showColors() {
-  const FlatButtonColors& colors = m_isOn ? m_highlight : m_normal;
+void MirfelButton::animateColorWithState() {
+  const FlatButtonColors wanted = m_isOn ? m_highlight : m_normal;
+  const int milliseconds = int(1000 * (m_isOn ? onAnimateDuration : offAnimateDuration));
+  delete std::exchange(m_animation, nullptr);
+  if (milliseconds <= 0 || wanted == m_shown) return showColors(wanted);
+  m_animation = new QVariantAnimation(this);
+  m_animation->setDuration(milliseconds);
+  m_animation->setStartValue(0.0F);
+  m_animation->setEndValue(1.0F);
+  connect(m_animation, &QVariantAnimation::valueChanged, this, [this, from = m_shown, wanted](const QVariant& value) {
+    const auto at = [&](QColor FlatButtonColors::*part) { return colorBetween(from.*part, wanted.*part, value.toFloat()); };
+    using Colors = FlatButtonColors;
+    showColors({at(&Colors::border), at(&Colors::background), at(&Colors::image), at(&Colors::title)});
+  });
+  m_animation->start();
+}
+
+void MirfelButton::showColors(const FlatButtonColors& colors) {
+  m_shown = colors;
   setBackground(colors.background);
   setBorder(colors.border, m_outline);
   redraw();
 }
 
 void MirfelButton::draw(Canvas& canvas) {
-  const FlatButtonColors& colors = m_isOn ? m_highlight : m_normal;
+  const FlatButtonColors& colors = m_shown;
   const QSizeF title = textSize(m_title, font(), 1e4).boundedTo(bounds().size());
   const auto at =
       flatButtonLayout(bounds().size(), m_image.deviceIndependentSize(), title, m_position, m_spacing, m_hugsTitle);

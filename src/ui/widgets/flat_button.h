@@ -14,6 +14,8 @@
 
 #include "platform/view.h"
 
+class QVariantAnimation;
+
 struct FlatButtonColors {
   QColor border{}, background{}, image{}, title{};  // an image without a colour keeps its own
   bool operator==(const FlatButtonColors&) const = default;
@@ -46,6 +48,9 @@ class MirfelButton : public View {
   void setState(bool isOn);
   void ResetState() { setState(false); }
   bool momentary = false;  // the release turns it back
+  // The seconds in which the colours pass over to those of that state.
+  double onAnimateDuration = 0, offAnimateDuration = 0;
+  const FlatButtonColors& shownColors() const { return m_shown; }
 
   template <class T, class Operation>
   void setAction(T* receiver, Operation operation) {
@@ -66,14 +71,16 @@ class MirfelButton : public View {
   void changeEvent(QEvent* event) override;
 
  private:
-  void showColors();
+  void animateColorWithState();
+  void showColors(const FlatButtonColors& colors);
 
   QString m_title;
   QPixmap m_image;
   ImagePosition m_position = ImagePosition::none;
   double m_spacing = 0;
   bool m_hugsTitle = true;
-  FlatButtonColors m_normal, m_highlight;
+  FlatButtonColors m_normal, m_highlight, m_shown;
+  QVariantAnimation* m_animation = nullptr;  // of the last change, when it takes time
   double m_outline = 0;
   bool m_isOn = false;
   bool m_isHeld = false;

@@ -1,6 +1,8 @@
 // Segment bar, choice menu, flat button and verification code: what clicks do.
 #include <gtest/gtest.h>
 
+#include <QVariantAnimation>
+
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/widgets/choice_menu.h"
@@ -115,6 +117,19 @@ TEST(FlatButton, TogglesOnThePressAndTakesItBackOutside) {
     EXPECT_EQ(button.state(), !momentary);
   }
   EXPECT_EQ(owner.told.size(), 2);
+}
+
+TEST(FlatButton, PassesOverToItsColoursInTheTimeOfThatState) {
+  MirfelButton button;
+  button.setColors({.background = Qt::black}, {.background = QColor(200, 0, 0), .title = Qt::white});
+  button.onAnimateDuration = 1000;
+  button.setState(true);
+  button.findChild<QVariantAnimation*>()->setCurrentTime(250'000);
+  EXPECT_EQ(button.shownColors().background.red(), 50);
+  EXPECT_EQ(button.shownColors().title, QColor(Qt::white));
+  button.setState(false);
+  EXPECT_EQ(button.shownColors(), FlatButtonColors{.background = Qt::black});
+  EXPECT_FALSE(button.findChild<QVariantAnimation*>());
 }
 
 TEST(FlatButton, PlacesImageAndTitle) {
