@@ -333,3 +333,66 @@ TEST_F(SecurityPanels, OrderQueuesEndWhereTheirRoomDoes) {
   EXPECT_EQ(cells[7].colour, cells[9].colour);
   EXPECT_EQ(cells[8].colour, core.GetColorInfo().GGKPanKou_BigMountColor);
 }
+
+TEST_F(SecurityPanels, TheTradesHaveTwoColumnsOrALabelThatLeadsToMore) {
+  struct Host : View, VyrPkTickDelegate {
+    void OnClickPkTick(int index) override { clicks << index; }
+    QList<int> clicks;
+  } host;
+  LinkedPanels panels;
+  panels.show(1, "600000");
+  serve();
+  TradeListView& list = panels.trades.list();
+  list.m_pktickdelegate = &host;
+  list.m_npktickindex = 2;
+  const std::vector<TradeTexts> latest = list.rows();
+  EXPECT_TRUE(list.moreLabelFrame().isEmpty());
+
+  list.setForm({.m_bvyrvertmode = false, .hasMoreLabel = true});
+  EXPECT_EQ(list.rows(), std::vector(latest.begin() + 1, latest.end()));
+  QTest::mouseClick(&list, Qt::LeftButton, {}, list.moreLabelFrame().center().toPoint());
+  EXPECT_FALSE(panels.base.allTrades().isOpen());
+  list.OnClickTick();
+  EXPECT_EQ(host.clicks, (QList{999, 2}));
+
+  list.setFrame({0, 270, 310, 210});
+  list.setForm({.bsmallonlytickflag = false, .m_btwocolflag = true, .hasMoreLabel = true});
+  ASSERT_EQ(list.rows().size(), 20U);
+  EXPECT_LT(list.rows().back().time, latest.back().time) << "from the first trade on";
+  EXPECT_TRUE(list.moreLabelFrame().isEmpty());
+}
+
+TEST_F(SecurityPanels, TheTradesTakeCloseAndDecimalsFromABooksAnswer) {
+  VyrTickViewController trades;
+  marketdata::OrderBookAnswer book;
+  book.decimals = 3;
+  book.quote = marketdata::Quote{.previousClose = 2.5};
+  book.levels.resize(1);
+  const auto bytes = std::optional<std::string>(marketdata::write(book)).value();
+  EXPECT_FALSE(trades.OnHQMmpRecive({.errCode = 1, .keyData = QByteArray::fromStdString(bytes)}));
+  EXPECT_TRUE(trades.OnHQMmpRecive({.keyData = QByteArray::fromStdString(bytes)}));
+  EXPECT_EQ(std::pair(trades.list().security().decimals, trades.list().security().close), std::pair(3, 2.5F));
+}
+
+TEST_F(SecurityPanels, OnlySomePlainBooksTakeClicks) {
+  for (const auto& [flag, clicks] : {std::pair(0, 0), {4, 1}, {9, 1}, {7, 0}}) {
+    LinkedPanels panels(PanelForm::classic, BookLayout(flag));
+    panels.show(1, "600000");
+    serve();
+    const BookRow row = panels.book.book().rows().rows.at(0);
+    QTest::mouseClick(panels.book.view(), Qt::LeftButton, {}, QPoint(20, int(row.frame.center().y())));
+    EXPECT_EQ(panels.host.take(MessageType::chosenPrice).size(), clicks) << flag;
+  }
+}
+
+TEST_F(SecurityPanels, TheBlankBelowTheChangeUnfoldsTheGrid) {
+  LinkedPanels panels(PanelForm::classic);
+  panels.show(1, "600000");
+  serve();
+  EXPECT_EQ(panels.base.GetSecuAsDict(),
+            (QVariantMap{{"ZQCODE", "600000"}, {"ZQNAME", ""}, {"ZQSETCODE", 1}, {"TARGET", 0}}));
+  const double bottom = secondValueTop(core.GetPosInfo()) + core.GetPosInfo().GGHQ2_FontNumHeight;
+  QTest::mouseClick(panels.base.view(), Qt::LeftButton, {}, {40, int(bottom) - 2});
+  EXPECT_TRUE(CustomSetting().bbaseextraflag);
+  EXPECT_FALSE(CustomSetting().bfirstload);
+}

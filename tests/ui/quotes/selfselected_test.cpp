@@ -12,6 +12,7 @@
 #include "ui/quotes/selfselected/group_view.h"
 #include "ui/quotes/selfselected/holding_quotes.h"
 #include "ui/quotes/selfselected/selfselected_page.h"
+#include "ui/quotes/selfselected/sync_dialog.h"
 #include "ui/widgets/flat_button.h"
 #include "ui/widgets/label.h"
 
@@ -290,6 +291,34 @@ TEST_F(SelfSelected, TheBrokersCopyComesBackWholeOrChangesNothing) {
   EXPECT_EQ(transfer("下载自选股", copy(stored)), "自选股下载提示|下载自选股数据成功");
   EXPECT_EQ(stocksOf(kDefaultGroup), mine);
   EXPECT_EQ(page.tabs(), "*自选股(700)");
+}
+
+TEST_F(SelfSelected, OnlyTheViewThatIsNamedStartsATransferAndItsDialogIsMadeOnce) {
+  ShownWatchList page(this), other(this);
+  NotificationCenter::shared().post(notice::kUploadList, page.groupView());
+  EXPECT_EQ(answerAlert(), "提示|没有自选股无法进行上传!");
+  EXPECT_FALSE(QApplication::activeModalWidget());
+
+  VyrZxgSyncViewController& dialog = page.groupView()->GenZxgSyncVc();
+  dialog.ShowView();
+  settle();
+  EXPECT_EQ(VyrWindowController::sharedInstance().myWindow().content(), &page.groupView()->GenZxgSyncVc());
+  EXPECT_EQ(shownViews<QPushButton>(dialog), (QList{dialog.m_zxg_merginbt, dialog.m_zxg_upbt, dialog.m_zxg_downbt}));
+  VyrWindowController::sharedInstance().CloseWindow();
+}
+
+TEST_F(SelfSelected, QuietChangesAreWrittenAndTellNobody) {
+  ShownWatchList page(this);
+  page.groupView()->currentTable().addToZXG({1, "600001"});
+  int notices = 0;
+  for (const QString& name : {GroupNotice::changed, QString("MSG_ZXG_ADD"), QString("MSG_ZXG_CHANGE")})
+    NotificationCenter::shared().observe(page.groupView(), name, [&] { ++notices; });
+  EXPECT_TRUE(AddZXG2("000001", 0, {}, {}));
+  EXPECT_EQ(stocksOf(kDefaultGroup), (QList<GroupStock>{{0, "000001"}, {1, "600001"}}));
+  EXPECT_TRUE(deleteAllZXGFromGroup2({kDefaultGroup}));
+  settle();
+  EXPECT_EQ(stockCountOf(kDefaultGroup), 0);
+  EXPECT_EQ(notices, 0);
 }
 
 }  // namespace

@@ -4,6 +4,8 @@
 #include <QScreen>
 #include <algorithm>
 
+#include "ui/shell/core/core_object.h"
+
 namespace {
 
 int mainScreenWidth() {
@@ -79,3 +81,5 @@ QList<int> MultiHqXmlUtil::ids(const QString& id, ColumnHost host, Pick pick) co
   for (const ZXGColumn& column : picked(id, host, pick)) result.append(column.colid);
   return result;
 }
+
+MultiHqXmlUtil& GetMultiHqXmlUtil() { return VyrCore::sharedInstance().part<MultiHqXmlUtil>(); }

@@ -63,3 +63,5 @@ class MultiHqXmlUtil {
 
   std::vector<ColumnSet> m_first, m_second;
 };
+
+MultiHqXmlUtil& GetMultiHqXmlUtil();  // of the core object

@@ -151,6 +151,14 @@ void VyrBaseInfoViewController::OnActionHqF1(const Notice& notice) {
   if (m_life.isOnScreen() && !shown.isEmpty() && (wanted.isEmpty() || wanted.isSame(shown))) m_pfullvc.open();
 }
 
+QVariantMap VyrBaseInfoViewController::GetSecuAsDict() const {
+  const SecurityInfo& security = m_life.security();
+  return {{"ZQCODE", security.code},
+          {"ZQNAME", QString()},
+          {"ZQSETCODE", security.setcode},
+          {"TARGET", securities::quoteTarget(security.setcode)}};
+}
+
 bool VyrBaseInfoViewController::IsDelayHq() const {
   return !VyrCore::sharedInstance().GetCustomSetting().m_bdelayhqshowtick && m_sinHqInfo.ndelaymin > 0;
 }

@@ -34,6 +34,7 @@ class VyrBaseInfoViewController : public VyrMacBaseViewController {
   void changeScheme() override;
 
   const EVyrSinHqInfo& quote() const { return m_sinHqInfo; }
+  QVariantMap GetSecuAsDict() const;  // "ZQCODE", "ZQSETCODE", "TARGET", and an empty "ZQNAME"
   bool IsZsFlag() const { return m_sinHqInfo.zsflag; }
   bool IsDelayHq() const;      // unless delayed quotes count as live ones
   int GetDelayHqNum() const;   // its minutes

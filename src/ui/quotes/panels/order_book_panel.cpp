@@ -1,5 +1,7 @@
 #include "ui/quotes/panels/order_book_panel.h"
 
+#include <algorithm>
+
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
 #include "platform/notifications.h"
@@ -11,6 +13,8 @@ std::unique_ptr<View> VyrMmpViewController::loadView() {
   const BookLayout layout{m_ntickflag};
   const bool isKnown = layout >= BookLayout::withFigures && layout <= BookLayout::withComputedCage;
   auto book = std::make_unique<OrderBookView>(isKnown ? layout : BookLayout::plain);
+  constexpr int clickablePlainForms[] = {1, 4, 8, 9};
+  book->m_rowsTakeClicks = isKnown || std::ranges::count(clickablePlainForms, m_ntickflag) > 0;
   book->vcdelegate = vcdelegate;
   book->ResetMenu(m_pageMode);
   book->InitWithGGInfos(shownSecurityOf(m_life.security()));
@@ -67,10 +71,21 @@ bool VyrMmpViewController::shows(const QString& code, int setcode) const {
 
 void VyrMmpViewController::UpdateMmpInfo(int phase, double limitUp, double limitDown, const QString& code,
                                          int setcode) {
-  if (!shows(code, setcode)) return;
-  book().UpdateZtj(limitUp);
-  book().UpdateDtj(limitDown);
-  book().UpdateKsszt(phase);
+  UpdateZtj(limitUp, code, setcode);
+  UpdateDtj(limitDown, code, setcode);
+  UpdateKsszt(phase, code, setcode);
+}
+
+void VyrMmpViewController::UpdateKsszt(int phase, const QString& code, int setcode) {
+  if (shows(code, setcode)) book().UpdateKsszt(phase);
+}
+
+void VyrMmpViewController::UpdateZtj(double limitUp, const QString& code, int setcode) {
+  if (shows(code, setcode)) book().UpdateZtj(limitUp);
+}
+
+void VyrMmpViewController::UpdateDtj(double limitDown, const QString& code, int setcode) {
+  if (shows(code, setcode)) book().UpdateDtj(limitDown);
 }
 
 void VyrMmpViewController::UpdateZdxPrice(const QVariantMap& prices) {

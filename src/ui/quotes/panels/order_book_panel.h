@@ -30,6 +30,9 @@ class VyrMmpViewController : public VyrMacBaseViewController, public GgMmpDelega
   void changeScheme() override;
 
   void UpdateMmpInfo(int phase, double limitUp, double limitDown, const QString& code, int setcode) override;
+  void UpdateKsszt(int phase, const QString& code, int setcode);
+  void UpdateZtj(double limitUp, const QString& code, int setcode);
+  void UpdateDtj(double limitDown, const QString& code, int setcode);
   // From an order ticket, for the security "ZQCODE" and "ZQSETCODE"; see `OrderBookView::UpdateZdxPrice`.
   void UpdateZdxPrice(const QVariantMap& prices);
 

@@ -181,7 +181,7 @@ void OrderBookView::drawLines(Canvas& canvas) const {
 // --- the user ---
 
 void OrderBookView::mouseReleaseEvent(QMouseEvent* event) {
-  const BookRow* row = isClick(*event) ? m_rows.rowAt(event->position()) : nullptr;
+  const BookRow* row = isClick(*event) ? clickableRowAt(event->position()) : nullptr;
   if (!row) return;
   if (bookSettings().bmmpvolswitch && isLevelRow(*row) &&
       event->position().x() >= row->frame.x() + m_columns.volumeLeft)
@@ -206,7 +206,7 @@ void OrderBookView::OnPkVol() {
 }
 
 void OrderBookView::fillMenu(QMenu& menu, const QPointF& point) {
-  const BookRow* row = m_rows.rowAt(point);
+  const BookRow* row = clickableRowAt(point);
   addQuickOrders(menu, row && isLevelRow(*row) ? row->price : QString());
   menu.addAction(VyrUtil::F(m_book.showsVolumes ? QString("盘口显示金额") : QString("盘口显示量")), this,
                  [this] { OnPkVol(); });

@@ -14,6 +14,7 @@ class OrderBookView : public DataFulltickComponent {
 
   Weak<VyrVCProtocol> vcdelegate;  // gets chosen and protective prices (panel_messages.h)
   bool m_bheriflag = false;        // beside a landscape chart; passed on with a chosen price
+  bool m_rowsTakeClicks = true;    // else the book is only to be read
 
   const ShownSecurity& security() const override { return m_book.security; }
   const BookRows& rows() const { return m_rows; }
@@ -50,6 +51,7 @@ class OrderBookView : public DataFulltickComponent {
   void UpdateBhxj();
   void OnClickPk(const BookRow& row);
   void followBook();
+  const BookRow* clickableRowAt(const QPointF& point) const { return m_rowsTakeClicks ? m_rows.rowAt(point) : nullptr; }
   void drawRow(Canvas& canvas, const BookRow& row) const;
   void drawLines(Canvas& canvas) const;
 

@@ -1,6 +1,7 @@
 #include "ui/quotes/panels/trade_list_panel.h"
 
 #include "bridge/answer_record.h"
+#include "marketdata/order_book.h"
 #include "ui/quotes/panels/trade_list_view.h"
 #include "ui/shell/core/core_object.h"
 
@@ -41,6 +42,13 @@ void VyrTickViewController::OnHQTickRecive(const Answer& answer, const marketdat
     list().UpdateXsflag(quote->decimals,
                         marketdata::Quote{.previousClose = quote->previousClose, .last = quote->last}.reference());
   list().showTick(std::move(record->trades));
+}
+
+bool VyrTickViewController::OnHQMmpRecive(const Answer& answer) {
+  if (const auto record = recordOf<marketdata::OrderBookAnswer>(answer))
+    list().UpdateXsflag(record->levels.empty() ? list().security().decimals : record->decimals,
+                        record->quote ? record->quote->previousClose : 0);
+  return answer.errCode == 0;
 }
 
 void VyrTickViewController::UpdateXsflag(int decimals, const QString& code, int setcode, double close) {

@@ -25,6 +25,9 @@ class VyrTickViewController : public VyrMacBaseViewController, public GgTickDele
   void InitWithGGInfos(const SecurityInfo& security) override;
   void changeScheme() override;
   void UpdateXsflag(int decimals, const QString& code, int setcode, double close) override;
+  // For a host that routes an order book's answer here: the list draws no levels, but takes close and decimals. False
+  // for an error.
+  bool OnHQMmpRecive(const Answer& answer);
 
   PanelLife m_life{Callback<>(this, &VyrTickViewController::FetchMmpInfo)};
 

@@ -3,11 +3,32 @@
 
 #include <vector>
 
+#include "platform/weak.h"
 #include "ui/quotes/panels/drawn_list.h"
 #include "ui/quotes/panels/trade_texts.h"
 
+// The side panels take the form as it stands here.
+struct TradeListForm {
+  bool bsmallonlytickflag = true;  // fourteen low rows; else eleven, and a line down the middle
+  bool m_btwocolflag = false;      // the first twenty trades, ten in each half
+  bool m_bvyrvertmode = true;      // below another panel: a divider above the first row
+  bool m_bheriflag = false;        // beside a landscape chart
+  bool hasMoreLabel = false;       // the last row of a small list that is neither of these leads to all trades
+};
+
+struct VyrPkTickDelegate {
+  static constexpr int kMoreTrades = 999;
+  virtual void OnClickPkTick(int index) = 0;  // the list's own index, or that
+
+ protected:
+  ~VyrPkTickDelegate() = default;
+};
+
 class TradeListView : public DataFulltickComponent {
  public:
+  Weak<VyrPkTickDelegate> m_pktickdelegate;
+  int m_npktickindex = 0;
+
   const ShownSecurity& security() const override { return m_security; }
   const std::vector<TradeTexts>& rows() const { return m_rows; }  // those that are shown
 
@@ -16,6 +37,9 @@ class TradeListView : public DataFulltickComponent {
   void showTick(std::vector<TickInfo> trades);  // the oldest first
   void UpdateXsflag(int decimals, float close);
   void showDivider(bool shown);  // above the first row
+  void setForm(const TradeListForm& form);
+  QRectF moreLabelFrame() const;  // empty while it isn't shown
+  void OnClickTick();
 
   void setFrame(const QRectF& frame) override;
 
@@ -26,11 +50,14 @@ class TradeListView : public DataFulltickComponent {
 
  private:
   double rowHeight() const;
+  void drawLines(Canvas& canvas) const;
+  void OnClickTickMore();
   void followTrades();
 
   ShownSecurity m_security;
   std::vector<TickInfo> m_trades;
   bool m_showsDivider = true;
+  TradeListForm m_form;
 
   std::vector<TradeTexts> m_rows;
   QFont m_font;

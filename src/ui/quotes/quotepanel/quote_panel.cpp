@@ -153,6 +153,7 @@ void EVyrBaseInfoView::OnDelZxg() {
 
 void EVyrBaseInfoView::OnclickBase() {
   if (m_panel.form == PanelForm::head || m_panel.form == PanelForm::line || m_panel.isCompact) return;
+  panelSettings().bfirstload = false;
   panelSettings().bbaseextraflag = !m_panel.isExpanded;
   panelSettings().flush();
   ResetExtra();

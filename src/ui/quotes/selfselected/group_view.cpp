@@ -6,6 +6,7 @@
 #include "platform/activity.h"
 #include "platform/alert.h"
 #include "trading/login_notices.h"
+#include "ui/quotes/selfselected/sync_dialog.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/new_group_dialog.h"
 #include "ui/theme/colour_set.h"
@@ -71,6 +72,8 @@ VyrZXGGroupView::VyrZXGGroupView(Weak<VyrVCProtocol> vcdelegate, bool isCompact,
   notices.observe(this, GroupNotice::added, &VyrZXGGroupView::OnAddGroup);
   notices.observe(this, GroupNotice::addedQuietly, &VyrZXGGroupView::loadZXGGroups);
   notices.observe(this, GroupNotice::deleted, &VyrZXGGroupView::OnDelGroup);
+  notices.observe(this, notice::kUploadList, &VyrZXGGroupView::OnZxgUpLoad);
+  notices.observe(this, notice::kDownloadList, &VyrZXGGroupView::OnZxgDownLoad);
 }
 
 VyrZXGGroupView::~VyrZXGGroupView() = default;
@@ -140,6 +143,7 @@ void VyrZXGGroupView::changeScheme() {
   }
   for (const GroupPage& page : m_groups)
     if (page.table) page.table->changeScheme();
+  if (m_zxgsyncvc) m_zxgsyncvc->changeScheme();
 }
 
 // --- choosing a group ---
@@ -235,8 +239,18 @@ void VyrZXGGroupView::btnZxgSyncClick() {
 
 void VyrZXGGroupView::OnSelSyncSubMenu(int index) {
   stampUserActivity();
-  if (index == 0)
-    m_cloudCopy.OnZxgUpLoad();
-  else
-    m_cloudCopy.OnZxgDownLoad();
+  NotificationCenter::shared().post(index == 0 ? notice::kUploadList : notice::kDownloadList, this);
+}
+
+void VyrZXGGroupView::OnZxgUpLoad(const Notice& notice) {
+  if (notice.isFrom(this)) m_cloudCopy.OnZxgUpLoad();
+}
+
+void VyrZXGGroupView::OnZxgDownLoad(const Notice& notice) {
+  if (notice.isFrom(this)) m_cloudCopy.OnZxgDownLoad();
+}
+
+VyrZxgSyncViewController& VyrZXGGroupView::GenZxgSyncVc() {
+  if (!m_zxgsyncvc) m_zxgsyncvc = std::make_unique<VyrZxgSyncViewController>();
+  return *m_zxgsyncvc;
 }

@@ -11,6 +11,12 @@
 
 class NSLabelEx;
 class AddGroupButton;
+class VyrZxgSyncViewController;
+
+namespace notice {
+// From a group view to itself: the default group is to go to the broker, or to come from there.
+inline constexpr QLatin1String kUploadList("ACTION_ZXG_UPLOAD"), kDownloadList("ACTION_ZXG_DOWNLOAD");
+}  // namespace notice
 
 class VyrZXGGroupView : public View, public VyrZXGSegmentCtrDelegate {
  public:
@@ -20,6 +26,7 @@ class VyrZXGGroupView : public View, public VyrZXGSegmentCtrDelegate {
 
   VyrZXGTableViewController& currentTable() { return *m_groups[size_t(m_ncurSelIndex)].table; }
   void changeScheme();
+  VyrZxgSyncViewController& GenZxgSyncVc();  // made once
 
   void segmentControlClick(int index) override;
   void segmentControlRightClickIndex(int index) override;
@@ -48,12 +55,15 @@ class VyrZXGGroupView : public View, public VyrZXGSegmentCtrDelegate {
   void placeSyncButton();
   void btnZxgSyncClick();
   void OnSelSyncSubMenu(int index);
+  void OnZxgUpLoad(const Notice& notice);
+  void OnZxgDownLoad(const Notice& notice);
 
   const Weak<VyrVCProtocol> m_vcdelegate;
   const bool m_bgggnflag, m_bdwkpflag;
   std::vector<GroupPage> m_groups;  // the default group first
   int m_ncurSelIndex = 0;
   CloudCopy m_cloudCopy;
+  std::unique_ptr<VyrZxgSyncViewController> m_zxgsyncvc;
 
   View* m_topRow = new View;
   View* m_tableArea = new View;

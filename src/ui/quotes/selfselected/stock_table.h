@@ -13,6 +13,7 @@ class VyrZXGTableViewController : public StockTablePage {
   VyrZXGTableViewController(const StockGroup& group, bool isCompact, bool isMultiWindow);
 
   NSZXGArrayDataSource& zxgItems() { return static_cast<NSZXGArrayDataSource&>(source()); }
+  void addToZXG(const StockKey& stock) { copyZXGToGroup({kDefaultGroup, kDefaultGroupName}, stock); }
 
  private:
   std::unique_ptr<StockSource> makeSource() override;

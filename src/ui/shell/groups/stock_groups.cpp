@@ -47,6 +47,31 @@ void notePriceOfAddition(const FetchedQuote& quote, const QString& group, const 
   prices->save();
 }
 
+enum class Announce { no, yes };
+
+bool addToGroup(const GroupStock& stock, const QString& group, Announce announce) {
+  // The group that a screen remembers may be gone; a list without a tab would swallow the security.
+  const QString key = groupExists(group) ? group : kDefaultGroup;
+  if (stock.code.isEmpty()) return false;
+  if (groupHolds(key, stock)) return true;
+  const QString command = announce == Announce::yes ? QStringLiteral("AddZXG") : QStringLiteral("AddZXG2");
+  if (!operateOnGroup(command, key, securityKeys(stock)).toBool()) return false;
+  VyrCore& core = VyrCore::sharedInstance();
+  core.FetchHqInfo(stock.setcode, stock.code, 0,
+                   FetchedQuoteCallback(&core, notePriceOfAddition, key, stock, QDate::currentDate()));
+  if (announce == Announce::yes) announceChange(key, securityKeys(stock));
+  return true;
+}
+
+bool emptyGroupQuietly(const QString& group) {
+  const QString key = keyOrDefault(group);
+  if (!operateOnGroup("DelAllZXG2", key).toBool()) return false;
+  const auto prices = AddedPrices::ofGroup(key);
+  prices->keepOnly({});
+  prices->save();
+  return true;
+}
+
 bool isOneOfMarkets(qint64 setcode, std::initializer_list<qint64> markets) {
   return std::ranges::count(markets, setcode) > 0;
 }
@@ -120,17 +145,11 @@ QStringList getZXGGroupName(const QString& code, int setcode) {
 }
 
 bool AddZXG(const QString& code, int setcode, const QString& /*name*/, const QString& group) {
-  // The group that a screen remembers may be gone; a list without a tab would swallow the security.
-  const QString key = groupExists(group) ? group : kDefaultGroup;
-  const GroupStock stock{setcode, code};
-  if (code.isEmpty()) return false;
-  if (groupHolds(key, stock)) return true;
-  if (!operateOnGroup("AddZXG", key, securityKeys(stock)).toBool()) return false;
-  VyrCore& core = VyrCore::sharedInstance();
-  core.FetchHqInfo(setcode, code, 0,
-                   FetchedQuoteCallback(&core, notePriceOfAddition, key, stock, QDate::currentDate()));
-  announceChange(key, securityKeys(stock));
-  return true;
+  return addToGroup({setcode, code}, group, Announce::yes);
+}
+
+bool AddZXG2(const QString& code, int setcode, const QString& /*name*/, const QString& group) {
+  return addToGroup({setcode, code}, group, Announce::no);
 }
 
 bool deleteZXGFromGroup(const QStringList& groups, const QString& code, int setcode) {
@@ -153,6 +172,10 @@ bool deleteZXGFromGroup(const QStringList& groups, const QString& code, int setc
 
 bool deleteAllZXGFromGroup(const QStringList& groups) {
   return std::ranges::count_if(groups, [](const QString& group) { return replaceStocks(group, {}); }) == groups.size();
+}
+
+bool deleteAllZXGFromGroup2(const QStringList& groups) {
+  return std::ranges::count_if(groups, emptyGroupQuietly) == groups.size();
 }
 
 bool replaceStocks(const QString& group, const QList<GroupStock>& stocks) {

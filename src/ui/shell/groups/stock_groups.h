@@ -65,6 +65,9 @@ QStringList getZXGGroupName(const QString& code, int setcode);
 bool AddZXG(const QString& code, int setcode, const QString& name, const QString& group);
 bool deleteZXGFromGroup(const QStringList& groups, const QString& code, int setcode);
 bool deleteAllZXGFromGroup(const QStringList& groups);
+// For many changes in a row, which the caller announces once: these two post nothing.
+bool AddZXG2(const QString& code, int setcode, const QString& name, const QString& group);
+bool deleteAllZXGFromGroup2(const QStringList& groups);
 // Gives the group these securities in this order, in one write.
 bool replaceStocks(const QString& group, const QList<GroupStock>& stocks);
 

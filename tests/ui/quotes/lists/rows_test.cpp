@@ -55,7 +55,7 @@ TEST_F(ListRows, ShareAScreenAmongTheirColumns) {
   EXPECT_EQ(columnWidthsOnScreen(set({80, 100}, true), 1440), (QList{80, 100}));
   EXPECT_EQ(columnWidthsOnScreen(set({0, 0}), 1440), (QList{120, 0}));
   EXPECT_EQ(columnWidthsInMargins(set({100, 1, 1, 9}), 1440, true), (QList{120, 649, 659, 0}));
-  EXPECT_EQ(MultiHqXmlUtil().getColSortIDArrayWithID2_2("HQPM", {.ZXGRows = 4}), (QList{14, 6}));
+  EXPECT_EQ(GetMultiHqXmlUtil().getColSortIDArrayWithID2_2("HQPM", {.ZXGRows = 4}), (QList{14, 6}));
 }
 
 TEST_F(ListRows, ShowEachFigureInItsFormAndColour) {
