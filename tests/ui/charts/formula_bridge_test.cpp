@@ -57,6 +57,13 @@ TEST_F(FormulaEditing, KeepsEveryCharacter) {
   EXPECT_EQ(shown["aPara"].toList().value(0).toMap()["nDefault"], 2);
 }
 
+TEST_F(FormulaEditing, CopyingAndPastingAreLeftToThePage) {
+  FormulaBridge editor(add("KEPT", "X:C;"), false);
+  for (const QString& command : {QString("stickupZb"), QString("copyZb")})
+    EXPECT_EQ(ask(editor, command, {{"lpszDefTxt", "X:O;"}}), QVariantMap());
+  EXPECT_EQ(ask(editor, "getZbInfo")["lpszDefTxt"], QString("X:C;"));
+}
+
 TEST_F(FormulaEditing, ARefusedSaveSaysWhyAndKeepsTheGoodFormula) {
   const int number = add("TEST", "X:C;");
   add("OTHER", "X:O;");

@@ -178,6 +178,15 @@ TEST_F(TrendHost, LooksUpAMissingMarketBeforeItAsksForMinutes) {
   EXPECT_EQ(chart.state().security.name, "测试股份");
 }
 
+TEST_F(TrendHost, AClickTakesItsOverlayAway) {
+  open(TrendForm::stockPage);
+  host.overlay().setFrame(host.bounds());
+  settle();
+  ASSERT_EQ(host.childAt(400, 300), &host.overlay());
+  QTest::mouseClick(&host.overlay(), Qt::LeftButton);
+  EXPECT_NE(host.childAt(400, 300), &host.overlay());
+}
+
 TEST_F(TrendHost, APastDayFollowsItsDate) {
   open(TrendForm::pastDay, true);
   EXPECT_TRUE(quotes.submitted.empty());

@@ -7,9 +7,29 @@
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/charts/formulas/parameter_form.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/theme/skin_images.h"
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/overlay_scroll.h"
 #include "ui/widgets/text_fields.h"
+
+namespace {
+
+constexpr int kButtonIconTag = 1;
+
+// Left of the button's centred title.
+void placeButtonIcon(NSLabelEx& button, const QString& name) {
+  auto* icon = dynamic_cast<VyrNSImageView*>(button.viewWithTag(kButtonIconTag));
+  if (!icon) {
+    button.addSubview(icon = new VyrNSImageView);
+    icon->setTag(kButtonIconTag);
+  }
+  icon->setImage(VyrUtil::GetVyrSkinImg2(u"VyrCore", name));
+  const QSizeF size = icon->image().deviceIndependentSize(), room = button.bounds().size();
+  const double title = textSize(button.text(), button.tfont()).width();
+  icon->setFrame({{(room.width() - title) / 2 - size.width() - 5, (room.height() - size.height()) / 2}, size});
+}
+
+}  // namespace
 
 void setFormulaEditor(std::function<void(const FormulaEditRequest&)> editor) {
   EVyrSelFxtZb::editor().open = std::move(editor);
@@ -88,6 +108,8 @@ void EVyrSelFxtZb::setFrame(const QRectF& frame) {
   if (!m_sync) return;
   m_sync->setFrame({frame.width() / 2, bottom, frame.width() / 2, bar});
   m_sync->setVisible(!m_newFormula->isHidden());
+  placeButtonIcon(*m_newFormula, "gsadd");
+  placeButtonIcon(*m_sync, "gssync");
 }
 
 void EVyrSelFxtZb::changescheme() {
@@ -99,6 +121,7 @@ void EVyrSelFxtZb::changescheme() {
   m_tabs->selectLableBackgroundColor = colours.GGBAR_BtnbackColor_Sel;
   m_tabs->redraw();
   m_scroll->changescheme();
+  if (m_sync) setFrame(frame());  // for its icons
 }
 
 void EVyrSelFxtZb::changeEvent(QEvent* event) {

@@ -19,6 +19,7 @@ class EVyrZbEditViewController;
 class NSLabelEx;
 class SorvelScrollView;
 struct tag_INDEXINFO;
+struct VyrVCProtocol;
 
 // The user may edit this formula: its source isn't sealed, and its password was given.
 struct FormulaEditRequest {
@@ -45,6 +46,9 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   void open(PaneKind pane, const QString& current, Callback<const QString&> chosen);
   // For the menu: without a chart, so that nothing can be chosen.
   void openForManaging(bool pricePane);
+
+  Weak<VyrVCProtocol> vcdelegate;
+  void OnYzb();  // asks that page to share the indicators
 
   TabrelControl& tabs() const { return *m_tabs; }
   PickerList& list() const { return *m_list; }

@@ -6,6 +6,8 @@
 #include "formula/engine/formula_store.h"
 #include "platform/notifications.h"
 #include "platform/values.h"
+#include "settings/broker_config.h"
+#include "settings/home_paths.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/shell/core/core_object.h"
@@ -24,6 +26,14 @@ QString formNumber(float value) {
   return value == std::trunc(value) ? QString::number(value, 'f', 0) : QString::number(value, 'g', 7);
 }
 const PositionInfo& formSizes() { return VyrCore::sharedInstance().GetPosInfo(); }
+
+// For other programs; the charts never read these files, so a failure costs the user nothing.
+void FlushUserParamToIniFile(const Zbxxmx& formula) {
+  QString values;
+  for (const float value : formula.nParamarr) values += formNumber(value) + ',';
+  for (const QString& file : {userFile("zstZbParam.ini"), userFile("fxtZbParam.ini")})
+    VyrQsCfg::sharedInstance().SetValueDomain(file, formula.zbName, "TOALL", values);
+}
 
 SchemeLabel* centred(SchemeLabel* label) {
   label->setTalignment(LabelAlign::center);
@@ -216,6 +226,7 @@ void EVyrZbEditViewController::OnSaveParam() {
   // Values that weren't written still hold until the program ends, so that going back needs another write.
   const bool needsWriting = m_hasUnwrittenValues || changed.nParamarr != m_zbmx.nParamarr;
   m_hasUnwrittenValues = needsWriting && !VyrCore::sharedInstance().GetZbxxInfo().SetZbmx(changed);
+  if (needsWriting && !m_hasUnwrittenValues) FlushUserParamToIniFile(changed);
   NotificationCenter::shared().post(notice::kFormulasChanged);
   if (m_hasUnwrittenValues) return showFormHint(VyrUtil::F("参数未能保存，下次启动时将恢复原来的值。"), this);
   window()->close();

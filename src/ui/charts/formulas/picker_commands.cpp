@@ -11,6 +11,7 @@
 #include "ui/charts/formulas/indicator_picker.h"
 #include "ui/charts/formulas/parameter_form.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/page/page_message.h"
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/text_fields.h"
 
@@ -71,6 +72,11 @@ void EVyrSelFxtZb::OnClickGsParam(const tag_INDEXINFO& formula) {
   host.SetWindowFrame({0, 0, 480, 600});
   host.RunFeModal(form.get());
   m_parameters = std::move(form);
+}
+
+void EVyrSelFxtZb::OnYzb() {
+  constexpr QLatin1String shareIndicators("GG_ZB_SHARE");
+  send(vcdelegate, &VyrVCProtocol::OnPushVC, PageMessage{{"MSGTYPE", shareIndicators}});
 }
 
 // --- editing ---

@@ -70,6 +70,25 @@ void VyrZstView::OnHQMmpRecive(const FetchedQuote& quote) {
   if (lacksMarket) m_life.askNow();
 }
 
+VyrAlphaView& VyrZstView::overlay() {
+  if (!m_alphaView) {
+    addSubview(m_alphaView = new VyrAlphaView);
+    m_alphaView->setBackground(QColor::fromRgbF(0, 0, 0, 0.2F));
+    m_alphaView->m_delegate = this;
+    m_alphaView->setFrame({});
+  }
+  return *m_alphaView;
+}
+
+void VyrZstView::OnClickAlpha() {
+  if (m_alphaView) m_alphaView->setFrame({});
+}
+
+void VyrZstView::OnClickAlpha2() {
+  m_chart->RefreshNow();
+  OnClickAlpha();
+}
+
 void VyrZstView::ProcessTimer(bool runs) {
   m_runs = runs;
   followScreen();

@@ -13,13 +13,14 @@
 #include "ui/charts/intraday/chart_mode.h"
 #include "ui/charts/intraday/trend_delegate.h"
 #include "ui/shell/page/panel_life.h"
+#include "ui/widgets/clickable.h"
 
 class EVyrZstView;
 class VyrKcbPhZst;
 struct FetchedQuote;
 struct VyrVCProtocol;
 
-class VyrZstView : public View, public ZstDelegate {
+class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
  public:
   // Until `SetZstMode` it has the form `TrendForm::trendPage`.
   explicit VyrZstView(const QRectF& frame = {}, bool onStockPage = false);
@@ -48,6 +49,11 @@ class VyrZstView : public View, public ZstDelegate {
   void EnableLayZs(bool allowsOverlay) { setModeFlag(&TrendMode::allowsOverlay, allowsOverlay); }
   void setVcdelegate(Weak<VyrVCProtocol> page);
   void changeScheme();
+
+  // --- for an owner that opens a panel over the chart ---
+  VyrAlphaView& overlay();  // dims the chart, once the owner has given it a frame
+  void OnClickAlpha();      // takes it away
+  void OnClickAlpha2() override;  // a click on it: the same, and the chart follows changed parameters
 
   EVyrZstView& chart() const { return *m_chart; }
   bool IsMyView(const QWidget* view) const;
@@ -94,6 +100,7 @@ class VyrZstView : public View, public ZstDelegate {
   void OnHQMmpRecive(const FetchedQuote& quote);
 
   EVyrZstView* m_chart;
+  VyrAlphaView* m_alphaView = nullptr;
   Owned<VyrKcbPhZst> m_afterHours;  // made when it is first wanted
   PanelLife m_life;
   bool m_runs = true;

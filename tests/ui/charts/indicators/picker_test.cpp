@@ -4,12 +4,14 @@
 #include "formula/engine/source_protection.h"
 #include "pane_fixture.h"
 #include "platform/notifications.h"
+#include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "support/forms.h"
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/charts/formulas/indicator_picker.h"
 #include "ui/charts/formulas/pane_chooser.h"
 #include "ui/charts/formulas/parameter_form.h"
+#include "ui/shell/page/page_message.h"
 #include "ui/widgets/text_fields.h"
 
 namespace {
@@ -68,6 +70,21 @@ TEST_F(IndicatorPicker, AnOwnerMayAskForASyncButtonOnTheEditTab) {
   QTest::mouseClick(own.childAt(450, 490), Qt::LeftButton);
   settle();
   EXPECT_EQ(syncs, 1);
+  for (const QString& title : {QString("+ 新建指标"), QString("同步指标")}) {
+    const auto* icon = dynamic_cast<VyrNSImageView*>(shownButton(own, title)->findChild<QWidget*>());
+    ASSERT_TRUE(icon && !icon->image().isNull());
+    EXPECT_NEAR(icon->frame().right(), 112, 15);
+  }
+}
+
+TEST_F(IndicatorPicker, AsksItsPageToShareIndicators) {
+  struct SharingPage : View, VyrVCProtocol {
+    void OnPushVC(const PageMessage& message) override { type = messageType(message); }
+    QString type;
+  } page;
+  picker.vcdelegate = &page;
+  picker.OnYzb();
+  EXPECT_EQ(page.type, "GG_ZB_SHARE");
 }
 
 TEST_F(IndicatorPicker, ListsWhatSuitsThePaneOnceAndTakesTheChoice) {
@@ -196,6 +213,8 @@ TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
   EXPECT_EQ(form()->fields()[0]->text(), "12");
   clickButton(*form(), "取 消");
   EXPECT_EQ(parameters("MACD").front(), 200);
+  for (const QString& file : {userFile("zstZbParam.ini"), userFile("fxtZbParam.ini")})
+    EXPECT_EQ(VyrQsCfg::sharedInstance().GetValueDomain(file, "MACD", "TOALL"), "200,26,2,");
 }
 
 TEST_F(IndicatorPicker, TheFormMayEndWhileAFieldHasTheFocus) {
