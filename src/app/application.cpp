@@ -112,10 +112,15 @@ bool VyrAppDelegate::loadServerList() {
   if (m_sessions->isRunning() && !useSavedProxy(*m_sessionmgrPro)) m_notices << "代理设置已损坏，本次不使用代理。";
   if (m_sessions->isRunning())
     m_dicClusterGroup = LoadUlMEXXml(m_sessionmgrPro->GetUlmexXML(), m_sessionmgrPro->GetUlmexSetJson());
-  m_strcloudTp = m_dicClusterGroup.value(kCloudCluster).defaultAddress();
-  CenterSetObject(m_strcloudTp, kCloudAddress);
+  setM_strcloudTp(m_dicClusterGroup.value(kCloudCluster).defaultAddress());
   if (isOwnServerListDamaged()) m_notices << "本机的服务器列表已损坏，改用程序自带的列表。";
   return true;
+}
+
+// Web pages read it from the object centre.
+void VyrAppDelegate::setM_strcloudTp(const QString& address) {
+  m_strcloudTp = address;
+  CenterSetObject(address, kCloudAddress);
 }
 
 bool VyrAppDelegate::connectQuotes() {

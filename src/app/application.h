@@ -23,6 +23,7 @@
 
 class Calmoth;
 class MainMenuBar;
+class QPixmap;
 class QuickSearchWindow;
 class QuoteSiteChoice;
 class SessionMgr;
@@ -38,6 +39,7 @@ class VyrTradeLoginWindowController;
 struct LoginHost;
 struct MenuCommands;
 struct MessageWindows;
+struct VyrPLOMIRUserInfo;
 
 class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProtocol {
  public:
@@ -70,6 +72,19 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   QuoteSiteChoice& quoteSites();  // made on first use, between the start and the end
   QString m_strcloudTp;           // "address:port" of the cloud server, for the addresses of web pages
 
+  // --- for editions and plug-ins; no shipped menu or screen asks (application_editions.cpp) ---
+  void OnViewHome();  // the user chooses the folder of the test log
+  // The broker's pages in the user's browser; nothing when the edition names no such host.
+  void OnMzsm();                                      // disclaimer
+  void OnFfFfWz();                                    // warning of illegal web sites
+  void OnMmAqts();                                    // how to keep passwords safe
+  void OnKestYszc();                                  // privacy
+  bool GetL2Hqflag() const;                           // the core's, unless the user has switched level 2 off
+  static bool IsHsSBSc(int setcode);                  // Shenzhen, Shanghai or the equities exchange
+  static QPixmap GetVyrSkinImg(const QString& name);  // at the top of the scheme's folder; null when there is none
+  VyrPLOMIRUserInfo& GetVyrPLOMIRUserInfo();
+  static QString GetBindPhone();
+
   // --- what screens ask ---
   SessionMgrBridge* GetSessionMgr() override { return m_sessionmgrPro.get(); }
   const ColourInfo* GetColorInfo() override;
@@ -101,7 +116,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   void setM_fGgtitlex(double x) override { m_fGgtitlex = x; }
   QRectF GetMainViewFrame() const override;
   int drawingTool() const override;
-  void setM_strcloudTp(const QString& address) override { m_strcloudTp = address; }
+  void setM_strcloudTp(const QString& address) override;
   bool isEnding() const override { return m_bwillexitflag; }
 
   void ProcesskeyDown(QKeyEvent* event, int flag, QWidget* view) override;

@@ -4,6 +4,7 @@
 #include "bridge/session_bridge.h"
 #include "support/forms.h"
 #include "support/program_fixture.h"
+#include "ui/web/web_page_controller.h"
 #include "ui/widgets/grid_rows.h"
 
 namespace {
@@ -30,6 +31,7 @@ TEST_F(SpeedTest, TheStartFindsALivingCloudServerAndTheUserChoosesTheQuoteHost) 
   ASSERT_TRUE(start());
   const QString living = "127.0.0.1:" + QString::number(market.ports().quotes);
   EXPECT_TRUE(reaches([&] { return application->m_strcloudTp == living; }));
+  EXPECT_EQ(application->CentervalueForKey(kCloudAddress), living) << "for web pages";
 
   ASSERT_TRUE(chooseFromMenu({"系统", "主站测速"}));
   ASSERT_TRUE(reaches(isIdle));
@@ -46,6 +48,17 @@ TEST_F(SpeedTest, TheStartFindsALivingCloudServerAndTheUserChoosesTheQuoteHost) 
   clickButton(form(), "使用所选");
   EXPECT_FALSE(shown<TabbedForm>());
   EXPECT_TRUE(reaches([&] { return bridge.GetCurentConnectID(SessionType::quotes) == (other == 1 ? 8 : 1); }));
+}
+
+TEST_F(SpeedTest, AnEditionMayBringItsOwnColumns) {
+  ASSERT_TRUE(start());
+  folders.write("data/updates/config/domaincol2.xml", R"(<Nodes><NodesCol ID="XTWLCS">
+    <Node ColID="9991" Name="名称"/><Node ColID="9992" Name="主站负载" Width="120"/>
+    <Node ColID="9993" Name="网络延时" Width="120"/></NodesCol></Nodes>)");
+  ASSERT_TRUE(chooseFromMenu({"系统", "主站测速"}));
+  ASSERT_TRUE(reaches(isIdle));
+  EXPECT_EQ(table().model()->headerData(1, Qt::Horizontal), QString("主站负载(%)"));
+  EXPECT_EQ(QStringList({cell(0, 0), cell(0, 1), cell(0, 2)}), QStringList({"dead", "", "-"}));
 }
 
 }  // namespace

@@ -34,7 +34,7 @@ ImageCache& cache() {
 QPixmap load(const QString& folder, const QString& name) {
   const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(VyrUtil::GetSkinScheme());
   if (!scheme || name.isEmpty()) return {};
-  const QString path = "skin/" + scheme->folderName + '/' + folder + '/' + name;
+  const QString path = "skin/" + scheme->folderName + '/' + (folder.isEmpty() ? name : folder + '/' + name);
   for (const int factor : {3, 2, 1}) {
     const QString file = homeFile(path + (factor > 1 ? "@" + QString::number(factor) + "x.png" : QString(".png")));
     QImage image = file.isEmpty() ? QImage() : QImage(file);

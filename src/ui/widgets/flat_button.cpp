@@ -92,7 +92,9 @@ void MirfelButton::animateColorWithState() {
   m_animation->setStartValue(0.0F);
   m_animation->setEndValue(1.0F);
   connect(m_animation, &QVariantAnimation::valueChanged, this, [this, from = m_shown, wanted](const QVariant& value) {
-    const auto at = [&](QColor FlatButtonColors::*part) { return colorBetween(from.*part, wanted.*part, value.toFloat()); };
+    const auto at = [&](QColor FlatButtonColors::*part) {
+      return colorBetween(from.*part, wanted.*part, value.toFloat());
+    };
     using Colors = FlatButtonColors;
     showColors({at(&Colors::border), at(&Colors::background), at(&Colors::image), at(&Colors::title)});
   });

@@ -1,5 +1,6 @@
 #include "formula/engine/formula_store.h"
 #include "support/screen_fixture.h"
+#include "ui/shell/core/share_pairs.h"
 
 using securities::Kind;
 
@@ -69,4 +70,15 @@ TEST_F(CoreObjectTest, LockIndexesGoRound) {
   for (int i = 0; i < 999'999; ++i) core.GetLockIndex();
   EXPECT_EQ(core.GetLockIndex(), 999'999);
   EXPECT_EQ(core.GetLockIndex(), 1);
+}
+
+TEST_F(CoreObjectTest, TheShippedSharePairsLeadBothWays) {
+  AHBlockInfo& pairs = AHBlockInfo::sharedInstance();
+  ASSERT_FALSE(pairs.ahInfo().empty());
+  const auto [hongKong, mainland] = pairs.ahInfo().back();
+  EXPECT_EQ(pairs.GetHStock(QString::fromStdString(mainland.code))->code, hongKong.code);
+  EXPECT_EQ(pairs.GetABStock(QString::fromStdString(hongKong.code))->code, mainland.code);
+  folders.write("data/updates/config/ahblock.xml", "<profileOfsystem><Class");
+  pairs.initXML();
+  EXPECT_FALSE(pairs.GetHStock(QString::fromStdString(mainland.code)));
 }

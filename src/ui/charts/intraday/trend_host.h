@@ -51,8 +51,8 @@ class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
   void changeScheme();
 
   // --- for an owner that opens a panel over the chart ---
-  VyrAlphaView& overlay();  // dims the chart, once the owner has given it a frame
-  void OnClickAlpha();      // takes it away
+  VyrAlphaView& overlay();        // dims the chart, once the owner has given it a frame
+  void OnClickAlpha();            // takes it away
   void OnClickAlpha2() override;  // a click on it: the same, and the chart follows changed parameters
 
   EVyrZstView& chart() const { return *m_chart; }

@@ -69,8 +69,7 @@ void TradeListView::followTrades() {
   const auto count = std::min(fitting, std::ssize(m_trades));
   const auto first = m_form.m_btwocolflag ? m_trades.begin() : m_trades.end() - count;
   std::vector<TradeTexts> rows;
-  for (auto trade = first; trade != first + count; ++trade)
-    rows.push_back(tradeTexts(*trade, m_security));
+  for (auto trade = first; trade != first + count; ++trade) rows.push_back(tradeTexts(*trade, m_security));
   if (rows == m_rows) return;
   m_rows = std::move(rows);
   redraw();

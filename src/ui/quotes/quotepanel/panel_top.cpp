@@ -42,8 +42,9 @@ class TopWriter {
     if (m_panel.isCompact) return addCompactButton();
     // The blank below the change unfolds the grid, too.
     if (m_panel.items.rows > 0)
-      m_picture.texts.push_back({.frame = {left, secondValueTop(m_sizes) + 1, width - left - 5, m_sizes.GGHQ2_FontNumHeight - 1},
-                                 .click = PanelClick::expand});
+      m_picture.texts.push_back(
+          {.frame = {left, secondValueTop(m_sizes) + 1, width - left - 5, m_sizes.GGHQ2_FontNumHeight - 1},
+           .click = PanelClick::expand});
   }
 
   void addHead() {

@@ -6,9 +6,10 @@
 #include "settings/screen_texts.h"
 
 VyrZxgSyncViewController::VyrZxgSyncViewController() {
-  page().addWidget(new QLabel(VyrUtil::F("合并：保留本地和服务器上的全部自选股。\n\n"
-                                         "上传：用本地自选股覆盖服务器上的。\n\n"
-                                         "下载：用服务器上的自选股覆盖本地的。")));
+  page().addWidget(
+      new QLabel(VyrUtil::F("合并：保留本地和服务器上的全部自选股。\n\n"
+                            "上传：用本地自选股覆盖服务器上的。\n\n"
+                            "下载：用服务器上的自选股覆盖本地的。")));
   changeScheme();
 }
 

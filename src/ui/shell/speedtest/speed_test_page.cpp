@@ -2,6 +2,8 @@
 
 #include <QStandardItemModel>
 
+#include "platform/xml_nodes.h"
+#include "settings/home_paths.h"
 #include "settings/screen_texts.h"
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/grid_header.h"
@@ -10,20 +12,48 @@
 
 namespace {
 
-enum SpeedColumn { hostColumn, delayColumn };
+constexpr int kHostColumn = 9991, kDelayColumn = 9993;
+constexpr int kColumnIdRole = Qt::UserRole + 100;
 
 QString delayText(const ConnectTime& time) { return time ? QString::number(time->count() * 1000, 'f', 0) : "-"; }
+
+struct SpeedColumn {
+  int id = 0;
+  QString name{};
+  int width = 0;  // the host's takes what is left
+
+  QString title() const {
+    return VyrUtil::F(name) + QLatin1String(name == "主站负载" ? "(%)" : name == "网络延时" ? "(ms)" : "");
+  }
+};
+
+// An edition may bring its own.
+std::vector<SpeedColumn> speedColumns() {
+  std::vector<SpeedColumn> columns;
+  const XmlDocument file = XmlDocument::read(homeFile("config/domaincol2.xml"));
+  for (const XmlNode& node : file.root().select("/Nodes/NodesCol[@ID='XTWLCS']/*"))
+    columns.push_back(
+        {node.GetAttrbuteIntValue("ColID"), node.GetAttributeStringValue("Name"), node.GetAttrbuteIntValue("Width")});
+  if (columns.empty()) return {{kHostColumn, "主站名称"}, {kDelayColumn, "网络延时", 160}};
+  return columns;
+}
+
+// Nobody measures a server's load, so any other column stays empty.
+GridCell speedCell(int id, const ServerHost& host, const ConnectTime& time) {
+  if (id == kHostColumn) return {VyrUtil::F(host.name), SchemeColour{"ZXGrid", "NameColor"}.now(), Qt::AlignLeft};
+  return {id == kDelayColumn ? delayText(time) : QString(), SchemeColour{"ZXGrid", "OtherColor"}.now(),
+          Qt::AlignHCenter};
+}
 
 // The chosen row stays chosen.
 void showHosts(QStandardItemModel& model, const ServerSpeedTest& test) {
   model.setRowCount(int(test.hosts().size()));
-  for (int row = 0; row < model.rowCount(); ++row) {
-    const auto set = [&](SpeedColumn column, const GridCell& cell) {
-      model.setData(model.index(row, column), QVariant::fromValue(cell), GridRole::cell);
-    };
-    set(hostColumn, {VyrUtil::F(test.hosts()[row].name), SchemeColour{"ZXGrid", "NameColor"}.now(), Qt::AlignLeft});
-    set(delayColumn,
-        {delayText(test.times()[std::size_t(row)]), SchemeColour{"ZXGrid", "OtherColor"}.now(), Qt::AlignHCenter});
+  for (int column = 0; column < model.columnCount(); ++column) {
+    const int id = model.headerData(column, Qt::Horizontal, kColumnIdRole).toInt();
+    for (int row = 0; row < model.rowCount(); ++row)
+      model.setData(model.index(row, column),
+                    QVariant::fromValue(speedCell(id, test.hosts()[row], test.times()[std::size_t(row)])),
+                    GridRole::cell);
   }
 }
 
@@ -45,12 +75,19 @@ void SpeedTestPage::addTab(ServerKind kind) {
   const Tab& tab = m_tabs.emplace_back(std::make_unique<ServerSpeedTest>(kind), new QStandardItemModel(m_form),
                                        new GridTable, new SorvelScrollView("ZXGrid"));
   tab.test->onResult = {this, &SpeedTestPage::showTests};
-  tab.model->setHorizontalHeaderLabels({VyrUtil::F("主站名称"), VyrUtil::F("网络延时") + "(ms)"});
-  tab.model->setHeaderData(hostColumn, Qt::Horizontal, int(Qt::AlignLeft), Qt::TextAlignmentRole);
   tab.table->setModel(tab.model);
   tab.table->setScheme("ZXGrid", "ZXGridHead");
-  tab.table->horizontalHeader()->setSectionResizeMode(hostColumn, QHeaderView::Stretch);
-  tab.table->setColumnWidth(delayColumn, 160);
+  for (const SpeedColumn& column : speedColumns()) {
+    const int place = tab.model->columnCount();
+    auto* header = new QStandardItem(column.title());
+    header->setData(column.id, kColumnIdRole);
+    if (column.id == kHostColumn) header->setData(int(Qt::AlignLeft), Qt::TextAlignmentRole);
+    tab.model->setHorizontalHeaderItem(place, header);
+    if (column.id == kHostColumn)
+      tab.table->horizontalHeader()->setSectionResizeMode(place, QHeaderView::Stretch);
+    else
+      tab.table->setColumnWidth(place, column.width);
+  }
   connect(tab.table, &QTableView::doubleClicked, this, &SpeedTestPage::OnUseSelZz);
   tab.scroll->setDocumentView(tab.table);
   m_form->addPage(tab.scroll);
