@@ -17,3 +17,9 @@ inline constexpr QLatin1String kTradeOutcomeKey("TRADE_OUTCOME");
 inline TradeOutcome tradeOutcomeOf(const Answer& answer) {
   return TradeOutcome(answer.values.value(kTradeOutcomeKey, int(TradeOutcome::unknown)).toInt());
 }
+
+// The centre has ended the session, mostly for a login elsewhere.
+inline bool isKickOut(const Answer& answer) {
+  constexpr int kCentreNotice = 4, kKickedOut = -5;
+  return answer.errType == kCentreNotice && answer.errCode == kKickedOut;
+}

@@ -2,6 +2,7 @@
 
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
+#include "bridge/trade_outcome.h"
 #include "platform/notifications.h"
 #include "sessions/session.h"
 
@@ -14,9 +15,8 @@ struct KickOutWatch {
   std::shared_ptr<const bool> isOn;
 
   void deliver(const Answer& answer) const {
-    constexpr int kCentreNotice = 4, kKickedOut = -5;
     callback(answer);
-    if (!*isOn || answer.errType != kCentreNotice || answer.errCode != kKickedOut) return;
+    if (!*isOn || !isKickOut(answer)) return;
     // The number of a session that the receiver has quit may be another account's by now.
     if (const auto live = session.lock(); !live || live->IsClosed()) return;
     QVariantMap information{{notice::kKickedOutSessionKey, sessionId}};

@@ -29,7 +29,8 @@ bool lacksGbkForm(const RequestField& field) { return !foundation::firstOutsideG
 }  // namespace
 
 TradeResult TradeResult::of(const Answer& answer, const QString& brokerCode, const ParseOptions& options) {
-  TradeResult result{.outcome = tradeOutcomeOf(answer), .table = ParseRecv(brokerCode)};
+  TradeResult result{
+      .outcome = tradeOutcomeOf(answer), .table = ParseRecv(brokerCode), .isKickOut = ::isKickOut(answer)};
   if (result.table.parseit(answer, options)) return result;
   if (result.isDone()) {  // only the broker's own words make a refusal
     const bool isRefusal = result.table.psErrorSign == "S2" && result.table.psErrorNum == "0";

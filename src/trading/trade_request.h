@@ -25,6 +25,7 @@ struct TradeResult {
   QString reason{};         // for the user, unless it is done: the broker's words, or what went wrong on the way
   ParseRecv table{};        // rows only when it is done
   ClientInfoPtr session{};  // it may have ended meanwhile, or not be the active one any more
+  bool isKickOut = false;   // the session ends with this answer, and the user is told so without the receiver
 
   bool isDone() const { return outcome == TradeOutcome::done; }
   // Of the first row.

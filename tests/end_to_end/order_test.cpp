@@ -83,6 +83,35 @@ TEST_F(Order, ALateOutcomeIsToldAndLeavesTheNextEntryAlone) {
   EXPECT_EQ(orders(), 1u);
 }
 
+// Without the broker's word on the security, a bond counts in the unit of the branch.
+TEST_F(Order, AQuantityTypedInAnotherUnitIsAskedForAgain) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  market.run("fault function=178 code -1 x");
+  market.run("fault function=1124 code -1 x");
+  user().type(code, "113001");
+  user().type(quantity, "1");
+  ASSERT_TRUE(reaches([] { return user().wording().contains("手") && !user().text(price).isEmpty(); }));
+  user().press(quantity, Qt::Key_0);
+  user().click(order);
+  EXPECT_TRUE(says(nextAlert(), {"交易单位已变为手"}));
+
+  user().type(quantity, "1");
+  EXPECT_TRUE(says(confirm(), {"1 手", "已提交"}));
+  EXPECT_EQ(sent(202, {144}), "10");
+}
+
+TEST_F(Order, AKickThatMeetsAListIsToldOnce) {
+  for (const QString& list : QStringList{"当日委托", "撤单"}) {
+    ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入", list}));
+    ASSERT_TRUE(enter("600000"));
+    market.run("kick 10001 别处登录");
+    for (QAbstractButton* button : allShown<QAbstractButton>())
+      if (button->text().trimmed() == "刷新") button->click();
+    EXPECT_EQ(nextAlert(), "提示|别处登录");
+    EXPECT_EQ(answerAlert(), "");
+  }
+}
+
 TEST_F(Order, TheFormFollowsTheSecurity) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
   EXPECT_EQ(user().ticket.choice(priceType).titles().size(), 3);

@@ -49,7 +49,7 @@ void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser)
   const bool isEmpty = result.reason.contains("取回空包") || result.reason.contains("无此功能");
   if (result.isDone() || isEmpty) return showAnswer(result.table);
   if (result.outcome == TradeOutcome::refused || rawDataArray().empty()) showTip("查询失败:" + result.reason);
-  if (isOfUser && hasAppeared())
+  if (isOfUser && hasAppeared() && !result.isKickOut)
     showAlert(tradeAlert("错误信息:" + result.table.psErrorNum + "," + result.reason, window()));
 }
 

@@ -154,7 +154,8 @@ void ETradeUserInfoView::showGddm() {
 
 void ETradeUserInfoView::reportFailure(const TradeResult& result) {
   const QString text = failureTextOf(result);
-  if (!hasFailedAloud(result) || text.isEmpty() || !m_buserrefflag || !hasAppeared() || showAlertFlag) return;
+  if (!hasFailedAloud(result) || text.isEmpty() || result.isKickOut) return;
+  if (!m_buserrefflag || !hasAppeared() || showAlertFlag) return;
   showAlertFlag = true;
   const QString number = result.table.psErrorNum.isEmpty() ? QString("-1") : result.table.psErrorNum;
   showAlert(tradeAlert(QString("错误信息:%1,%2").arg(number, text), window()), this, [this] { showAlertFlag = false; });
