@@ -68,7 +68,7 @@ int GetDomainFromCode(const MarketStructures& structures, const QString& code, i
   using namespace securities;
   const std::optional<ScStrucInfo> structure = structures.GetScStructInfo(code, hint);
   if (structure && structure->zqdm == code) return structure->setcode;
-  if (hint == kBeijing && hasListedBeginning(code, "43 83 81 87 889")) return kBeijing;
+  if (code.startsWith(u"92") || (hint == kBeijing && hasListedBeginning(code, "43 83 81 87 889"))) return kBeijing;
   if (isListedCode(code, "000696 000896 009704 009905 009908 100009 100087 100220 100016 100177 100716"))
     return kShanghai;
   if (code.startsWith(u"000") || isListedCode(code,

@@ -98,6 +98,8 @@ void SecurityLookup::OnHQBaseRecive(const Answer& answer, int round, bool isRefr
   const bool hasRow = record && !record->rows.empty();
   const marketdata::QuoteRow* row =
       hasRow && record->rows.front().security.code == m_security.code.toStdString() ? &record->rows.front() : nullptr;
+  // With a quote of the other security the broker's next answer would send the chain round again, without end.
+  if (row && m_choice && areOtherSecurities(row->security.market, m_choice->market)) row = nullptr;
 
   if (!isRefresh && row) return takeFullQuote(*row);
   if (!isRefresh) return m_isFirstQuoteDue ? goOnWithoutQuote(record && !hasRow) : goOnToPrice();
@@ -195,7 +197,7 @@ void SecurityLookup::OnRecvScInfo(const TradeResult& result) {
 void SecurityLookup::takeMarketRow(const LookupRow& row) {
   if (const auto wrong = rules().wrongBoard(m_security, row, m_sureMarket)) {
     OnQueryZqxx();
-    return m_delegate.OnWrongBoard(*wrong, wrongBoardTip(*wrong, row));
+    return m_delegate.OnWrongBoard(wrongBoardTip(*wrong, row));
   }
   const int market = rules().marketOf(m_security, row, m_sureMarket);
   if (m_quoteMarket >= 0 && areOtherSecurities(market, m_quoteMarket)) {

@@ -4,6 +4,7 @@
 #include "platform/values.h"
 #include "trading/ordering/batch_order.h"
 #include "trading/ordering/order_check.h"
+#include "trading/ordering/price_steps.h"
 #include "trading/ordering/price_types.h"
 #include "trading/ordering/quantity_rules.h"
 
@@ -180,7 +181,7 @@ QString tradeLines(const OrderDraft& draft) {
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
   const bool isTerse = atMarket || security.isStar || security.isChiNext || isRegisteredShare(security);
   const QString unit = (isTerse ? QString() : QString(" ")) + GetStrGpdw(security);
-  const QString currency = isTerse ? QString() : kind.isConnect() ? QString(" 港元") : QString(" 元");
+  const QString currency = isTerse ? QString() : u' ' + priceCurrency(kind, security);
 
   QString lines;
   if (!kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))

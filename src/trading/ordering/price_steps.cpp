@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "platform/values.h"
+#include "securities/security_kinds.h"
 
 namespace {
 
@@ -20,6 +21,14 @@ double priceStepOf(const TicketKind& kind, const TicketSecurity& security) {
 
 QString priceText(const TicketSecurity& security, double price) {
   return QString::number(price, 'f', std::clamp(security.decimals, 0, kMostPriceDecimals));
+}
+
+QString priceCurrency(const TicketKind& kind, const TicketSecurity& security) {
+  if (kind.isConnect()) return "港元";
+  if (securities::kindOf(security.market, security.code.toStdString()) == securities::Kind::BGG)
+    return security.market == securities::kShanghai ? "美元" : "港元";
+  if (security.market == securities::kEquitiesExchange && security.code.startsWith(u"42")) return "美元";
+  return "元";
 }
 
 double GetUnitPrice(const TicketSecurity& security, double price) {

@@ -71,7 +71,7 @@ void takeInformation(KnownSecurity& security, const TicketKind& kind, const Bran
     security.priceTiers = parsePriceTiers(row.text(data));
     if (security.priceTiers.isEmpty() && !kind.isOlder()) security.priceTiers = usualPriceTiers();
     security.exchangeRate = row.text(exchangeRate);
-    security.tradingDays = row.lines(tradingDays);
+    if (!kind.isOlder() && kind.atBroker(edition::VETU)) security.tradingDays = row.lines(tradingDays);
     security.lot = std::max<qint64>(row.longNumber(lot), 0);
   }
   takeUnitWord(security, row.text(unit));

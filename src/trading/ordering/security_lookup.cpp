@@ -122,7 +122,7 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   forgetSecurity();
   m_entered = security;
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
-  m_isPriceOfUser = !security.price.isEmpty();
+  m_isPriceOfUser = m_isPriceOfPage = !security.price.isEmpty();
   m_price = security.price;
   // A page's price is a limit; and one broker wants each security to begin with the limit order.
   if (m_isPriceOfUser || m_kind.atBroker(edition::VIBU)) m_priceType = priceTypes().first();
@@ -175,14 +175,16 @@ void SecurityLookup::clear() {
 void SecurityLookup::choose(int button) {
   if (m_candidates.isEmpty()) return;
   if (button < 0 || button >= m_candidates.size()) return clear();
+  if (m_candidates[button].market != m_security.market)  // what the user has set was meant for the other security
+    m_isPriceOfUser = m_isPriceTypeOfUser = false;
   beginWith(m_candidates[button]);
 }
 
 void SecurityLookup::beginWith(SecurityCandidate chosen) {
   m_choice = std::move(chosen);
-  if (m_choice->market != m_security.market) {  // what the user has set was meant for the other security
-    m_isPriceOfUser = m_isPriceTypeOfUser = false;
-    m_accountSource = Source::program;
+  if (m_choice->market != m_security.market) {
+    if (m_isPriceOfPage) m_isPriceOfUser = false;
+    if (m_account && !servesMarket(m_kind, *m_account, m_choice->market)) m_accountSource = Source::program;
   }
   m_sureMarket = m_quoteMarket = m_choice->market;
   begin();
@@ -258,7 +260,8 @@ void SecurityLookup::proposePrice(double price) {
 
 void SecurityLookup::wishFocus() {
   const bool hasPriceField = !m_kind.IsSpecialView() || m_kind.isBoardSubscription();
-  const TicketField field = hasPriceField && wantsPrice() ? TicketField::price : TicketField::quantity;
+  const TicketField firstQuantity = m_kind.isBatch() ? TicketField::partQuantity : TicketField::quantity;
+  const TicketField field = hasPriceField && wantsPrice() ? TicketField::price : firstQuantity;
   if (m_mayMoveFocus && m_candidates.isEmpty() && std::exchange(m_wishedFocus, field) != field)
     m_delegate.OnFocusWanted(field);
 }
@@ -269,19 +272,19 @@ void SecurityLookup::setPrice(const QString& price) {
   noteUserInput();
   m_price = price;
   m_isPriceOfUser = true;
+  m_isPriceOfPage = false;
 }
 
 void SecurityLookup::finishPrice() {
-  if (!maximumFollowsPrice(m_kind, m_security)) return;
-  OnGpMaxBuySell();
+  const bool lacksMaximum = !m_maximum && !m_maximumQuery;  // a sale in Beijing can't ask for it without a price
+  if (maximumFollowsPrice(m_kind, m_security) || lacksMaximum) OnGpMaxBuySell();
   m_delegate.OnLookupChanged();
 }
 
 bool SecurityLookup::ChangeWtPrice(const QString& price) {
   if (IsSj1Priceflag(m_kind, m_security, m_priceType.code) || m_kind.is(TradeType::conversion)) return false;
   setPrice(priceText(m_security, doubleOf(price)));
-  if (maximumFollowsPrice(m_kind, m_security)) OnGpMaxBuySell();
-  m_delegate.OnLookupChanged();
+  finishPrice();
   return true;
 }
 

@@ -28,7 +28,7 @@ struct LookupDelegate {
 
   // The code names several securities. The button goes to `choose`, unless another code was started meanwhile.
   virtual void OnChoiceNeeded(const TicketQuestion&) {}
-  virtual void OnWrongBoard(WrongBoard, const QString& /*tip*/) {}
+  virtual void OnWrongBoard(const QString& /*tip*/) {}
   // For `SecurityRiskTalk`; the first comes once for a code.
   virtual void OnRiskAnnounced(const QString& /*text*/, int /*riskFlag*/, const QString& /*messageTitle*/) {}
   virtual void OnProductCheckWanted(const QString& /*remark*/) {}
@@ -197,6 +197,7 @@ class SecurityLookup : public Receiver {
   int m_marketOfPriceType = kUndecidedMarket;  // where it was chosen
   QString m_price;
   bool m_isPriceOfUser = false;  // also an emptied field
+  bool m_isPriceOfPage = false;  // the user's price came with the code, and goes if that means another security
 
   QString m_funds;
   std::optional<qint64> m_maximum;

@@ -67,7 +67,7 @@ struct Lookup : testing::Test, LookupDelegate {
   void OnLookupChanged() override {}
   void OnFocusWanted(TicketField field) override { focus << field; }
   void OnChoiceNeeded(const TicketQuestion& question) override { told << question.buttons.join(u'|'); }
-  void OnWrongBoard(WrongBoard, const QString& tip) override { told << tip; }
+  void OnWrongBoard(const QString& tip) override { told << tip; }
   void OnRiskAnnounced(const QString& text, int flag, const QString&) override { told << text + QString::number(flag); }
   void OnProductCheckWanted(const QString& remark) override { told << remark; }
 
@@ -228,6 +228,74 @@ TEST_F(Lookup, TheBrokersMarketGoesBeforeThatOfTheQuote) {
   EXPECT_EQ(lookup.price(), "");
   quote(0, "000001");
   EXPECT_EQ(lookup.price() + lookup.security().name + lookup.account()->gddm, "10.00银行010001");
+}
+
+TEST_F(Lookup, ATypedPriceStaysWhenTheBrokerNamesAnotherMarket) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "000001", .market = 1, .price = "3000.00"});
+  quote(1, "000001", 3000);
+  lookup.setPrice("9.5");
+  answerRow(178, {{100, "0"}, {141, "银行"}});
+  centre.timeOut();          // the index's maximum
+  quote(1, "000001", 3000);  // this server knows only the index
+  answerRow(102, {{100, "0"}});
+  answerRow(178, {{100, "0"}, {141, "银行"}});
+  EXPECT_EQ(centre.last().functionNo, 1124);
+  EXPECT_EQ(lookup.price() + lookup.account()->gddm, "9.5010001");
+  EXPECT_EQ(lookup.security().upperLimit, 0);
+}
+
+TEST_F(Lookup, ASaleThatHadNoPriceGetsItsMaximumWithTheFirst) {
+  SecurityLookup& lookup = open(46);
+  lookup.start({.code = "920001"});
+  lookup.setPrice("");
+  quote(2, "920001");
+  centre.timeOut();
+  for (const char* price : {"9", "9.1"}) {
+    lookup.setPrice(QString::fromLatin1(price));
+    lookup.finishPrice();
+  }
+  answerRow(110, {{201, "300"}});
+  EXPECT_EQ(lookup.maximum(), 300);
+  EXPECT_EQ(centre.unanswered(), 0u);
+}
+
+TEST_F(Lookup, ABatchBeginsWithTheQuantityOfItsParts) {
+  open(66, {}, TicketGeneration::older).start({.code = "600000"});
+  quote(1, "600000");
+  EXPECT_EQ(focus, QList{TicketField::partQuantity});
+}
+
+TEST_F(Lookup, EachBrokerFillsItsOwnNotes) {
+  const auto notesOf = [&](int type, const QString& code, int market, const QString& broker) {
+    SecurityLookup& lookup = open(type, broker);
+    lookup.start({.code = code});
+    quote(market, code.toStdString());
+    while (centre.unanswered() > 0) {  // the limits of a block trade tell the function that they came with
+      const int function = centre.request(centre.count() - centre.unanswered()).functionNo;
+      answerRow(function,
+                {{201, "250"}, {250, "甲,乙,"}, {788, QString::number(function)}, {789, "1"}, {1166, "休市"}});
+    }
+    quote(market, code.toStdString());
+    const KnownSecurity& security = lookup.security();
+    return security.limitsTip.section(u'\n', 0, 0) + security.tradeKinds.join(u'|') + security.daysOfUseTip +
+           security.tradingDays + u' ' + QString::number(lookup.maximum().value_or(-1));
+  };
+  EXPECT_EQ(notesOf(47, "920001", 2, "VYR"), "大宗参考价格上限:1124.00 200");
+  EXPECT_EQ(notesOf(47, "920001", 2, "VETU"), "大宗参考价格上限:178.00 200");
+  EXPECT_EQ(notesOf(47, "920001", 2, "VUMO"), "大宗参考价格上限:110.00甲|乙 200");
+  EXPECT_EQ(notesOf(1, "204001", 1, "VYR"), " 250");
+  EXPECT_EQ(notesOf(1, "204001", 1, "VOGI"), "实际占款天数： 250");
+  EXPECT_EQ(notesOf(31, "00001", 71, "VYR"), " 250");
+  EXPECT_EQ(notesOf(31, "00001", 71, "VETU"), "休市 250");
+}
+
+TEST_F(Lookup, OneBrokerBeginsEachSecurityWithTheLimitOrder) {
+  SecurityLookup& lookup = open(0, "VIBU");
+  lookup.start({.code = "000002"});
+  lookup.selectPriceType(4);
+  lookup.start({.code = "000003"});
+  EXPECT_EQ(lookup.priceType().code, PriceType::kLimit);
 }
 
 TEST_F(Lookup, KeepsPriceAndPriceTypeFitForEachOther) {
@@ -430,6 +498,7 @@ TEST(LookupRules, TellMarketAndCategoryFromTheDigitsAlone) {
                                                       {"410001", -1, 0, 14},
                                                       {"120001", 0, 0, 0},
                                                       {"200002", -1, 0, 2},
+                                                      {"920001", -1, 2, -1},
                                                       {"900901", -1, 1, 3}}) {
     EXPECT_EQ(GetDomainFromCode(none, each.code, each.hint), each.market) << qPrintable(each.code);
     EXPECT_EQ(GetScNoZS_FromCode(none, {}, each.code, each.hint), each.category) << qPrintable(each.code);

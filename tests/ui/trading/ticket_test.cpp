@@ -124,6 +124,25 @@ TEST_F(Ticket, AnIncompleteCodeNeverOrdersThePreviousSecurity) {
   EXPECT_TRUE(user.hasFocus(code));
 }
 
+TEST_F(Ticket, BSharesArePricedAndPaidInTheirCurrency) {
+  const TicketTyping user = open("0,0,0");
+  for (const auto& [typed, words] : {std::pair<QString, QString>{"900901", "买入价格 美元 可用资金 美元"},
+                                     {"200002", "买入价格 港元 可用资金 港元"},
+                                     {"600000", "买入价格 元 可用资金 元"}}) {
+    user.type(code, typed);
+    EXPECT_TRUE(user.wording().contains(words)) << qPrintable(user.wording());
+  }
+}
+
+TEST_F(Ticket, TypingReplacesAPriceThatCameWhileTheFieldHadTheFocus) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "600000");
+  user.ticket.focus(price);
+  user.ticket.lookup().ChangeWtPrice("17.25");
+  QTest::keyClicks(user.widget(price), "16.5");
+  EXPECT_EQ(user.text(price), "16.5");
+}
+
 TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
   const TicketTyping user = open("0,0,0");
   user.type(code, "600000");

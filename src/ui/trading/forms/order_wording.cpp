@@ -1,5 +1,6 @@
 #include "ui/trading/forms/order_wording.h"
 
+#include "trading/ordering/price_steps.h"
 #include "trading/ordering/price_types.h"
 
 namespace {
@@ -46,8 +47,12 @@ bool showsDebtWhileSelling(const TicketKind& kind) {
 TicketRow priceRow(const TicketKind& kind, const TicketSecurity& security, int type, const QString& caption) {
   using enum TicketItem;
   if (IsSj1Priceflag(kind, security, type) && !kind.IsNoSjFace()) return {marketOrder, caption, {}, toneOf(kind)};
-  if (kind.isConnect()) return {price, caption, "港元", toneOf(kind), tick};
-  return {price, caption, "元", toneOf(kind)};
+  const std::optional<TicketItem> beside = kind.isConnect() ? std::optional(tick) : std::nullopt;
+  return {price, caption, priceCurrency(kind, security), toneOf(kind), beside};
+}
+
+TicketRow fundsRow(const TicketKind& kind, const TicketSecurity& security) {
+  return {TicketItem::funds, "可用资金", kind.isConnect() ? QString("元") : priceCurrency(kind, security)};
 }
 
 TicketRows transferAccountRows(const TicketKind& kind) {

@@ -21,6 +21,7 @@ bool showsDebtWhileSelling(const TicketKind& kind);
 
 // The price field, or "市价委托" in its place.
 TicketRow priceRow(const TicketKind& kind, const TicketSecurity& security, int priceType, const QString& caption);
+TicketRow fundsRow(const TicketKind& kind, const TicketSecurity& security);
 // The top of a collateral transfer, down to the code.
 TicketRows transferAccountRows(const TicketKind& kind);
 // The check boxes and notes below the order button.

@@ -120,7 +120,10 @@ void OrderTicketBase::showState() {
   m_codeEntry.setName(shownCode().isEmpty() ? QString() : security.name);
   TicketEntry& price = field(TicketItem::price);
   price.setFormatter({.maxLength = 9, .showDot = security.decimals > 0, .ndotnum = security.decimals});
-  price.showText(m_lookup.price());
+  if (price.text() != m_lookup.price()) {
+    price.setText(m_lookup.price());
+    if (price.hasFocus()) price.selectAll();  // the user may be about to type one, which must not be appended
+  }
   showChoices();
   showFigures();
   showNotes();
@@ -207,13 +210,6 @@ void OrderTicketBase::OnChoiceNeeded(const TicketQuestion& question) {
                                m_lookup.choose(button);
                                if (m_lookup.security().code.isEmpty()) cleanscreen();
                              }});
-}
-
-void OrderTicketBase::OnWrongBoard(WrongBoard board, const QString& brokersText) {
-  const QString own = board == WrongBoard::notOnNeeq
-                          ? QString("本菜单不支持北交所代码委托,请到\"普通买/卖交易\"或\"北交所\"菜单委托!")
-                          : QString("本菜单不支持股转代码委托,请到\"新三板交易\"菜单委托!");
-  m_services->tell(brokersText.isEmpty() ? own : brokersText);
 }
 
 void OrderTicketBase::OnRiskAnnounced(const QString& text, int riskFlag, const QString& messageTitle) {

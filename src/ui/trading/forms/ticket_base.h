@@ -93,7 +93,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnLimitsChanged() override;
   void OnFocusWanted(TicketField field) override;
   void OnChoiceNeeded(const TicketQuestion& question) override;
-  void OnWrongBoard(WrongBoard board, const QString& brokersText) override;
+  void OnWrongBoard(const QString& tip) override { m_services->tell(tip); }
   void OnRiskAnnounced(const QString& text, int riskFlag, const QString& messageTitle) override;
   void OnProductCheckWanted(const QString& remark) override;
   securities::QuoteEntitlements quoteEntitlements() const override;

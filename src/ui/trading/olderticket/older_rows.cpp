@@ -24,7 +24,7 @@ TicketRows olderOrderRows(const TicketKind& kind, const TicketSecurity& security
   rows.push_back(priceRow(kind, security, type, IsBhxjflag(kind, security, type) ? QString("保价") : QString("价格")));
   if (kind.isBatch()) rows.push_back({partQuantity, "单笔", unit});
   rows.push_back({quantity, "数量", unit, toneOf(kind), kind.isConnect() ? std::optional(lot) : std::nullopt});
-  if (showsFunds(kind)) rows.push_back({funds, "可用资金", "元"});
+  if (showsFunds(kind)) rows.push_back(fundsRow(kind, security));
   append(rows, {{maximum, words.maximum, unit}, {half}, orderAndReset(words.button)});
   return rows;
 }

@@ -11,7 +11,9 @@ TicketRows ETradeWTView_New::rows() {
 }
 
 TicketArrangement ETradeWTView_New::layOut(const TicketRows& rows) {
-  return layOutTicket(rows, ticketShape(kind(), frame().width()), noteHeights());
+  TicketShape shape = ticketShape(kind(), frame().width());
+  if (priceCurrency(kind(), lookup().security()).size() > 1) shape.hasWideUnits = true;
+  return layOutTicket(rows, shape, noteHeights());
 }
 
 // With room for the lines that come later: the collateral ratio, a chosen contract.
