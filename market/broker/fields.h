@@ -47,7 +47,7 @@ inline constexpr Field source = 228, destination = 229, bank = 1101, bankName = 
 inline constexpr Field ordinaryPassword = 158, otherFees = 225, ordinaryCustomer = 243, netAssets = 296,
     ordinaryAccount = 298, overdueInterest = 318, opened = 522, proceedsUsed = 628, contract = 759, shortValue = 1066,
     marginInterest = 1150, creditLine = 1153, marginLine = 1154, shortLine = 1155, proceeds = 1160, marginDebt = 1163,
-    shortDebt = 1164, interest = 1170, payable = 1171, ratio = 1172, freeMargin = 1173, contractKind = 1177,
+    shortDebt = 1164, interest = 1170, lendingFees = 1171, ratio = 1172, freeMargin = 1173, contractKind = 1177,
     overdue = 1182, riskState = 1189, debts = 1193, lineLeft = 1196, proceedsLeft = 1197, proceedsUsable = 1213,
     priorities = 1285, marginInterestToday = 1310, shortInterestToday = 1311, principal = 5513, owedShares = 5669,
     owedMoney = 5670, priority = 5671, collateralRate = 9001, marginRate = 9002, shortRate = 9003;

@@ -24,7 +24,7 @@ std::vector<Function> makeTable() {
                           currency, holder, account, seat, category, market};
   const Columns connectPositions{code, securityName, held, sellable, cost, last, connectValue, connectProfit,
                                  profitPercent, profitToday, currency, holder, account, seat, category, market};
-  const Columns funds{currency, balance, available, withdrawable, frozen, inTransit, value, profit, assets};
+  const Columns funds{currency, balance, available, withdrawable, frozen, inTransit, value, profit, assets, proceedsLeft};
   const Columns connectFunds{currency, balance, available, withdrawable, frozen, inTransit, value, profit, connectAssets};
   const Columns banks{bank, bankName, bankAccount, isMain, currency, account, passwordsIn, passwordsOut, passwordsBalance};
   const Columns transfers{date, time, bankName, bankAccount, business, sum, currency, state, serial};
@@ -38,7 +38,7 @@ std::vector<Function> makeTable() {
                          blockHighest, blockLowest, daysOfUse, riskFlag, title, message};
   const Columns connectSecurity{securityName, available, price, unit, category, sellable, lot, data, exchangeRate,
                                 tradingDayText, riskFlag, title, message};
-  const Columns mostTradable{sellable, most, available, overdue, interest, payable, blockHighest, blockLowest};
+  const Columns mostTradable{sellable, most, available, overdue, interest, lendingFees, blockHighest, blockLowest};
   const Columns creditState{netAssets, debts, freeMargin, ratio, riskState, marginDebt, creditLine, shortValue,
                             marginInterest, shortDebt, interest, proceedsLeft};
 

@@ -344,6 +344,9 @@ TEST_F(CreditAccount, BorrowsAndReturnsShares) {
   EXPECT_EQ(order(73, "000001", "", "400").code, -206);
   enter(73, "000001", "", "300");
   EXPECT_EQ(cellWhere(3204, 140, "000001", 5669), "700");
+  EXPECT_EQ(money(104, 301) + money(104, 161) + money(104, 205), money(3200, 310)) << "as clients add it up";
+  EXPECT_GT(money(104, 1197), 0);
+  EXPECT_EQ(cell(110, 1171, {{130, "66"}}), "0.00") << "all that is owed for the loan is interest";
   enter(66, "", "", cell(110, 1170, {{130, "66"}}));
   EXPECT_EQ(cell(3200, 1170), "0.00");
 }

@@ -122,7 +122,7 @@ Result repaymentFigures(const Call& call) {
   const CreditFigures figures = creditFigures(call.world(), call.account);
   const std::string available = moneyText(call.account.available(Currency::yuan));
   return oneRow({{field::available, available},
-                 {field::payable, available},
+                 {field::lendingFees, moneyText(0)},
                  {field::sellable, moneyText(figures.marginDebt + figures.marginInterest)},
                  {field::interest, moneyText(figures.shortInterest)},
                  {field::overdue, moneyText(0)}});

@@ -43,11 +43,14 @@ Row fundsRow(World& world, const Account& account, Currency currency) {
     cost += position.cost;
   }
   const std::string assets = moneyText(purse.cash + purse.lent + value);
+  // What short sales have brought in can't be spent, but is part of the assets.
+  const Money proceeds = currency == Currency::yuan ? account.lockedProceeds() : 0, frozen = purse.frozen + proceeds;
   return {{field::currency, digits(currency)},
-          {field::balance, moneyText(purse.cash - purse.frozen)},
+          {field::balance, moneyText(purse.cash - frozen)},
           {field::available, moneyText(account.available(currency))},
           {field::withdrawable, moneyText(withdrawable(world, account, currency))},
-          {field::frozen, moneyText(purse.frozen)},
+          {field::frozen, moneyText(frozen)},
+          {field::proceedsLeft, moneyText(proceeds)},
           {field::inTransit, moneyText(purse.lent)},
           {field::value, moneyText(value)},
           {field::profit, moneyText(value - cost)},
