@@ -165,6 +165,36 @@ TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
   EXPECT_EQ(answerAlert(), "");
 }
 
+TEST_F(Ticket, ReturnAfterTheCodeLeadsToThePriceHoweverQuickTheAnswers) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "600000");
+  static_cast<LookupDelegate&>(user.ticket).OnFocusWanted(TicketField::quantity);
+  ASSERT_TRUE(user.hasFocus(quantity));
+  user.press(quantity, Qt::Key_Return);
+  ASSERT_TRUE(user.hasFocus(price));
+  user.press(price, Qt::Key_Return);
+  user.press(quantity, Qt::Key_Return);
+  EXPECT_TRUE(user.hasFocus(quantity));
+}
+
+TEST_F(Ticket, ADoubleClickSelectsTheWholePrice) {
+  const TicketTyping user = open("0,0,0");
+  user.type(price, "17.31");
+  QTest::mouseDClick(user.widget(price), Qt::LeftButton);
+  QTest::keyClicks(user.widget(price), "16.00");
+  EXPECT_EQ(user.text(price), "16.00");
+}
+
+TEST_F(Ticket, TheUnlockPanelKeepsNoPasswordOffScreen) {
+  open("8,8,1");
+  const auto fields = screen->view()->findChildren<QLineEdit*>();
+  const auto password = std::ranges::find(fields, QLineEdit::Password, &QLineEdit::echoMode);
+  ASSERT_NE(password, fields.end());
+  QTest::keyClicks(*password, "123456");
+  screen->view()->hide();
+  EXPECT_EQ((*password)->text(), "");
+}
+
 TEST_F(Ticket, AnotherAccountEmptiesIt) {
   const TicketTyping user = open("0,0,0");
   user.type(code, "600000");

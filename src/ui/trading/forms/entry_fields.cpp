@@ -47,6 +47,8 @@ void OrderTicketBase::addEntries() {
       entry.addStepper({this, [this, item = item](bool up) { step(item, up ? Step::up : Step::down); }});
   }
   m_codeEntry.onLeave = {this, &OrderTicketBase::OnCodeLeft};
+  // Return acts on its release, and would be lost if an answer took the focus away while it is down.
+  m_codeEntry.onKeyDown = {this, [this] { m_lookup.noteUserInput(); }};
   field(price).onLeave = {this, &OrderTicketBase::finishPrice};
   field(price).setEnabled(!kind().is(TradeType::conversion));
 }
@@ -55,6 +57,7 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   stampUserActivity();
   m_lookup.noteUserInput();
   if (item == TicketItem::code) OnCodeEdited();
+  m_isCodeJustTyped = item == TicketItem::code;
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
@@ -135,6 +138,7 @@ void OrderTicketBase::addQuickQuantities() {
     connect(&quick, &QAbstractButton::clicked, this, [this, divisor] {
       m_lookup.noteUserInput();
       m_awaitedShare = 0;
+      m_isCodeJustTyped = false;
       finishPrice();
       takeShare(divisor);
       moveFocus(TicketItem::quantity);
@@ -162,6 +166,7 @@ void OrderTicketBase::forgetShare() {
 void OrderTicketBase::forgetQuantities() {
   forgetShare();
   m_pricePause.reset();
+  m_isCodeJustTyped = false;
   m_typedQuantities.clear();
   for (const TicketItem item : {TicketItem::quantity, TicketItem::partQuantity, TicketItem::amount})
     if (shows(item)) field(item).showText({});
@@ -190,10 +195,15 @@ bool OrderTicketBase::moveFocus(TicketItem item) {
 }
 
 void OrderTicketBase::getFocus(int) {
-  if (!m_isMovingFocus) m_lookup.noteUserInput();
+  if (m_isMovingFocus) return;
+  m_isCodeJustTyped = false;
+  m_lookup.noteUserInput();
 }
 
+// A Return after the code is the code's, also when a quick answer has moved the focus on: else the price that the user
+// types next would become the quantity.
 void OrderTicketBase::getEnter(int tag) {
+  if (m_isCodeJustTyped) return getNext(int(TicketItem::code));
   const TicketItem item{tag};
   if (item != TicketItem::quantity && item != TicketItem::order) return getNext(tag);
   if (item == TicketItem::quantity && field(item).text().isEmpty()) return;
@@ -203,6 +213,7 @@ void OrderTicketBase::getEnter(int tag) {
 
 // On to the next field, and from the last one to the button.
 void OrderTicketBase::getNext(int tag) {
+  m_isCodeJustTyped = false;
   m_lookup.noteUserInput();
   const auto controls = arrangement().controls;
   const auto present = std::ranges::find(controls, TicketItem(tag), &TicketArrangement::Control::item);

@@ -140,6 +140,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   Timer m_pricePause;      // the maximum follows a price when its keys or steps have rested
   int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
   bool m_isMovingFocus = false;
+  bool m_isCodeJustTyped = false;  // and the user has done nothing since
 
   struct TypedQuantity {
     QString text;

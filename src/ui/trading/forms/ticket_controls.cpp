@@ -159,6 +159,16 @@ void TicketEntry::mousePressEvent(QMouseEvent* event) {
   selectAll();
 }
 
+// The whole number: a word would end at the decimal point, and the new price be typed behind the old one's yuan.
+void TicketEntry::mouseDoubleClickEvent(QMouseEvent* event) {
+  if (event->button() == Qt::LeftButton) selectAll();
+}
+
+void TicketEntry::keyPressEvent(QKeyEvent* event) {
+  onKeyDown();
+  CustonTextField::keyPressEvent(event);
+}
+
 void TicketEntry::focusOutEvent(QFocusEvent* event) {
   CustonTextField::focusOutEvent(event);
   if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) onLeave();

@@ -21,6 +21,7 @@ class TicketEntry : public CustonTextField {
 
   // The focus has gone to something else in the window: not to an alert, a menu or another window.
   Callback<> onLeave;
+  Callback<> onKeyDown;                 // before the key acts
   TicketTone tone = TicketTone::plain;  // of its frame while it has the focus
 
   // Changes nothing, not even the cursor, when it has this text.
@@ -41,7 +42,9 @@ class TicketEntry : public CustonTextField {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
 
  private:

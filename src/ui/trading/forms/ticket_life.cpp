@@ -70,6 +70,7 @@ void OrderTicketBase::SetZqInfo(const SecurityInfo& security) {
 void OrderTicketBase::ChangeWtPrice(const QString& price) {
   if (!shows(TicketItem::price) || !m_lookup.ChangeWtPrice(price)) return;
   TicketEntry& entry = field(TicketItem::price);
+  m_isCodeJustTyped = false;
   moveFocus(TicketItem::price);
   entry.setSelection(int(entry.text().size()) - 1, 1);
 }

@@ -95,6 +95,12 @@ void DBPHZLockScreen::changeScheme() {
 
 void DBPHZLockScreen::focusFirstEntry() { (ptGDDMText->text().isEmpty() ? ptGDDMText : passwordText)->setFocus(); }
 
+// No typed password waits behind another tab or the lock.
+void DBPHZLockScreen::hideEvent(QHideEvent* event) {
+  View::hideEvent(event);
+  passwordText->setText({});
+}
+
 void DBPHZLockScreen::getEnter(int tag) { tag == accountTag ? getNext(tag) : doneButtonClick(); }
 
 void DBPHZLockScreen::getNext(int tag) {

@@ -28,6 +28,7 @@ class DBPHZLockScreen : public View, public getFocusDelegate {
 
  protected:
   void draw(Canvas& canvas) override;
+  void hideEvent(QHideEvent* event) override;
 
  private:
   void getEnter(int tag) override;
