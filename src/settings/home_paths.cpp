@@ -21,7 +21,11 @@ namespace VyrUtil {
 
 QString GetHomePath() { return QString::fromStdString(appDirectories().home()) + '/'; }
 QString GetUnZipPath() { return userFile({}) + '/'; }
-QString GetWebPath() { return GetHomePath() + "webApp/app"; }
+// Where packages have installed pages, all of them lie.
+QString GetWebPath() {
+  const QString installed = QString::fromStdString(appDirectories().updates("webApp/app"));
+  return QFileInfo(installed).isDir() ? installed : GetHomePath() + "webApp/app";
+}
 QString GetSkinPath() { return GetHomePath() + "skin"; }
 
 bool CreatePath(const QString& path) {

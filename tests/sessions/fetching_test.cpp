@@ -10,6 +10,7 @@
 #include "foundation/config/json/json_parser.h"
 #include "foundation/config/keys.h"
 #include "market/market.h"
+#include "sessions/packages/package_store.h"
 #include "sessions/packages/protected_files.h"
 #include "sessions/push/push_channel.h"
 #include "support/core_fixture.h"
@@ -85,10 +86,10 @@ struct Fetching : testing::Test, CoreFixture {
   }
 
   // The contents of a run's notices without its progress, or their errors, up to the one that holds `last`.
-  std::vector<std::string> upgrade(std::string_view last, const Values& named = {0}) {
+  std::vector<std::string> upgrade(std::string_view last, const Values& named = {0}, const Values& wishes = {1, 0}) {
     const auto service = client->GetService("UpgradeService");
     service->Set("Param", named);
-    service->Set("ExpandParam", {1, 0});
+    service->Set("ExpandParam", wishes);
     EXPECT_EQ(service->Execute(7, "", 0), 0);
     std::vector<std::string> notices;
     while (notices.empty() || notices.back().find(last) == std::string::npos) {
@@ -159,6 +160,61 @@ TEST_F(Fetching, WhatCantBeTrustedIsNotInstalled) {
   EXPECT_FALSE(std::filesystem::exists(appInfo.GetDownloadPath() + "a.zip"));
 }
 
+TEST_F(Fetching, NoPackageReplacesTheKeys) {
+  start();
+  store("keys.zip", archive("keys.zip", {{"Keys.INI", "[Keys]"}, {"other", "text"}}));
+  store("keys.ini", "[Keys]");
+  market.run("package packed keys.zip UnZipPath=./SysCfg/");
+  market.run("package copied keys.ini UnZipPath=syscfg UNZip=2");
+  upgrade("AllDone");
+  EXPECT_EQ(installed("SysCfg/Keys.INI") + installed("SysCfg/other") + installed("syscfg/keys.ini"), "");
+  EXPECT_TRUE(foundation::Keys().find("TransportKey"));
+}
+
+TEST_F(Fetching, NewPagesLieAmongTheShippedOnes) {
+  start();
+  store("pages.zip", archive("pages.zip", {{"market/index.html", "new"}}));
+  market.run("package pages pages.zip UnZipPath=webApp/app");
+  upgrade("AllDone");
+  EXPECT_EQ(installed("webApp/app/market/index.html"), "new");
+  EXPECT_THAT(installed("webApp/webs/js/page.js"), HasSubstr("stylesheet"));
+}
+
+TEST_F(Fetching, ANewServerListKeepsTheUsersProxy) {
+  start();
+  const std::pair<const char*, const char*> proxy[] = {{"Type", "1"}, {"Server", "gate"}, {"Password", "secret"}};
+  for (const auto& [key, value] : proxy) core.GetUlmexCfg()->SetString("TAEngine/Proxy", key, value);
+  store("list.zip",
+        archive("list.zip", {{"ulmex.xml", R"(<Optional><TAEngine><HeartBeat TimeSpan="7"/></TAEngine></Optional>)"}}));
+  market.run("package NewUlmex list.zip UnZipPath=syscfg");
+  upgrade("AllDone");
+  EXPECT_EQ(core.GetUlmexCfg()->GetInt("TAEngine/HeartBeat", "TimeSpan"), 7);
+  for (const auto& [key, value] : proxy) EXPECT_EQ(core.GetUlmexCfg()->GetString("TAEngine/Proxy", key).view(), value);
+  EXPECT_THAT(installed("syscfg/ulmex.xml"), testing::Not(HasSubstr("secret")));
+}
+
+TEST_F(Fetching, TheProgramsOwnPackageIsFetchedAloneAndNotInstalled) {
+  start();
+  store("a.zip", archive("a.zip", {{"a", "text"}}));
+  store("program.zip", archive("program.zip", {{"b", "text"}}));
+  market.run("package module a.zip");
+  market.run("package Linux program.zip PKGType=0 VersionST=2");
+  EXPECT_THAT(upgrade("PkgList", {0}, {1, 1}), ElementsAre(R"({"PkgList":"program.zip,","UpdateState":0})"));
+  EXPECT_TRUE(std::filesystem::exists(appInfo.GetDownloadPath() + "program.zip"));
+  EXPECT_EQ(installed("a") + installed("b"), "");
+}
+
+TEST_F(Fetching, TheDownloadedListNamesWhatIsDueTheMandatoryFirst) {
+  start();
+  store("upgrade.json", R"({"Linux":{"SubMM":{"late":{"MD5":"1","UPType":2},"held":{"MD5":"AB","UPType":1},
+                                              "first":{"FName":"f.zip","UPType":1}}}})");
+  upgrade("AllDone", {0}, {0, 0});
+  core.GetDataCacheCfg()->SetString("Upgrade/held", "CurMD5", "ab");
+  const auto due = packages::PackageStore(core).dueOfList().value();
+  ASSERT_EQ(due.size(), 2u);
+  EXPECT_TRUE(due[0].path == "f.zip" && due[1].module == "late");
+}
+
 TEST_F(Fetching, OnlyTheLatestModulesAreRemembered) {
   start();
   for (int i = 1; i <= 31; ++i) core.GetDataCacheCfg()->SetInt("Upgrade/m" + std::to_string(i), "DownCPLTime", i);
@@ -191,6 +247,7 @@ TEST_F(Fetching, ProtectedFilesComeInClearFromFoldersAndPackages) {
   const auto files = core.GetService(nullptr, "FileSecurityMagSvc");
   for (const auto& [path, content] : cases)
     EXPECT_EQ(textAt(files->Get("GetFile", {core.GetHomePath() + path}), 0, "-"), content) << path;
+  EXPECT_EQ(textAt(files->Get("GetFile", {folders.root() + "/data/updates/safe/js/a.JS"}), 0), "thirteen long");
   EXPECT_TRUE(files->Get("GetFile", {"safe/js/a.JS"}).empty());
 }
 

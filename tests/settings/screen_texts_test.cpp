@@ -48,6 +48,8 @@ TEST(HomePaths, StayInTheirFolders) {
   EXPECT_TRUE(homeFile("syscfg/UIConfig.xml").endsWith("data/home/syscfg/UIConfig.xml"));
   EXPECT_EQ(homeFile("../user/x"), "");
   EXPECT_EQ(GetWebPath(), GetHomePath() + "webApp/app");
+  const std::string page = folders.write("data/updates/webApp/app/new.html", "");
+  EXPECT_EQ(GetWebPath().toStdString() + "/new.html", page);
   const QString folder = userFile("a/b/c");
   EXPECT_TRUE(CreatePath(folder));
   EXPECT_FALSE(CreatePath(folder));

@@ -8,6 +8,7 @@
 #include "crypto/digest/md5.h"
 #include "crypto/hex.h"
 #include "foundation/archive/zip_extract.h"
+#include "foundation/archive/zip_reader.h"
 #include "foundation/config/json/json_parser.h"
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
@@ -42,14 +43,72 @@ std::string digestOfFile(const std::string& path) {
   return content ? MD5HexOfString(*content) : "";
 }
 
-// Empty when it would lie outside.
-std::string targetFolder(const std::string& unzipPath) {
-  const std::string root = foundation::appDirectories().updates();
+// Relative to the tree; empty for its top.
+std::string folderInTree(const std::string& unzipPath) {
   std::string below = clibMultiByteToUtf8(unzipPath);
   std::ranges::replace(below, '\\', '/');
   below = fs::path(below).relative_path().lexically_normal();
   if (below.ends_with('/')) below.pop_back();
-  return below.empty() || below == "." ? root : foundation::pathBelow(root, below).value_or("");
+  return below == "." ? "" : below;
+}
+
+// Empty when it would lie outside.
+std::string targetFolder(const std::string& unzipPath) {
+  const std::string root = foundation::appDirectories().updates(), below = folderInTree(unzipPath);
+  return below.empty() ? root : foundation::pathBelow(root, below).value_or("");
+}
+
+// What an installation of this downloaded file writes, relative to the tree.
+std::vector<std::string> pathsInTree(const Package& package, const std::string& file) {
+  const fs::path folder = folderInTree(package.unzipPath);
+  if (package.installation == Installation::copy) return {folder / fs::path(file).filename()};
+  std::vector<std::string> paths;
+  if (CUnzipFileEx archive; archive.Open(file))
+    for (const ZipEntry& entry : archive.Entries()) paths.push_back(folder / entry.name);
+  return paths;
+}
+
+// It says whose plug-ins are loaded and opens what the user has stored. Files of the tree are found in any letter case.
+bool isKeyFile(const std::string& path) { return equalsIgnoringCase(path, "syscfg/keys.ini"); }
+bool isOfPages(const std::string& path) { return path.starts_with("webApp/"); }
+
+// Pages name their scripts and styles by relative addresses, so new ones need all the shipped ones beside them. The
+// folder appears whole or not at all.
+bool copyShippedPages() {
+  const foundation::AppDirectories& folders = foundation::appDirectories();
+  const std::string pages = folders.updates("webApp"), unfinished = folders.updates(".webApp");
+  std::error_code error;
+  if (fs::exists(pages, error)) return true;
+  fs::remove_all(unfinished, error);
+  fs::copy(folders.home() + "/webApp", unfinished, fs::copy_options::recursive, error);
+  if (!error) fs::rename(unfinished, pages, error);
+  return !error;
+}
+
+// The user's proxy stands only in the memory of the server list, which a package may replace.
+class KeptProxy {
+ public:
+  explicit KeptProxy(ILocalCfg& list) {
+    if (list.GetInt(kElement, "Type") == 0) return;
+    for (const char* key : {"Type", "Server", "Port", "Authorization", "Username", "Password"})
+      attributes_.emplace_back(key, list.GetString(kElement, key));
+  }
+  void putInto(ILocalCfg& list) const {
+    for (const auto& [key, value] : attributes_) list.SetString(kElement, key, value);
+  }
+
+ private:
+  static constexpr std::string_view kElement = "TAEngine/Proxy";
+  std::vector<std::pair<const char*, TClibStr>> attributes_;
+};
+
+bool copyPackage(const std::string& file, const std::string& folder) {
+  const fs::path name = fs::path(file).filename();
+  if (!CopyFile(file, folder / name, false)) return false;
+  if (!equalsIgnoringCase(name.extension().native(), ".zip")) return true;
+  const cloud::JsonObject setting{{"CurUseName", vyr::mobile::gbkOf(name.native())}};
+  return foundation::replaceFile(folder + "/loadsetting.json", clibMultiByteToUtf8(setting.json())) ==
+         foundation::ReplaceResult::done;
 }
 
 bool namesServerList(std::string_view module) {
@@ -126,21 +185,21 @@ bool PackageStore::install(const Package& package) {
 bool PackageStore::place(const Package& package) {
   if (package.installation != Installation::unzip && package.installation != Installation::copy) return true;
   const std::string file = fileOf(package.path), folder = targetFolder(package.unzipPath);
-  if (folder.empty() || !clibCreateDirectories(folder + '/')) return false;
-  if (package.installation == Installation::unzip) {
-    if (!clibUnzipToDirectory(file, folder)) return false;
-    if (namesServerList(package.module)) {
-      core_.GetUlmexCfg()->Reload();
-      core_.ReloadServerList();
-    }
-    return true;
-  }
-  const fs::path name = fs::path(file).filename();
-  if (!CopyFile(file, folder / name, false)) return false;
-  if (!equalsIgnoringCase(name.extension().native(), ".zip")) return true;
-  const cloud::JsonObject setting{{"CurUseName", vyr::mobile::gbkOf(name.native())}};
-  return foundation::replaceFile(folder + "/loadsetting.json", clibMultiByteToUtf8(setting.json())) ==
-         foundation::ReplaceResult::done;
+  const std::vector<std::string> paths = pathsInTree(package, file);
+  if (folder.empty() || std::ranges::any_of(paths, isKeyFile)) return false;
+  // Before the folder is made, which may be one of the pages.
+  if (isOfPages(folderInTree(package.unzipPath) + '/') || std::ranges::any_of(paths, isOfPages))
+    if (!copyShippedPages()) return false;
+  if (!clibCreateDirectories(folder + '/')) return false;
+
+  const KeptProxy proxy(*core_.GetUlmexCfg());
+  const bool isArchive = package.installation == Installation::unzip;
+  const bool isPlaced = isArchive ? clibUnzipToDirectory(file, folder) : copyPackage(file, folder);
+  const bool bringsServers = isPlaced && isArchive && namesServerList(package.module);
+  if (bringsServers) core_.GetUlmexCfg()->Reload();
+  proxy.putInto(*core_.GetUlmexCfg());
+  if (bringsServers) core_.ReloadServerList();
+  return isPlaced;
 }
 
 void PackageStore::noteSinglePackage(const Package& package) {
@@ -217,8 +276,8 @@ std::optional<std::vector<Package>> PackageStore::dueOfList() {
                             .md5 = textOf(module, "MD5"),
                             .updateType = type,
                             .installation = Installation::unzip};
-      if (!equalsIgnoringCase(records->GetString(sectionOf(package.module), "CurMD5"), package.md5))
-        due.push_back(package);
+      const TClibStr installed = records->GetString(sectionOf(package.module), "CurMD5");
+      if (installed.view().empty() || !equalsIgnoringCase(installed, package.md5)) due.push_back(package);
     }
   return due;
 }

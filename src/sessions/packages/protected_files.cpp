@@ -83,7 +83,8 @@ vyr::Values CFileSecurityMagSvc::Get(std::string_view key, const vyr::Values& ar
 }
 
 std::optional<std::string> CFileSecurityMagSvc::GetFile(std::string_view fullPath) {
-  const std::string path = pathInTree(core().GetHomePath(), fullPath);
+  std::string path = pathInTree(core().GetHomePath(), fullPath);
+  if (path.empty()) path = pathInTree(foundation::appDirectories().updates() + '/', fullPath);
   const auto holdsPath = [&](const std::string& root) { return path.starts_with(root); };
   if (std::ranges::any_of(packageRoots_, holdsPath))
     for (std::size_t slash = path.rfind('/'); slash != path.npos && slash > 0; slash = path.rfind('/', slash - 1))

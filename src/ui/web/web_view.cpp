@@ -26,9 +26,10 @@ bool isBridgeLink(const QUrl& url) { return url.scheme() == "vyr-frame" || url.s
 bool isRemoteUrl(const QUrl& url) { return url.scheme() == "http" || url.scheme() == "https"; }
 
 bool isPageFile(const QString& path) {
-  const QString webFolder = QFileInfo(VyrUtil::GetWebPath()).path();
-  return !VyrWebView::WebFile(path, webFolder).isEmpty() ||
-         !VyrWebView::WebFile(path, VyrUtil::GetSkinPath()).isEmpty();
+  // The shipped pages too: one may be open while a package installs newer ones.
+  const QString folders[] = {QFileInfo(VyrUtil::GetWebPath()).path(), VyrUtil::GetHomePath() + "webApp",
+                             VyrUtil::GetSkinPath()};
+  return std::ranges::any_of(folders, [&](const QString& one) { return !VyrWebView::WebFile(path, one).isEmpty(); });
 }
 
 struct UsualAnswers final : VyrWebViewDelegate {};
