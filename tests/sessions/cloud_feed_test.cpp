@@ -1,6 +1,7 @@
 // Level 2 from a feed outside the core. Its records are read with the readers of the servers' records.
 #include "foundation/bytes/byte_reader.h"
 #include "marketdata/level_queues.h"
+#include "marketdata/pushes.h"
 #include "marketdata/trades.h"
 #include "marketdata/trend_day.h"
 #include "served_core.h"
@@ -106,6 +107,33 @@ TEST_F(CloudFeed, TradesAndQueuesComeFromTheFeedAlone) {
   const Job queues = ask(BestQueuesRequest{share}, mobile::kLevel2Target);
   feed(look(), R"({"buy1Num":1,"sell1Num":1,"buyList":[{"QUANTITY_":[250]},{}],"sellList":[{},{"QUANTITY_":[300]}]})");
   EXPECT_EQ(queues->body().substr(36, 8), std::string("\1\0\1\0\2\0\3\0", 8));
+}
+
+TEST_F(CloudFeed, PushesReachTheMaintainedBook) {
+  start(R"({"Public":{"UserSZYL2":1,"UseHQDataMaintain":1},"HQ":{"HQMaintainMode":2}})");
+  service("HQDataMaintainSvr")->Set("SubscribeStock", {share.code, share.market, 1});
+  askBook();
+  answerBook();
+  feed(look(), snapshot);
+  ask(TradesRequest{.security = share, .trailer = true}, mobile::kLevel2Target);  // then it subscribes
+  feed(look(), "[]");
+
+  const auto converter = service("ProtocolSZSDK2VYRSrc");
+  const std::string pushed = R"({"FuncID":4680,"Data":{"lastPrice":13,"volume":5,"buyPrices":[1,2,3,4,5,6,7,8,9,10]}})";
+  EXPECT_EQ(converter->Set("SetPushData", {pushed, "", 1}), 1);
+  EXPECT_EQ(converter->Set("SetPushData", {pushed, share.code, 1}), 0);
+  EXPECT_EQ(lastOf(askBook()), 13);
+
+  look();
+  converter->Set("SetPushData", {R"({"FuncID":4671,"Data":{"buyList":[{"QUANTITY_":[250]}]}})", share.code, 1});
+  look();
+  EXPECT_EQ(told.at(0)->name(), "Local:HQDataNotify");
+}
+
+TEST(FeedRecords, TheTrailerOfNoTradesStandsWhereItIsRead) {
+  const std::string request = write(TradesRequest{.security = {1, "600000"}, .trailer = true}).value();
+  const std::string ofServer = write(QuotePush{.security = {1, "600000"}, .last = 7}).value();
+  EXPECT_EQ(read<TradesAnswer>(level2::ticksRecord(request, {}, ofServer)).value().trailer.value().last, 7);
 }
 
 TEST(FeedRecords, MinutesAndQuoteFieldsStandWhereServersPutThem) {

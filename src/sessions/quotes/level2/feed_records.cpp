@@ -161,7 +161,9 @@ std::string ticksRecord(std::string_view request, const JsonHandle& trades, std:
   const marketdata::SecurityKey security = securityOfRequest(request);
   const auto list = clibJsonChildren(trades);
   const std::size_t count = std::min(list.size(), kMostEntries);
-  std::string record = recordOf(security, 39 + kEntrySize * std::max<std::size_t>(count, 1));
+  // An empty list has the room of one entry, unless a trailer follows: readers find that by the count.
+  const bool hasTrailer = byteAt(request, 36) != 0;
+  std::string record = recordOf(security, 39 + kEntrySize * (count == 0 && !hasTrailer ? 1 : count));
   copy(record, 28, request, 36, 1);
   put(record, 29, std::uint16_t(count));
   copy(record, 31, request, 30);
@@ -175,7 +177,7 @@ std::string ticksRecord(std::string_view request, const JsonHandle& trades, std:
     put(record, at + 8, whole(numberOf(trade, "singleVolume")));
     put(record, at + 16, std::uint16_t(side.view() == "B" ? 0 : side.view() == "S" ? 1 : 65535));
   }
-  return record[28] ? record + trailer(security, serverSnapshot) : record;
+  return hasTrailer ? record + trailer(security, serverSnapshot) : record;
 }
 
 void MergeSnapshotIntoBaseQuote(std::string& baseQuote, std::string_view snapshot, const JsonHandle& data) {
