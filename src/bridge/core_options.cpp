@@ -73,13 +73,18 @@ void CoreOptions::UpDownAllCloud(bool isUp, qint64 syncType, bool isMerging) {
 QString CoreOptions::GetFileFromDataService(const QString& fileName) {
   const auto files = m_sessions.service("FileSecurityMagSvc");
   const std::string content = files ? vyr::textAt(files->Get("GetFile", {fileName.toStdString()}), 0) : "";
-  return content.empty() ? QString() : QString::fromStdString(content);
+  // An enciphered file may be filled up to whole blocks with zero bytes.
+  const std::string_view text = std::string_view(content).substr(0, content.find('\0'));
+  return text.empty() ? QString() : QString::fromUtf8(text.data(), qsizetype(text.size()));
 }
 
 void CoreOptions::SetOption(const QVariantMap& option) {
   const QString type = option["MSGTYPE"].toString();
   if (type == "ZXGAUTOSYNC_CHANGE") {
-    if (const auto cloud = userCloud(m_sessions)) cloud->Set("SetPriInfo", {"zxg", 1, 0, "zxg.blk"});
+    // Only a mark: it doesn't choose whom the cloud works for.
+    const auto cloud = m_sessions.service("CloudSvc");
+    if (cloud && m_sessions.core().FindClientBySessionName(kServiceSession))
+      cloud->Set("SetPriInfo", {"zxg", 1, 0, "zxg.blk"});
   } else if (type == "SETFORCETARGETL1" || type == "UNSETFORCETARGETL1") {
     m_requests.setForceTargetL1(type == "SETFORCETARGETL1");
   } else if (type == "CLEARCACHE") {

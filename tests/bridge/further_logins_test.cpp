@@ -8,6 +8,7 @@
 #include "market/market.h"
 #include "platform/notifications.h"
 #include "sessions/core/app_core.h"
+#include "sessions/event_hook.h"
 #include "settings/device_identity.h"
 #include "support/test_folders.h"
 
@@ -146,6 +147,38 @@ TEST_F(FurtherLogins, AnAccountLogsInInTwoStepsAndComesBack) {
   EXPECT_TRUE(bridge.GetZJZH_M("mine").isNull());
   bridge.TPJYQuit_M("mine");
   EXPECT_FALSE(sessions.session(1000));
+}
+
+// The market keeps no request that holds a password, so these are read as they leave.
+TEST_F(FurtherLogins, AnAccountsLaterRequestsRepeatTheFirstOne) {
+  struct Tap : vyr::mobile::CEventHookBase {
+    using CEventHookBase::CEventHookBase;
+    vyr::mobile::HookResult OnBeforeSubmit(vyr::mobile::ISession&, const vyr::mobile::SessionMessage& sent) override {
+      if (sent.job->name().starts_with("X:")) bodies.push_back(clibMultiByteToUtf8(sent.job->body()));
+      return vyr::mobile::HookResult::pass;
+    }
+    std::vector<std::string> bodies;
+  };
+  const auto tap = std::make_shared<Tap>("Tap", 0);
+  const QString request =
+      record("100", {{"120", "10001"}, {"134", "123456"}, {"1210", "a|b"}, {"1292", "电脑***wwipreplaceflag****"}});
+  ASSERT_EQ(bridge.TPJYLogin_M("X", request, keep, "202", "mine", {{"1300", "more"}}), 1000);
+  sessions.session(1000)->AddEventHook(tap);
+  ASSERT_TRUE(waitForAnswers(1));
+  breakConnection(1000);
+  ASSERT_TRUE(waitForAnswers(2));
+  ASSERT_EQ(tap->bodies.size(), 4u);
+  const std::string terminal = "电脑" + bridge.GetInternetIP(1000).toStdString();
+  EXPECT_THAT(tap->bodies[1], AllOf(HasSubstr("120|125|134|1292|1210|1300|"),
+                                    HasSubstr("10001|9|123456|" + terminal + "|a\\sb|more|")));
+  EXPECT_THAT(tap->bodies[2], AllOf(HasSubstr("120|134|1210|1214|1248|1292|"), HasSubstr("10001|123456|a\\sb|1|"),
+                                    HasSubstr(terminal + '|')));
+}
+
+TEST_F(FurtherLogins, AProtectedFileEndsAtItsPadding) {
+  folders.write("data/updates/safe/a.js", std::string("text\0\0\0\0", 8));
+  sessions.core().GetSystemCfg()->SetString("Public", "FileSecurityList", "safe/");
+  EXPECT_EQ(bridge.GetFileFromDataService(QString::fromStdString(sessions.core().GetHomePath()) + "safe/a.js"), "text");
 }
 
 TEST_F(FurtherLogins, ARefusedAccountMayTryAgainInsideItsCallback) {
