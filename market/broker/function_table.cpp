@@ -28,8 +28,8 @@ std::vector<Function> makeTable() {
   const Columns connectFunds{currency, balance, available, withdrawable, frozen, inTransit, value, profit, connectAssets};
   const Columns banks{bank, bankName, bankAccount, isMain, currency, account, passwordsIn, passwordsOut, passwordsBalance};
   const Columns transfers{date, time, bankName, bankAccount, business, sum, currency, state, serial};
-  const Columns contracts{code, securityName, contractKind, contract, opened, to, fillPrice, filled, owedShares,
-                          owedMoney, interest, number, category};
+  const Columns contracts{code, securityName, contractKind, contract, opened, owedShares, owedMoney, interest, to,
+                          fillPrice, filled, number, category};
   const Columns eligible{code, securityName, marketName, collateralRate, marginRate, shortRate, category};
   const Columns issues{code, securityName, issuePrice, business, least, most, unit, date, marketName, holder, category};
   const Columns offerings{code, securityName, issuePrice, lowestBid, highestBid, least, most, issueState, date, from, to,
