@@ -118,6 +118,43 @@ TEST_F(QueryList, PositionsShowAtOnceAndTheMoneyFollows) {
   EXPECT_FALSE(list->isBusy());
 }
 
+TEST_F(QueryList, PositionsComeBackWhileTheFundsAreStillOut) {
+  open("2,146,0");
+  reply(kPositionColumns, kPositions);
+  list->viewDidDisappear();
+  list->viewDidAppear();
+  list->refreshpage3();
+  ASSERT_EQ(asked(), 1114);
+  reply("132 301", {"0|100"});
+  reply(kPositionColumns, kPositions);
+  EXPECT_EQ(column(140), "600000 000001 600000");
+}
+
+TEST_F(QueryList, FundsThatFailDoNotReadAsNoMoney) {
+  open("2,146,0");
+  reply(kPositionColumns, kPositions);
+  centre().timeOut();
+  settle();
+  EXPECT_EQ(list->barView()->lines(), QStringList{"资金查询失败:请求超时"});
+  for (const bool fails : {false, true}) {
+    list->refreshpage();
+    reply(kPositionColumns, kPositions);
+    fails ? centre().refuse(-1, "忙") : reply("132 301", {"0|100"});
+    settle();
+    EXPECT_TRUE(list->barView()->lines().first().contains("可用:100.00"));
+    EXPECT_EQ(list->barView()->lines().first().contains("失败"), fails);
+  }
+}
+
+TEST_F(QueryList, TheOrdinaryAccountOfATransferGoesWithItsCreditAccount) {
+  open("2,111,1", "VOBE");
+  list->SetDbp_dfkhh("10001");
+  EXPECT_EQ(sent({298}), "3242 10001");
+  FakeLogin other(fake, trading, "30001", HostType::credit);
+  list->refreshpage();
+  EXPECT_EQ(other.centre.count(), 0u);
+}
+
 TEST_F(QueryList, OnlyTheUsersOwnRefreshAlertsOfAFailure) {
   open("2,57,0");
   centre().refuse(-7, "柜台维护");
@@ -252,6 +289,12 @@ TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   EXPECT_EQ(column(965) + u'/' + column(223), "3000/");
   reply("149", {"额度说明"});
   press(BarButton::previous);
+  press(BarButton::refresh);
+  reply("140 141 145 961 125", {"732001|甲|9.9|2000|1"});
+  reply("125 10031", {"1|3000"});
+  reply("149", {"额度说明"});
+  EXPECT_EQ(list->GetSelectRowCount(), 0) << "the quantity is empty again";
+  press(BarButton::previous);
   press(BarButton::next);
   answerAlert();
   EXPECT_EQ(sent({578, 144, 130}), "202 67 2000 ");
@@ -310,6 +353,8 @@ TEST_F(QueryList, ARiskNoticeCannotBeSkipped) {
   reply("149", {notice});
   ASSERT_EQ(windows.shown.size(), 1);
   EXPECT_FALSE(windows.shown[0]["OpenUrl"].toString().startsWith("http"));
+  list->refreshpage3();
+  EXPECT_EQ(asked(), 0) << "a timer doesn't repeat the notice";
   press(BarButton::refresh);
   EXPECT_EQ(sent({1217}), "198 SDX.CHECK_RISK_ACCOUNT,");
   reply("149", {notice});

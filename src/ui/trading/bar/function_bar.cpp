@@ -194,6 +194,10 @@ void ETradeFuncBarView::showLines() {
   if (m_kind.showType == ShowType::positions) {
     for (const int currency : funds.shownCurrencies(m_kind))
       texts.emplace_back(funds.FormatZjgf(m_kind, currency), figures);
+    if (!funds.failure.isEmpty()) {
+      const bool hasFigures = funds.stzjgf != st_zjgfinfo{};
+      texts.front() = {hasFigures ? texts.front().first + "  " + funds.failure : funds.failure, warning};
+    }
   } else if (m_kind.showType == ShowType::subscription) {
     texts.emplace_back(m_strsgedinfo, warning);
     if (m_kind.broker == edition::VOBE)

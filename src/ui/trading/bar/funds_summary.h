@@ -11,6 +11,7 @@ struct FundsSummary {
   st_zjgfinfo stzjgf{};
   st_zjgfinfoex stzjgfex{};
   std::array<QString, 3> m_strzjye_info{};  // by currency: what one broker has at the end of its lines
+  QString failure{};                        // of the last query: the figures are those of an earlier one, if any
 
   bool IsBzHasValue(int currency) const;
   // Those that get a line; never none.

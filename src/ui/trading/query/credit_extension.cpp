@@ -146,6 +146,7 @@ void ETradeUserInfoView::takeExtensionStep(const TradeResult& result, int index)
   }
   if (index == QueryKind::extensionRiskConfirmed || text.isEmpty()) {
     m_b140flag = true;
+    m_isRiskNoticeShown = false;
     return kind() == QueryKind::extensions ? sendTradeQueryData(queryIndex()) : takeRows(result);
   }
 
@@ -155,7 +156,8 @@ void ETradeUserInfoView::takeExtensionStep(const TradeResult& result, int index)
   stopanimate();
   QStringList pieces = text.split("{T}");
   pieces.removeLast();
-  if (pieces.size() > titlePiece && hasAppeared())
+  m_isRiskNoticeShown = pieces.size() > titlePiece && hasAppeared();
+  if (m_isRiskNoticeShown)
     showNotice(pieces[titlePiece], pieces[pagePiece].replace("\\r\\n", "<br>", Qt::CaseInsensitive),
                {{"URGENT_ZQQRFLAG", 1}});
 }

@@ -180,6 +180,7 @@ void ETradeUserInfoView::takeCreditFunds(const TradeResult& result) {
 void ETradeUserInfoView::takeFunds(const TradeResult& result) {
   FundsSummary& shown = barView()->funds;
   shown.m_strzjye_info = balanceTexts(result.table);
+  shown.failure = hasFailedAloud(result) ? "资金查询失败:" + failureTextOf(result) : QString();
   if (result.table.nrownum() > 0)
     shown.stzjgf = AccountSummary{*session(), side(), IsGGTFlag()}.getCXInfo(result.table, strawzjgf);
   barView()->UpdateZjgfInfo();

@@ -37,13 +37,16 @@ void ETradeUserInfoView::buildParts() {
   m_panel = newCreditPanel(kind());
   if (kind() == QueryKind::borrowing) m_tolvxyydrqjrVc = new CTolvXyYdrqjrView(vcdelegate);
   const int contract = QueryFields::of(m_setup, ParseRecv(brokerCode())).contract;
+  // A refresh resets the quantities of new shares, so their marks must not outlast it.
+  QList<int> keyFields{TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract};
+  if (kind() == QueryKind::subscriptions) keyFields.clear();
   build({.showType = m_setup.IsViewHasBarView() ? std::optional(queryIndex()) : std::nullopt,
          .m_bgn_xgcbj = m_setup.m_bxgcbjflag,
          .hasBottomBar = m_setup.IsHasBotViewBar(),
          .hasTable = !m_panel && !m_tolvxyydrqjrVc,
          .hasHeader = kind() != QueryKind::textStatement,
          .hasCheckBoxes = m_setup.IsHasCheckBox(),
-         .keyFields = {TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract}});
+         .keyFields = keyFields});
 
   if (m_panel) scrollView()->setDocumentView(m_panel);
   if (m_tolvxyydrqjrVc) scrollView()->setDocumentView(m_tolvxyydrqjrVc);
@@ -82,7 +85,9 @@ void ETradeUserInfoView::viewDidAppear() {
 
 void ETradeUserInfoView::viewDidDisappear() {
   TradeGrid::viewDidDisappear();
-  m_b140flag = false;
+  m_b140flag = m_isRiskNoticeShown = false;
+  // The rows are gone. A round that still waits for its last answer would keep the next appearance from asking.
+  if (!m_bquerydflag) dropRound();
 }
 
 void ETradeUserInfoView::OnUserLogin() {
@@ -99,8 +104,9 @@ void ETradeUserInfoView::changeScheme() {
 
 void ETradeUserInfoView::accountChanged() {
   ++m_account;
-  m_b140flag = false;
+  m_b140flag = m_isRiskNoticeShown = false;
   m_extensionInNotices = {};
+  m_strdbpdfkhh.clear();
   m_fielddict.clear();
   strawzjgf = {};
   if (m_panel) m_panel->clear();
@@ -143,6 +149,7 @@ void ETradeUserInfoView::SetHzfx(int direction) {
 }
 
 void ETradeUserInfoView::SetDbp_dfkhh(const QString& account) {
+  OnUserLogin();  // a change of the account that is noticed later would take the number away again
   m_strdbpdfkhh = account;
   dropRound();
   if (isBuilt()) refreshpage();

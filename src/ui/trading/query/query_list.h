@@ -62,6 +62,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   bool canCheck(const TradeRow& row) const override;
   void checkChanged(const TradeRowPtr& row) override;
   void submitted(bool mayHaveActed) override;
+  bool holdsUserInput() const override { return m_isRiskNoticeShown || TradeGrid::holdsUserInput(); }
 
  private:
   // Requests as the user is asked about them, and what he is told afterwards.
@@ -161,5 +162,6 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   bool m_bzhxxcxflag = false;             // the first step of the interest summary is answered
 
   bool m_b140flag = false;           // the broker's check before the list of extensions is passed
+  bool m_isRiskNoticeShown = false;  // it isn't, and the user has the notice: a timer doesn't bring it up again
   PreparedRun m_extensionInNotices;  // while the user reads the broker's notices
 };

@@ -175,6 +175,8 @@ TradeColumns queryColumns(const QuerySetup& list, const ParseRecv& answer) {
     column.hasTone = isTonedColumn(list, id);
     if (id == fields.name || kind == QueryKind::textStatement) column.alignment = Qt::AlignLeft;
     if (kind == QueryKind::subscriptions && id == fields.quantity) column.title = "申购数量";
+    // A broker has one title for a field, and in all other lists this one names the business.
+    if (kind == QueryKind::newShares && id == TradeField::business) column.title = "可申购数量";
     column.isEditable = id == (kind == QueryKind::subscriptions ? fields.quantity : fields.priority);
     if (column.isEditable) column.minimumWidth = editorWidth;
   }

@@ -43,17 +43,21 @@ std::optional<Submission> ETradeUserInfoView::SendYjXgsg(const TradeRowPtr& row)
                                        : core.Create5XCommon5(id, side(), shareholder, category);
   if (!request) return std::nullopt;
 
-  request->set(OrderField::orderSource, fromSubscriptionList)
-      .set(TradeField::code, row->text(m_fields.code))
-      .set(OrderField::price, row->text(m_fields.issuePrice))
-      .set(OrderField::quantity, intOf(row->shown(m_fields.quantity)));
-  if (isFor(edition::VUKA))
-    return Submission{request->set(OrderField::bondBusiness, newShareBusiness), OrderFunction::order, row};
+  const QString code = row->text(m_fields.code), price = row->text(m_fields.issuePrice);
+  const int quantity = intOf(row->shown(m_fields.quantity));
+  request->set(OrderField::orderSource, fromSubscriptionList);
+  if (isFor(edition::VUKA)) {
+    request->set(OrderField::bondBusiness, newShareBusiness).set(TradeField::code, code).set(OrderField::price, price);
+    return Submission{request->set(OrderField::quantity, quantity), OrderFunction::order, row};
+  }
 
   const QString usualFeature =
       QString("%1.%2.singlexgsg").arg(isFor(edition::VOLK) ? u"PC" : u"MAC", m_setup.isCredit() ? u"Credit" : u"Stock");
   request->set(OrderField::flag, isFor(edition::VUTE) ? subscription : purchase)
+      .set(TradeField::code, code)
+      .set(OrderField::price, price)
       .set(OrderField::bondMark, 0)
+      .set(OrderField::quantity, quantity)
       .set(OrderField::priceType, 0)
       .set(OrderField::feature, menuFeatureID.isEmpty() ? usualFeature : menuFeatureID);
   return Submission{*request, OrderFunction::order, row};
