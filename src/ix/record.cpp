@@ -95,7 +95,7 @@ bool CIXCommon::CreateStructAs(std::string_view structId, std::string text, std:
   opened_ = true;
   if (!reading) return true;
   beginReading();
-  if ((options_ & option::kindBits) == option::answer && cache_) SaveCookiesFields();
+  if ((options_ & option::kindBits) == option::answer && (cache_ || cookies_)) SaveCookiesFields();
   return true;
 }
 

@@ -231,7 +231,7 @@ TEST(IxRecord, ACookieStoreTakesEachIdOnceWhileItHasRoom) {
   CIXCommon answer(nullptr, nullptr, &store);
   ASSERT_TRUE(answer.CreateStructToNodeRead(
       "", "IX,SPEC=1058,STRUCT=9\r\n0||1|12=abc&x&13=||\r\n50,,,10,2,0,1,1|\r\nkept|\r\n"));
-  ASSERT_TRUE(answer.SaveCookiesFields() && answer.SaveCacheFields());
+  ASSERT_TRUE(answer.SaveCacheFields());  // opening has saved the cookies
   EXPECT_EQ(store.bytes, std::string("\14\0\3\0abc\15\0\0\0\62\0\4\0kept", 19));
   EXPECT_FALSE(answer.SaveCacheFields());
   EXPECT_TRUE(answer.SaveCacheFields(true));
