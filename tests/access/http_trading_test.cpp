@@ -108,6 +108,21 @@ TEST_F(HttpTrading, WritesTheseBytesAndTakesNoKeyThatItCantRead) {
   EXPECT_EQ(text, "FUNCTYPE=0&FUNCID=7&BRANCHID=1&x" + std::string(16, '\0'));
 }
 
+TEST_F(HttpTrading, APlainTextIsTheErrorOfTheOnlyRequestThatWaits) {
+  const std::string text = "The service is closed for the night";
+  const LoopbackServer server([&](Visitor& visitor) {
+    for (const bool isLoad : {true, false}) {
+      const std::string head = visitor.readUntil("\r\n\r\n");
+      const std::string body = visitor.read(std::stoul(head.substr(head.rfind(':') + 1)));
+      const std::string answer = isLoad ? blockAnd("I|0|now=1&max=9").replace(5, 4, body.substr(5, 4)) : text;
+      visitor.write("HTTP/1.1 200 OK\r\nContent-Length:" + std::to_string(answer.size()) + "\r\n\r\n" + answer);
+    }
+    visitor.read(1);
+  });
+  ASSERT_EQ(connect(server.port()), JobError());
+  EXPECT_EQ(call(7, "x")->error(), (JobError{4, 10014, text}));
+}
+
 TEST_F(HttpTrading, ReadsLoadsAndHeartbeats) {
   EXPECT_EQ(http().LoaderAnswerParser(blockAnd("I|0|now=12&max=300"))->capacity, 300u);
   const std::pair<std::string, const char*> refusals[] = {{"Busy", "协议数据错误。"},

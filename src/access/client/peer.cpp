@@ -39,7 +39,8 @@ std::shared_ptr<SkepTransaction> CTAPeer::AllocTransaction(const Request& reques
 }
 
 bool CTAPeer::EncodeRequestPacket(SkepTransaction& transaction) {
-  if (family_.family() == HeaderFamily::http) return true;  // its jobs write their messages themselves
+  // Jobs write their HTTP messages themselves.
+  if (family_.family() == HeaderFamily::http) return unansweredPosts_.insert(transaction.serial), true;
   std::string& packet = transaction.request.packet;
   const PacketHeader header = family_.ParseReqHeader(packet);
   const std::size_t rawLength = packet.size() - header.bodyAt();
@@ -67,8 +68,12 @@ bool CTAPeer::DecodeAnswerPacket(SkepMsg& answer) {
 std::optional<SkepRoute> CTAPeer::RouteAnswerPacket(std::string_view packet) const {
   const std::optional<PacketHeader> header = family_.ParseAnsHeader(packet);
   if (!header) return std::nullopt;
+  // A plain text over HTTP has no serial. It is given to a request only when no other one can be meant.
+  const std::uint32_t serial =
+      header->serial == 0 && unansweredPosts_.size() == 1 ? *unansweredPosts_.begin() : header->serial;
+  unansweredPosts_.erase(serial);
   return SkepRoute{
-      .serial = header->serial, .answerCode = header->command, .answerKind = header->type, .percent = header->mark};
+      .serial = serial, .answerCode = header->command, .answerKind = header->type, .percent = header->mark};
 }
 
 // --- events ---

@@ -5,6 +5,7 @@
 #include <chrono>
 #include <memory>
 #include <optional>
+#include <set>
 #include <string_view>
 
 #include "access/client/packet_headers.h"
@@ -42,4 +43,5 @@ class CTAPeer final : public CSkepPeer {
   void sendHeartbeat(const std::shared_ptr<CTAClient>& client);
 
   const CTAFamily family_;
+  mutable std::set<std::uint32_t> unansweredPosts_;  // serials, over HTTP; under the connection's lock
 };

@@ -12,6 +12,7 @@
 #include "foundation/text/base64.h"
 #include "foundation/text/escapes.h"
 #include "foundation/text/fields.h"
+#include "foundation/text/gbk_steps.h"
 #include "foundation/text/numbers.h"
 #include "net/http_access.h"
 
@@ -23,6 +24,7 @@ using vyr::Values;
 namespace {
 
 constexpr std::size_t kBlock = 20, kEncipheredMark = 3, kSessionPlace = 9, kDesBlock = 24, kLongestKeyAnswer = 4096;
+constexpr std::size_t kLongestErrorText = 1023;
 constexpr std::int32_t kRefusedByServer = 4;
 constexpr std::int32_t kBadAnswer = 10014, kNoSessionKey = 10017, kBadRequest = 10018;
 constexpr std::string_view kHeartbeatPath = "/Trade.dll?FUNCTYPE=0&FUNCID=0";
@@ -64,7 +66,8 @@ JobError serverError(std::int32_t code, std::string_view utf8) {
 
 std::optional<JobError> checkBlock(std::string_view body) {
   if (body.size() < kBlock) return serverError(kBadAnswer, kBadForm);
-  if (body[0] != 0) return JobError{kRefusedByServer, kBadAnswer, std::string(body)};
+  if (body[0] != 0)
+    return JobError{kRefusedByServer, kBadAnswer, std::string(foundation::leftGbk(body, kLongestErrorText))};
   return std::nullopt;
 }
 
