@@ -112,6 +112,7 @@ TEST_F(Rpc, UsersGetFreeNumbersAndUnsignedModulesAreRefused) {
   EXPECT_EQ(core().CreateRpcUser({})->record().number, 3u);
   EXPECT_FALSE(user->SerializeUserR("cut\0"s));
   EXPECT_EQ(user->record().device, "d");
+  EXPECT_EQ(&user->GetEngine(), fixture->engine.get());
   EXPECT_FALSE(core().LoadRelationModule("../libz"));
 }
 

@@ -85,6 +85,8 @@ RpcUserRecord CTARpcUserInfo::record() const {
   return record_;
 }
 
+IEngine& CTARpcUserInfo::GetEngine() const { return registry_.GetUsersEngine(); }
+
 std::string CTARpcUserInfo::SerializeUserW() const {
   const RpcUserRecord user = record();
   foundation::ByteWriter out;

@@ -53,6 +53,7 @@ class CTARpcUserInfo {
   bool Set(std::string_view key, const vyr::Values& arguments = {});
   vyr::Values Get(std::string_view key) const;
   vyr::ulmex::RpcUserRecord record() const;
+  vyr::ulmex::IEngine& GetEngine() const;
 
   std::string SerializeUserW() const;
   bool SerializeUserR(std::string_view bytes);  // one that is cut short changes nothing
@@ -70,6 +71,7 @@ class RpcUsers {
  public:
   using User = std::shared_ptr<CTARpcUserInfo>;
   explicit RpcUsers(IEngine& engine) : engine_(engine) {}
+  IEngine& GetUsersEngine() const { return engine_; }
 
   struct Terminal {
     std::string data{}, device{}, buildName{}, localAddress{}, internetAddress{}, hardwareAddress{};
