@@ -46,6 +46,7 @@ std::vector<Function> makeTable() {
       {kLoginFunction, logIn, {customer, account, name, category, orderMethod, message, branch, token, isCredit,
                                branchCode}},
       {112, checkSession, {customer, token}},
+      {116, checkSession, {customer, token}},  // logout: the client ends the connection
       {1122, listHolders, {holder, holderName, category, account, seat, isCredit, isMain, marketName}},
       {106, changePassword, {message, token}},
       {108, changeFundsPassword, said},
