@@ -59,7 +59,7 @@ struct OwnConnection : testing::Test {
     return numbers;
   }
   void breakTheLineWithAnOrder() {
-    market.fault({.function = 202}, {market::Fault::cut});
+    market.fault({.function = 202, .times = 1}, {market::Fault::cut});
     EXPECT_EQ(run(Type::functionCall, 202)->outcome(), CTcDirectJob::Outcome::unknown);
     next(Event::connectionLost);
   }
@@ -116,6 +116,16 @@ TEST_F(OwnConnection, FindsTheFastestLogsInCallsBeatsAndLogsOut) {
   market.waitFor({.command = code::heartbeat});
   EXPECT_EQ(codeOf(Type::logout), 0);
   EXPECT_EQ(state(), ClientState::loggedOff);
+  EXPECT_TRUE(market.seen({.function = function::logout}).empty());
+}
+
+TEST_F(OwnConnection, ALogoutMayTellTheCentre) {
+  model->centre.settings.callsLogout = true;
+  start({.servers = {centre(1)}});
+  ASSERT_EQ(codeOf(Type::login), 0);
+  EXPECT_EQ(codeOf(Type::logout), 0);
+  EXPECT_EQ(market.seen({.function = function::logout}).size(), 1u);
+  EXPECT_EQ(state(), ClientState::loggedOff);
 }
 
 TEST_F(OwnConnection, RacingWaitsForTheBestAndAConnectJobKeepsNothing) {
@@ -164,6 +174,71 @@ TEST_F(OwnConnection, ReconnectsToTheNextServerAndSendsNoOrderAgain) {
   EXPECT_EQ(codeOf(Type::functionCall, 104), 0);
   EXPECT_EQ(market.seen({.function = 100}).size(), 2u);
   EXPECT_EQ(market.seen({.function = 202}).size(), 1u);
+}
+
+TEST_F(OwnConnection, APasswordIsNotRepeatedUntilTheAccountIsLocked) {
+  model->rules.reconnects = true;
+  model->rules.mostFailures = 0;
+  start({.servers = {centre(1)}});
+  const std::pair<market::Fault, int> cases[] = {{{market::Fault::code, -1, "wrong password"}, 1},
+                                                 {{market::Fault::cut}, CTcDirectClient::kPasswordTries}};
+  for (const auto& [fault, tries] : cases) {
+    ASSERT_EQ(codeOf(Type::login), 0);
+    breakTheLineWithAnOrder();
+    market.fault({.function = 100, .times = tries}, fault);
+    const std::size_t logins = market.seen({.function = 100}).size();
+    for (int i = 1; i <= tries; ++i) {
+      EXPECT_EQ(codeOf(Type::functionCall, 104), kWrongState);
+      EXPECT_EQ(next(Event::reconnectFailed), (std::vector<std::int64_t>{i, i == tries}));
+    }
+    EXPECT_EQ(codeOf(Type::functionCall, 104), kWrongState);
+    EXPECT_FALSE(client->CanReconnect(ReconnectKind::byTimer, std::chrono::steady_clock::now() + 1h));
+    EXPECT_EQ(state(), ClientState::reconnectFailed);
+    EXPECT_EQ(market.seen({.function = 100}).size(), logins + std::size_t(tries));
+  }
+}
+
+TEST_F(OwnConnection, ReconnectsAfterALossAndNeverTwiceToAServerThatFailed) {
+  model->rules.reconnects = model->rules.afterLoss = true;
+  start({.servers = {centre(1)}});
+  ASSERT_EQ(codeOf(Type::login), 0);
+  EXPECT_EQ(codeOf(Type::reconnect), kWrongState);
+  EXPECT_EQ(next(Event::reconnectFailed), (std::vector<std::int64_t>{0, false}));
+  model->centre.SetServerGroup(0, {.servers = {nobody(1), centre(2), centre(3)}});
+  breakTheLineWithAnOrder();
+  EXPECT_EQ(next(Event::reconnectFailed), (std::vector<std::int64_t>{1, false}));
+  model->CheckReconnect(client, ReconnectKind::byUser, std::chrono::steady_clock::now());
+  EXPECT_EQ(next(Event::reconnected), std::vector<std::int64_t>{1});
+}
+
+TEST_F(OwnConnection, ALoginThatALogoutOvertookLeavesTheNextOneAlone) {
+  model->centre.settings.reportsReruns = true;
+  const auto held = std::make_shared<CTcDirectJob>(client, Type::login);
+  const auto reruns = std::make_shared<std::atomic<int>>(0);
+  model->centre.jobCallback = [first = &held->work, reruns](CTcJob& job, JobEvent event) {
+    if (&job == first && event == JobEvent::firstRun) job.Hold();
+    *reruns += event == JobEvent::rerun;
+  };
+  start({.servers = {centre(1)}});
+  held->Run();
+  EXPECT_EQ(codeOf(Type::logout), 0);
+  ASSERT_EQ(codeOf(Type::login), 0);
+  held->Run();
+  ASSERT_TRUE(held->WaitForResult(30'000));
+  EXPECT_EQ(held->work.GetResult().code, kWrongState);
+  EXPECT_EQ(*reruns, 1);
+  EXPECT_EQ(codeOf(Type::functionCall, 104), 0);
+}
+
+TEST_F(OwnConnection, TheInternetAddressIsAskedOnceAndGivenToEveryConnection) {
+  const SkepInetAddr seen{clibParseIP("203.0.113.7"), 80};
+  int asked = 0;
+  model->askAddress = [&](const std::string&) { return ++asked, seen; };
+  for (const auto& peer : {model->CreatePeer(), model->CreatePeer()}) {
+    model->LookUpInternetAddress(*peer, "host,7709");
+    EXPECT_EQ(peer->GetBestInetAddr(), seen);
+  }
+  EXPECT_EQ(asked, 1);
 }
 
 TEST_F(OwnConnection, AnOwnerDecidesAboutReconnects) {

@@ -49,11 +49,16 @@ void CTcDirectJob::Run() {
                                    std::chrono::steady_clock::now());
   {
     const auto held = client_.centre.Lock();
+    const ClientState before = client_.centre.GetState();
+    const bool wasConnecting = before == ClientState::loggingIn || before == ClientState::reconnecting;
     if (!std::exchange(isAttached_, true)) {
       work.Attach(client_.centre);
       line_ = client_.centre.GetTcPeer();
     }
     work.Run();
+    if (work.type() == CTcJob::Type::logout) ++client_.generation;
+    if (work.connectsItself && !wasConnecting && client_.centre.GetState() != before)
+      generation_ = ++client_.generation;
   }
   PostCommand(kGoOn);
 }
@@ -72,6 +77,7 @@ void CTcDirectJob::goOn() {
     CompleteWithResult(std::uint32_t(result.kind), std::uint32_t(result.code), TClibStr(std::string_view(result.text)));
   } else if (std::shared_ptr<SkepTransaction> request = work.TakeRequest()) {
     outcome_ = Outcome::unknown;
+    hasSentPassword_ |= Cookie(request->value) == Cookie::login;
     request->flags |= sendFlags;
     line_->transport().SendTransaction(std::move(request), shared_from_this());
   }
@@ -92,10 +98,32 @@ void CTcDirectJob::OnTransaction(CSkepPeer& peer, SkepReport& report) {
   } else if (!peer.DecodeAnswerPacket(*report.answer)) {
     work.CompleteWithResult(resultOf(Failure::cannotUnpack));
   } else {
-    work.OnAnswerArrived(packetOf(report));
-    if (work.IsCompleted() && work.GetResult().isBrokersAnswer()) outcome_ = Outcome::answered;
+    takeAnswer(packetOf(report));
   }
   goOn();
+}
+
+void CTcDirectJob::takeAnswer(const Packet& answer) {
+  work.OnAnswerArrived(answer);
+  if (!work.IsCompleted()) {
+    if (answer.cookie == Cookie::serverInformation && line_->server().asksForAddress)
+      client_.model().LookUpInternetAddress(line_->transport(), line_->server().addressServer);
+  } else if (const Result& result = work.GetResult(); result.isBrokersAnswer()) {
+    outcome_ = Outcome::answered;
+    // The verdict of a combined login is read only after the dictionaries have come.
+    isPasswordRefused_ =
+        result.failed() && (answer.cookie == Cookie::login ||
+                            (result.kind == Result::refusedByRecord && answer.cookie < Cookie::sessionInfo));
+  }
+}
+
+void CTcDirectJob::countReconnect(bool hasFailed) {
+  // One that was refused as out of turn has tried nothing.
+  if (hasFailed && generation_ && !isOvertaken()) {
+    ++client_.failures;
+    client_.passwordTries = isPasswordRefused_ ? 0 : client_.passwordTries - hasSentPassword_;
+  }
+  failures_ = client_.failures;
 }
 
 void CTcDirectJob::DeliverResult() {
@@ -106,13 +134,18 @@ void CTcDirectJob::DeliverResult() {
     closeConnections();
     if (work.type() == CTcJob::Type::heartbeat && line_) line_->transport().EndHeartbeat();
     work.CompleteWithResult({std::int32_t(result.kind), std::int32_t(result.code), result.message.c_str()});
+    if (isOvertaken()) work.connectsItself = false;  // the client's state is another job's by now
     work.OnJobAnswer();
     line_ = nullptr;
-    failures_ = client_.failures += isReconnect && !isGood;
-    if (isGood && (isReconnect || work.type() == CTcJob::Type::login)) client_.failures = 0;
+    if (isReconnect) countReconnect(!isGood);
+    if (isGood && (isReconnect || work.type() == CTcJob::Type::login)) {
+      client_.failures = 0;
+      client_.passwordTries = CTcDirectClient::kPasswordTries;
+    }
     if (isReconnect && isGood) client_.centre.Tell({Event::reconnected, {failures_}});
     if (isReconnect && !isGood)
-      client_.centre.Tell({Event::reconnectFailed, {failures_, client_.model().isExhausted(failures_)}});
+      client_.centre.Tell(
+          {Event::reconnectFailed, {failures_, client_.passwordTries <= 0 || client_.model().isExhausted(failures_)}});
   }
   if (isReconnect) client_.model().OnReconnectEnded(std::static_pointer_cast<CTcDirectJob>(shared_from_this()));
   CSkepJob::DeliverResult();
@@ -126,6 +159,7 @@ void CTcDirectJob::ConnectPeers() {
   auto held = client_.centre.Lock();
   const ServerGroup group =
       model.centre.GetGroupServers(&client_.centre, client_.centre.identity().serverGroup).value_or(ServerGroup());
+  if (!group.servers.empty()) logOptions(group);
   held.unlock();
   const std::vector<ServerRecord> servers = group.servers.empty() ? group.servers : serversToTry(group);
   held.lock();
@@ -145,6 +179,14 @@ void CTcDirectJob::ConnectPeers() {
                           client_.centre.GetChannelText(), client_.centre.channelFlags},
                          std::uint32_t(Cookie::connect), shared_from_this());
   }
+}
+
+void CTcDirectJob::logOptions(const ServerGroup& group) const {
+  const CTcCliModel& model = client_.centre.model();
+  model.Log("Connect to peers, DeviceMode=" + std::to_string(group.peerOptions.deviceMode) +
+            ",DeviceType=" + std::to_string(client_.centre.channelFlags.deviceType) + "\r\n");
+  model.Log("Global's TCPTunnelMode=" + std::to_string(model.globalTunnelMode) + "\r\n");
+  model.Log("Group's TCPTunnelMode=" + std::to_string(group.tunnelMode) + "\r\n");
 }
 
 std::vector<ServerRecord> CTcDirectJob::serversToTry(const ServerGroup& group) {
@@ -256,14 +298,16 @@ void CTcDirectJob::logSelection(const Connection* best) const {
                                 "]失败,错误状态=" + stateOf(only.result) + "!\r\n\r\n");
   }
   std::string report = "连接主站\r\n" + (best ? "已经成功连接到" + nameForLog(best->server) : "无法找到可用站点") +
-                       "\r\n ID METRIC DELAY STAT WEIGHTS IDELAY   CUR   MAX LOADER SITE RESULT\r\n";
+                       "\r\n ID METRIC DELAY STAT WEIGHTS IDELAY   CUR   MAX LOADER EXCEPT SITE RESULT\r\n";
   for (const Connection& each : connections_) {
     const CentreLoad load = each.load.value_or(CentreLoad());
     const std::uint32_t weights = each.server.weights, unanswered = 99999;
-    report += TClibStr(STRPLH(), "%3d %6u %5u %4s %3u/%-3u %6u %5u %5u %6d ", each.server.siteId,
+    const bool isRefusing =
+        each.result.kind == Result::clientError && each.result.code == resultOf(Failure::refusedBySite).code;
+    report += TClibStr(STRPLH(), "%3d %6u %5u %4s %3u/%-3u %6u %5u %5u %6d %6s ", each.server.siteId,
                        each.took ? each.score : unanswered, each.took.value_or(unanswered), each.load ? "OK" : "--",
                        weights & 0xFF, weights >> 16 & 0xFF, weights >> 8 & 0xFF, load.load, load.capacity,
-                       load.delay.value_or(0))
+                       load.delay.value_or(0), isRefusing ? "YES" : "NO")
                   .view();
     report += nameForLog(each.server) + ' ' + stateOf(each.result) + "\r\n";
   }
@@ -271,6 +315,7 @@ void CTcDirectJob::logSelection(const Connection* best) const {
 }
 
 void CTcDirectJob::bind(Connection& best) {
+  if (isOvertaken()) return work.CompleteWithResult(resultOf(Failure::dirty));
   chosenSite_ = best.server.siteId;
   if (work.type() == CTcJob::Type::connect) return work.CompleteOK();
   const CentreLoad& load = *best.load;

@@ -45,7 +45,11 @@ class CTcDirectJob final : public CSkepJob {
   };
 
   void goOn();
+  void takeAnswer(const tradecentre::Packet& answer);
+  bool isOvertaken() const { return generation_ && *generation_ != client_.generation; }
+  void countReconnect(bool hasFailed);
   void ConnectPeers();
+  void logOptions(const tradecentre::ServerGroup& group) const;
   std::vector<tradecentre::ServerRecord> serversToTry(const tradecentre::ServerGroup& group);
   std::size_t nextPosition(const tradecentre::ServerGroup& group);
   std::optional<std::uint16_t> branchToAsk() const;
@@ -61,6 +65,8 @@ class CTcDirectJob final : public CSkepJob {
   std::shared_ptr<CTcPeer> line_;
   std::vector<Connection> connections_;
   bool isAttached_ = false;
+  std::optional<std::uint32_t> generation_;  // the client's, when this job began to connect it
+  bool hasSentPassword_ = false, isPasswordRefused_ = false;
   Outcome outcome_ = Outcome::notSent;
   std::int32_t chosenSite_ = tradecentre::ServerGroup::kNoSite;
   int failures_ = 0;

@@ -62,12 +62,17 @@ ClientState CTcDirectClient::state() const {
   return centre.GetState();
 }
 
+bool CTcDirectClient::mayLogInAgain() const {
+  const ClientState state = centre.GetState();
+  return passwordTries > 0 &&
+         (state == ClientState::broken || state == ClientState::closed || state == ClientState::reconnectFailed);
+}
+
 bool CTcDirectClient::CanReconnect(ReconnectKind kind, Time now) {
   const auto held = centre.Lock();
   const CTcDirectModel::Rules& rules = model().rules;
   const ClientState state = centre.GetState();
-  const bool isBroken =
-      state == ClientState::broken || state == ClientState::closed || state == ClientState::reconnectFailed;
+  const bool isBroken = mayLogInAgain();
   switch (kind) {
     case ReconnectKind::afterLoss: return isBroken && rules.afterLoss;
     case ReconnectKind::byTimer:
@@ -96,6 +101,7 @@ void CTcDirectClient::StampReconnect(Time now) {
 
 void CTcDirectClient::CreateReloginJob(ReconnectKind kind) {
   const auto held = centre.Lock();
+  if (!mayLogInAgain()) return;  // it has logged out while its owner was asked
   centre.Tell({Event::reconnectBegins, {int(kind)}});
   std::make_shared<CTcDirectJob>(self(), CTcJob::Type::reconnect)->Run();
 }
@@ -161,10 +167,11 @@ void CTcDirectModel::RemoveClient(const Client& client) {
     const std::lock_guard guard(clientsLock_);
     std::erase(clients_, client);
   }
+  const auto held = client->centre.Lock();
+  ++client->generation;
   const auto peer = client->GetPeerRef();
   client->DetachPeer();
   if (peer) peer->Abort(skepError(skep_error::closedByUser));
-  const auto held = client->centre.Lock();
   client->centre.AttachPeer(nullptr);
   client->centre.SetState(ClientState::loggedOff);
 }
@@ -179,6 +186,12 @@ std::shared_ptr<CSkepPeer> CTcDirectModel::CreatePeer() {
   peer->BindCliModel(shared_from_this());
   if (!transportKey_.empty()) peer->SetType2Key(transportKey_);
   return peer;
+}
+
+void CTcDirectModel::LookUpInternetAddress(CSkepPeer& peer, const std::string& server) {
+  if (!askAddress) return;
+  std::call_once(addressAsked_, [&] { internetAddress_ = askAddress(server); });
+  if (internetAddress_) peer.SetInetAddr2(*internetAddress_);
 }
 
 // --- reconnecting ---

@@ -9,15 +9,18 @@
 //   ... login->Run(); login->WaitForResult(-1); ...
 //   model->Stop();
 //
-// Only logins are ever repeated. A call that finds no connection fails unsent, and at most starts a reconnect.
+// Only logins are ever repeated. A call that finds no connection fails unsent, and at most starts a reconnect. A
+// password that the broker has refused is never sent again: a few such logins would lock the account.
 #pragma once
 
 #include <atomic>
 #include <memory>
+#include <mutex>
 #include <vector>
 
 #include "net/skep/client.h"
 #include "net/skep/client_model.h"
+#include "net/skep/peer.h"
 #include "tradecentre/client.h"
 
 class CTcDirectJob;
@@ -47,10 +50,16 @@ class CTcDirectClient final : public CSkepClient {
   void OnPeerEvent(CSkepPeer& peer, SkepReport& report);  // a push, or the end
 
   int failures = 0;  // reconnects that failed since the last login
+  // How often reconnects may still send the password without getting in. At 0 only a new login helps.
+  static constexpr int kPasswordTries = 3;
+  int passwordTries = kPasswordTries;
+  // Goes up when a job begins to connect and when the client leaves: an older job has no say any more.
+  std::uint32_t generation = 0;
   std::optional<std::size_t> lastServer;
 
  private:
   std::shared_ptr<CTcDirectClient> self() { return std::static_pointer_cast<CTcDirectClient>(shared_from_this()); }
+  bool mayLogInAgain() const;
 
   Time lastReconnect_{}, lastReseed_ = std::chrono::steady_clock::now();
   std::atomic<std::uint32_t> requests_ = 0;
@@ -66,7 +75,7 @@ class CTcDirectModel final : public CSysRSManager, public CSkepCliModel {
 
   CTcCliModel centre;
 
-  // Both set before `Startup`.
+  // These three are set before `Startup`.
   struct Rules {
     bool usesSiteFinder = true;  // a search; otherwise all servers are connected at once
     bool asksBranchLoad = false;
@@ -97,10 +106,14 @@ class CTcDirectModel final : public CSysRSManager, public CSkepCliModel {
     std::function<void(bool forOne)> goOn;
     std::function<void(CTcDirectJob&, bool failedBefore, bool isExhausted)> ended;
   } owner;
+  // Asks "host,port" for this machine's internet address, and waits for it (access/clusters/redirect_query.h).
+  std::function<std::optional<SkepInetAddr>(const std::string& server)> askAddress;
 
   Client CreateClient(std::uint32_t options = 0);
   void RemoveClient(const Client& client);
   std::shared_ptr<CSkepPeer> CreatePeer();
+  // For a centre that can't see the address itself. Only the first call asks.
+  void LookUpInternetAddress(CSkepPeer& peer, const std::string& server);
 
   void CheckReconnect(const Client& client, tradecentre::ReconnectKind kind, Time now);
   void OnPeerClosed(Loss loss);
@@ -118,6 +131,8 @@ class CTcDirectModel final : public CSysRSManager, public CSkepCliModel {
   std::atomic<std::uint32_t> lastClientNumber_ = 0;
   std::atomic<bool> isProcessing_ = false;
   std::atomic<Time> nextCheck_{};
+  std::once_flag addressAsked_;
+  std::optional<SkepInetAddr> internetAddress_;
 
   mutable std::mutex clientsLock_;  // guards what follows; nothing is called under it
   std::vector<Client> clients_;

@@ -48,9 +48,15 @@ std::optional<ServerRecord> CTcSecureHooks::PreSSLRequest(std::uint32_t id, net:
     CTWebSiteFinder finder;
     finder.path = "/ng/apis/SiteInfo";
     finder.deadline = deadline;
-    model_.Log("FindNearSite Launching,GrpId=" + std::to_string(id) + "...\r\n");
-    if (const auto fastest = findFastest(finder, model_, group->servers))
-      return model_.SetGroupDefaultSite(id, fastest->siteId), fastest;
+    const std::string counts =
+        "Optional=" + std::to_string(GetGroupServerCount(id)) + ",Filted=" + std::to_string(group->servers.size());
+    model_.Log("FindNearSite Launching,GrpId=" + std::to_string(id) + ',' + counts + "...\r\n");
+    const std::optional<ServerRecord> fastest = findFastest(finder, model_, group->servers);
+    const auto selected =
+        fastest ? std::ranges::find(group->servers, fastest->siteId, &ServerRecord::siteId) - group->servers.begin()
+                : -1;
+    model_.Log("FindNearSite Completed," + counts + ",Selected=" + std::to_string(selected) + ".\r\n");
+    if (fastest) return model_.SetGroupDefaultSite(id, fastest->siteId), fastest;
   }
   const auto usual = group->defaultPosition();
   for (std::size_t i = usual.value_or(0); i < (usual ? *usual + 1 : group->servers.size()); ++i)

@@ -5,6 +5,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <functional>
 #include <memory>
 #include <optional>
@@ -36,6 +37,11 @@ class CTcSecureHooks {
   std::optional<tradecentre::ServerRecord> GetGroupServerAddress(std::uint32_t group, int index) const;
   std::string GetSharedDir() const { return clibGetSharedDir(); }
   std::string GetDevGuid() const { return model_.machine().deviceGuid; }
+
+  using Hook = std::function<void(std::intptr_t, std::intptr_t, std::intptr_t, std::intptr_t)>;
+  static void InvokeHook(const Hook& hook, std::intptr_t a, std::intptr_t b, std::intptr_t c, std::intptr_t d) {
+    if (hook) hook(a, b, c, d);
+  }
 
   std::unique_ptr<CSSLConnect> NewSSLConnect() const { return std::make_unique<CSSLConnect>(); }
   void SetSSLKeepAlive(CSSLConnect* connection, bool on);  // a change closes it
