@@ -261,8 +261,8 @@ TEST_F(Broker, MovesMoneyWithItsBanks) {
   EXPECT_EQ(balanceAt(0) + " " + balanceAt(1) + " " + balanceAt(2), "500000.00 499899.95 500010.00");
   EXPECT_EQ(call(902, {{126, "20260302"}, {127, "20260302"}}).total, 2);
   EXPECT_EQ(call(132, {{228, links[2].at(1103)}}).code, -1);
-  EXPECT_EQ(call(132, {{228, links[1].at(1103)}}).code, 0);
-  EXPECT_EQ(balanceAt(0), "999899.95");
+  EXPECT_EQ(call(132, {{228, links[1].at(1103)}, {229, links[0].at(1103)}}).code, 0);
+  EXPECT_EQ(balanceAt(0) + " " + balanceAt(1), "0.00 999899.95");
 }
 
 TEST_F(Broker, KnowsItsCustomers) {

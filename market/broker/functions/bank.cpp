@@ -48,19 +48,11 @@ int noteTransfer(const Call& call, const BankLink& link, std::string_view title,
       .serial;
 }
 
-// Without a sum all that the source has.
-Result moveMoney(const Call& call, BankLink* destination, std::optional<Money> asked) {
-  BankLink* source = linkNumbered(call.account, call.request.bytes(field::source));
-  if (!source || !destination) return noSuchLink;
-  if (source == destination) return Refusal{.text = "转入账号与转出账号相同"};
-  if (source->currency != destination->currency) return Refusal{.text = "转入账号与转出账号的币种不同"};
-  const Money sum = asked.value_or(source->balance);
-  if (Objection objection = checkSum(sum, source->balance, "转出账号余额")) return *objection;
-  source->balance -= sum;
-  destination->balance += sum;
-  noteTransfer(call, *source, "调拨转出", sum);
-  noteTransfer(call, *destination, "调拨转入", sum);
-  return said("资金调拨成功,金额" + moneyText(sum));
+void moveMoney(const Call& call, BankLink& source, BankLink& destination, Money sum) {
+  source.balance -= sum;
+  destination.balance += sum;
+  noteTransfer(call, source, "调拨转出", sum);
+  noteTransfer(call, destination, "调拨转入", sum);
 }
 
 Row linkRow(const BankLink& link) {
@@ -114,15 +106,28 @@ Result askBank(const Call& call) {
                  {field::variant, "0"}});
 }
 
+// The first account of the request, which the client's question names, collects all money in its currency.
 Result sweepBanks(const Call& call) {
-  if (call.account.banks.empty()) return noSuchLink;
-  const std::string_view destination = call.request.bytes(field::destination);
-  return moveMoney(call, destination.empty() ? &call.account.banks.front() : linkNumbered(call.account, destination),
-                   {});
+  BankLink* collector = linkNumbered(call.account, call.request.bytes(field::source));
+  if (!collector) return noSuchLink;
+  const Money before = collector->balance;
+  for (BankLink& link : call.account.banks)
+    if (&link != collector && link.currency == collector->currency && link.balance > 0)
+      moveMoney(call, link, *collector, link.balance);
+  if (collector->balance == before) return Refusal{.text = "没有可归集的资金"};
+  return said("资金归集成功,金额" + moneyText(collector->balance - before));
 }
 
 Result moveBetweenBanks(const Call& call) {
-  return moveMoney(call, linkNumbered(call.account, call.request.bytes(field::destination)), askedSum(call));
+  BankLink* source = linkNumbered(call.account, call.request.bytes(field::source));
+  BankLink* destination = linkNumbered(call.account, call.request.bytes(field::destination));
+  if (!source || !destination) return noSuchLink;
+  if (source == destination) return Refusal{.text = "转入账号与转出账号相同"};
+  if (source->currency != destination->currency) return Refusal{.text = "转入账号与转出账号的币种不同"};
+  const Money sum = askedSum(call);
+  if (Objection objection = checkSum(sum, source->balance, "转出账号余额")) return *objection;
+  moveMoney(call, *source, *destination, sum);
+  return said("资金调拨成功,金额" + moneyText(sum));
 }
 
 Result listTransfers(const Call& call) {
