@@ -1,5 +1,6 @@
 #include "trading/account_records.h"
 
+#include "securities/server_clock.h"
 #include "trading/broker_list.h"
 
 namespace {
@@ -58,4 +59,9 @@ bool Tradeccf::IsZyckgpdm(const QString& code) const {
   return std::ranges::any_of(
       QStringList{"09", "104", "105", "106", "107"} + pledgePrefixes,
       [&](const QString& prefix) { return code.size() > prefix.size() && code.startsWith(prefix); });
+}
+
+QDate exchangeDate(const QDateTime& moment) {
+  const int date = securities::exchangeTime(moment.toSecsSinceEpoch()).date;
+  return {date / 10000, date / 100 % 100, date % 100};
 }

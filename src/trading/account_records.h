@@ -1,7 +1,7 @@
 // The values that trading screens hand to each other: accounts, shareholders, bank links, and what the user entered.
 #pragma once
 
-#include <QDate>
+#include <QDateTime>
 #include <QStringList>
 
 #include "settings/configuration_records.h"
@@ -64,10 +64,14 @@ struct InputSave {
   qint16 accoutType = 0;
 };
 
+// The broker's "today". West of China the machine's own date lags behind it, and a query up to that date would miss
+// what was just ordered or transferred.
+QDate exchangeDate(const QDateTime& moment = QDateTime::currentDateTimeUtc());
+
 // The state of one view's query and input.
 struct DateSave {
   static constexpr int kNoColumn = -1;
-  static int today() { return QDate::currentDate().toString("yyyyMMdd").toInt(); }
+  static int today() { return exchangeDate().toString("yyyyMMdd").toInt(); }
 
   int nStartDate = today(), nEndDate = today();
   int nzjlsBZ = 0;               // currency: 0 yuan, 1 dollar, 2 Hong Kong dollar, 3 all

@@ -1,6 +1,7 @@
 // The forms that move money and change passwords.
 #include <gtest/gtest.h>
 
+#include "platform/notifications.h"
 #include "support/alerts.h"
 #include "support/fake_login.h"
 #include "support/screen_fixture.h"
@@ -126,6 +127,8 @@ TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
   EXPECT_EQ(click(), "提示|请输入转账金额");
   EXPECT_TRUE(click(sweep).startsWith("资金归集提示"));
   EXPECT_EQ(sent({228, 229, 1108}), "132 62220002 62220003 1");
+  account.centre.refuse(-1, "没有可归集的资金");
+  EXPECT_EQ(answerAlert(), "提示|资金归集失败,证券系统返回的原因:\n没有可归集的资金");
 }
 
 TEST_F(BankForm, ASlowBankIsAskedThirtyTimesAtMost) {
@@ -149,6 +152,47 @@ TEST_F(BankForm, ASlowBankIsAskedThirtyTimesAtMost) {
   EXPECT_EQ(answerAlert(), "提示|银行余额查询超时");
   EXPECT_TRUE(form->IsCanQueryOther());
   EXPECT_EQ(account.centre.unanswered(), 0u);
+}
+
+TEST_F(BankForm, ABalanceIsFetchedAfterItsMessageAndGoesWithTheNextTransfer) {
+  open(TransferKind::balance, "VUTE");
+  choose(bank, 2);
+  at(fundsPassword).setText("111111");
+  at(bankPassword).setText("222222");
+  click();
+  account.centre.answer({149}, {{"已受理\\r\\n请稍候"}});
+  EXPECT_EQ(answerAlert(), "提示|已受理\n请稍候");
+  EXPECT_EQ(sent({135, 1104, 1103, 113}), "948 111111 222222  1");
+  account.centre.answer({5549}, {{"7.00"}});
+  settle();
+  EXPECT_EQ(at<TicketValue>(balance).text(), "7.00");
+  NotificationCenter::shared().post(notice::kTransferSent);
+  EXPECT_EQ(at<TicketValue>(balance).text(), "");
+}
+
+TEST_F(BankForm, TheMaximumIsThatOfTheChosenCurrency) {
+  open(TransferKind::out, "VAKE");
+  choose(currency, 1);
+  EXPECT_EQ(sent({132}), "104 -1");
+  for (int asked = 0; asked < 2; ++asked) account.centre.answer({132, 302}, {{"0", "900.00"}, {"1", "8.00"}});
+  settle();
+  EXPECT_EQ(at<TicketValue>(maximum).text(), "8.00");
+}
+
+TEST_F(BankForm, ReturnOnRefreshAsksForTheCreditFiguresAndMovesNoMoney) {
+  FakeLogin credit(fake, trading, "20001", HostType::credit);
+  settings.m_qsjc = "VOBE";
+  form.emplace(TransferKind::out, HostType::credit);
+  form->setFrame({0, 0, 900, 400});
+  showAndSettle(*form);
+  QFocusEvent focus(QEvent::FocusIn, Qt::TabFocusReason);
+  QApplication::sendEvent(&at<TicketButton>(creditRefresh), &focus);
+  QTest::keyClick(&at<TicketButton>(creditRefresh), Qt::Key_Return);
+  ASSERT_EQ(credit.centre.unanswered(), 2u);
+  credit.centre.answer({1172, 1173}, {{"250%", "4.00"}});
+  credit.centre.answer({302, 301}, {{"2.00", "3.00"}});
+  EXPECT_EQ(answerAlert(), "");
+  EXPECT_EQ(form->creditFigures().join(' '), "250% 2.00 3.00 4.00");
 }
 
 TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {

@@ -175,6 +175,33 @@ TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
   EXPECT_EQ(cancelled(), (QStringList{"1", "2", "2"}));
 }
 
+TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
+  open();
+  list(account, {1, 2});
+  doubleClick(0);
+  answerAlert();
+  grid().viewDidDisappear();
+  grid().viewDidAppear();
+  EXPECT_EQ(shownOrders(), (QStringList{"1✓", "2"}));
+  EXPECT_EQ(grid().barView()->countText(), "提交中...");
+
+  FakeLogin other(fake, trading, "40001");
+  NotificationCenter::shared().post(notice::kTradeLoggedIn);
+  account.centre.refuse(-1, "委托已成交");
+  EXPECT_TRUE(answerAlert().startsWith("提示|资金账号10001:\n撤单失败!"));
+  ASSERT_EQ(other.centre.unanswered(), 1u);
+  list(other, {8});
+  EXPECT_EQ(grid().barView()->countText(), "共1条");
+}
+
+TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {
+  open("ComboJY_DBPHZCancel");
+  grid().barView()->control(BarItem::startDate)->setProperty("date", QDate(2020, 1, 6));
+  press(BarButton::refresh);
+  list(account, {1});
+  EXPECT_EQ(account.centre.last().value(126), "20200106");
+}
+
 TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   open("ComboJY_DRWT");
   list(account, {1}, "已撤");
@@ -189,6 +216,8 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   doubleClick(0);
   answerAlert();
   EXPECT_EQ(cancelled(), QStringList{"100"});
+  account.centre.answer({146}, {{"100"}});
+  EXPECT_EQ(answerAlert(), "提示|撤单已提交!");
 }
 
 TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {

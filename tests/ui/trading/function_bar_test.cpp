@@ -84,6 +84,11 @@ TEST(FundsLines, WordsFollowBrokerAndAccount) {
   EXPECT_EQ(unlike.value(2).value(4) + unlike.value(3).value(4), "在途7.00") << "other words get their own titles";
 }
 
+TEST(BarDates, TodayIsTheDayOfTheExchanges) {
+  EXPECT_EQ(exchangeDate(QDateTime::fromString("2026-03-01T21:00:00-05:00", Qt::ISODate)), QDate(2026, 3, 2));
+  EXPECT_EQ(exchangeDate(QDateTime::fromString("2026-03-03T00:30:00+09:00", Qt::ISODate)), QDate(2026, 3, 2));
+}
+
 TEST_F(FunctionBar, NothingLeavesANarrowBarAndAResizeKeepsTheDates) {
   ETradeFuncBarView bar({60, "VUKA", HostType::ordinary, true}, this, {2026, 3, 2});
   bar.control(BarItem::startDate)->setProperty("date", QDate(2026, 1, 5));

@@ -74,5 +74,6 @@ bool CaptionedForm::focusNeighbour(int tag, int step) {
 }
 
 void CaptionedForm::getEnter(int tag) {
-  if (!focusNeighbour(tag, 1)) submitByKey(tag);
+  if (auto* button = dynamic_cast<TicketButton*>(viewWithTag(tag))) return button->click();
+  if (!focusNeighbour(tag, 1)) submitByKey();
 }

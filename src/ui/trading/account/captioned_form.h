@@ -33,7 +33,7 @@ class CaptionedForm : public View, public getFocusDelegate {
 
   // Takes the place of the rows before, whose controls are hidden. Gives the frame of a field below the last row.
   QRectF showRows(const std::vector<Row>& rows, double top);
-  virtual void submitByKey(int tag) = 0;  // of the last entry, or of a button
+  virtual void submitByKey() = 0;  // Return in the last entry
 
   void draw(Canvas& canvas) override;
 

@@ -24,7 +24,7 @@ class ETradePasswordView : public CaptionedForm {
   QString kindName() const;
   void showForm();
   void chooseKind(int index);
-  void submitByKey(int) override { doneButtonClick(); }
+  void submitByKey() override { doneButtonClick(); }
   void complain(const QString& text, TicketEntry* entry);
   void sendTradePasswordData(int button, const std::shared_ptr<Change>& change);
   void OnAnswered(bool isDone);

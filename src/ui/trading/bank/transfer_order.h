@@ -31,6 +31,7 @@ enum class TransferTag {
   done,
   sweep,
   cancel,
+  creditRefresh,
 };
 
 // What differs between brokers.

@@ -59,10 +59,12 @@ ETradeBankView::ETradeBankView(TransferKind kind, HostType side)
   m_sweepButton = addButton(int(sweep), "资金归集", {this, &ETradeBankView::doYzzz, true});
   m_cancelButton = addButton(int(cancel), "取 消", {this, &ETradeBankView::OnCancelYecx});
   if (m_profile.showsCreditFigures) {
-    TicketButton* refresh = addButton(0, "刷新", {this, &ETradeBankView::QueryOtherZjInfo});
+    TicketButton* refresh = addButton(int(creditRefresh), "刷新", {this, &ETradeBankView::QueryOtherZjInfo});
     refresh->setTone(TicketTone::plain);
     refresh->setFrame({kLeft, 32, 50, kFieldHeight});
   }
+  // The balance that the bank told before isn't true any more.
+  NotificationCenter::shared().observe(this, notice::kTransferSent, [this] { m_yhyeText->setText({}); });
   OnUserLogin();
   dealOutLook();
 }

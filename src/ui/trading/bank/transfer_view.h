@@ -45,7 +45,7 @@ class ETradeBankView : public CaptionedForm {
   QString featureId() const;
 
   // Transfers and balances.
-  void submitByKey(int tag) override { doYzzz(TransferTag(tag) == TransferTag::sweep); }
+  void submitByKey() override { doYzzz(false); }
   void doYzzz(bool isSweep);
   void send(int button, const TransferOrder& order);
   void OnTransferred(bool isDone);

@@ -255,6 +255,11 @@ void ETradeFuncBarView::UpdateQueryInfo(bool isQuerying) {
   showCount();
 }
 
+void ETradeFuncBarView::setSubmitting(bool isSubmitting) {
+  m_isSubmitting = isSubmitting;
+  showCount();
+}
+
 void ETradeFuncBarView::setNtotalline(int rows) {
   m_ntotalline = rows;
   showCount();
@@ -262,6 +267,7 @@ void ETradeFuncBarView::setNtotalline(int rows) {
 
 QString ETradeFuncBarView::countText() const {
   constexpr int kStatementFrameRows = 4;
+  if (m_isSubmitting) return "提交中...";
   if (m_bqueryflag) return "查询中...";
   if (m_kind.isAmong({ShowType::creditAssets, ShowType::interest})) return {};
   const int frameRows = m_kind.showType == ShowType::statement ? kStatementFrameRows : 0;
@@ -340,7 +346,11 @@ void ETradeFuncBarView::LabelClick(BarButton tag) {
   if (m_kind.showType == ShowType::marketChoice && std::ranges::count(markets, tag) > 0)
     for (const BarButton market : markets) static_cast<BarPushButton*>(button(market))->setChosen(market == tag);
   if (tag == BarButton::refresh) QueryYhxx();
-  send(m_delegate, &barViewDelegate::barWillClick);
+  tellGrid(tag);
+}
+
+void ETradeFuncBarView::tellGrid(BarButton tag) {
+  send(m_delegate, &barViewDelegate::barWillClick, tag);
   send(m_delegate, &barViewDelegate::getButtonClick, tag);
 }
 
@@ -432,5 +442,5 @@ void ETradeFuncBarView::OnBanks(const TradeResult& result, int request) {
   if (m_yhxxarr.isEmpty()) return;
   m_bank = 0;
   showChoices();
-  send(m_delegate, &barViewDelegate::getButtonClick, BarButton::refresh);
+  tellGrid(BarButton::refresh);
 }

@@ -16,7 +16,7 @@ struct barViewDelegate {
   virtual void getButtonClick(BarButton /*button*/) {}  // also `refresh` when a filter wants the query again
   virtual bool IsLscxFlag() const { return false; }     // the query takes a range of dates
   virtual bool IsGGTFlag() const { return false; }      // it is one of the Hong Kong connect
-  virtual void barWillClick() {}                        // before each `getButtonClick`
+  virtual void barWillClick(BarButton /*button*/) {}    // before each `getButtonClick`
   virtual void barResized() {}                          // `wantedHeight` may be another
 
  protected:
@@ -25,7 +25,7 @@ struct barViewDelegate {
 
 class ETradeFuncBarView : public View {
  public:
-  ETradeFuncBarView(const BarKind& kind, Weak<barViewDelegate> delegate, const QDate& today = QDate::currentDate());
+  ETradeFuncBarView(const BarKind& kind, Weak<barViewDelegate> delegate, const QDate& today = exchangeDate());
 
   const BarKind& kind() const { return m_kind; }
   QString menuFeatureID;
@@ -34,8 +34,9 @@ class ETradeFuncBarView : public View {
 
   // Takes the active account. Another one than before loses sums, quotas, banks and chosen shareholder accounts.
   void OnUserLogin();
-  void ResetMaxDate(const QDate& today = QDate::currentDate());  // a new day brings its own dates
+  void ResetMaxDate(const QDate& today = exchangeDate());  // a new day brings its own dates
   void UpdateQueryInfo(bool isQuerying);
+  void setSubmitting(bool isSubmitting);
   void setNtotalline(int rows);
   double wantedHeight(double width) const;
   void changeScheme();
@@ -93,6 +94,7 @@ class ETradeFuncBarView : public View {
   void followAccount();
 
   void LabelClick(BarButton tag);
+  void tellGrid(BarButton tag);
   void OnChoice(int index, BarItem::Control control);
   QList<GDInfo> shareholders(int category) const;
   void chooseShareholders();
@@ -108,7 +110,7 @@ class ETradeFuncBarView : public View {
   std::vector<BarLabel*> m_lines;
   QDate m_today;
   int m_ntotalline = 0;
-  bool m_bqueryflag = false;
+  bool m_bqueryflag = false, m_isSubmitting = false;
   QString m_strsgedinfo;
 
   QList<Yhxxmx> m_yhxxarr;

@@ -31,7 +31,7 @@ void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
   if (!IsCanQueryOther()) return;
   const DateSave& dates = barView()->saveDate;
   if (isOfUser && dates.nEndDate < dates.nStartDate) return showAlert(tradeAlert("时间设置错误", window()));
-  const std::optional<OrderListQuery> query = orderListQuery(m_mode, dates, QDate::currentDate());
+  const std::optional<OrderListQuery> query = orderListQuery(m_mode, dates, exchangeDate());
   VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   std::optional<TradeRequest> request = m_mode.category()
                                             ? core.Create5XCommon6(session()->sessionid, side(), *m_mode.category())

@@ -90,7 +90,8 @@ void TradeGrid::viewDidAppear() {
 void TradeGrid::viewDidDisappear() {
   m_bappearflag = false;
   ClearInputView();
-  if (!m_bquerydflag) TradeGrid::cleardsdata();
+  // Nothing is asked during a run: a user who comes back to it would find his orders gone.
+  if (!m_bquerydflag && !m_isSubmitting) TradeGrid::cleardsdata();
 }
 
 void TradeGrid::changeScheme() {
@@ -218,10 +219,16 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
   const ClientInfoPtr sender = submissions.front().request.session();
   const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh](const RunResult& result) {
     const bool mayHaveActed = result.mayHaveActed();
+    send(grid, &TradeGrid::showSubmitting, false);
     showAlert(tradeAlert(outcomeOfAccount(summary(result), sender, side, account)), grid.get(),
               [grid, mayHaveActed] { send(grid, &TradeGrid::endSubmitting, mayHaveActed); });
   };
+  showSubmitting(true);
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);
+}
+
+void TradeGrid::showSubmitting(bool isSubmitting) {
+  if (m_bar) m_bar->setSubmitting(isSubmitting);
 }
 
 // The crosses of the refused rows have stood until now.
@@ -230,7 +237,15 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
   for (const TradeRowPtr& row : m_rawRows) row->hasFailed = false;
   rowsChanged();
   submitted(mayHaveActed);
-  if (std::exchange(m_wantsRefresh, false) || mayHaveActed) refreshWhenFree();
+  if (!m_bappearflag && !m_bquerydflag) TradeGrid::cleardsdata();
+  // Without columns the account has changed during the run, and its rows are still to be asked for.
+  if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_columns.empty()) refreshWhenFree();
+}
+
+// The query that is under way may be for another bank, code or day than the bar shows by now.
+void TradeGrid::barWillClick(BarButton button) {
+  commitEdit();
+  if (button == BarButton::refresh && m_bbusy) m_wantsRefresh = true;
 }
 
 void TradeGrid::getButtonClick(BarButton button) {

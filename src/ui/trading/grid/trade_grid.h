@@ -156,7 +156,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   bool IsRowSelflag_Fail(int row) const override;
   bool IsEndSelflag(int row) const override;
   void barResized() override { layOut(); }
-  void barWillClick() override { commitEdit(); }
+  void barWillClick(BarButton button) override;
 
   void buildTable();
   bool followAccount();
@@ -170,6 +170,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void OnClick(const QPoint& point, bool isDouble);
   void OnReturn();
   void setChecked(const TradeRowPtr& row, bool isChecked);
+  void showSubmitting(bool isSubmitting);
   void endSubmitting(bool mayHaveActed);
   int placeOf(const TradeRowPtr& row) const;
   QString keyOf(const TradeRow& row) const;

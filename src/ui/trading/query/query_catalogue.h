@@ -11,7 +11,7 @@
 
 struct QueryInput {
   QString broker{};
-  QDate today = QDate::currentDate();
+  QDate today = exchangeDate();
 
   // --- of the function bar ---
   int nStartDate = 0, nEndDate = 0;  // yyyyMMdd
