@@ -88,7 +88,8 @@ CompositeFrames compositeFrames(const CompositePlan& plan, const QSizeF& page) {
       frames.tabs = between(0, height + 1, right, bottom);
       break;
     case bookAndChart: {
-      const double middle = width + kBookWidth, half = std::floor(bottom / 2);
+      // The book ends in a line of its own, which the divider covers.
+      const double middle = width + kBookWidth - 1, half = std::floor(bottom / 2);
       frames.quotes = {width, 0, kBookWidth, height};
       frames.besideTicket = {middle, 0, 1, bottom};
       frames.belowTicket = {0, height, middle, 1};
