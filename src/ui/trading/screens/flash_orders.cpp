@@ -121,8 +121,9 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
 // The price cage below the ticket depends on the phase of trading, which only the quote panels ask for.
 void FlashOrders::OnBaseQuote(const Notice& notice) {
   OrderScreen* screen = shownScreen();
-  if (const auto quote = screen ? baseQuoteOf(notice) : std::nullopt)
-    screen->GetMMpVcID()->UpdateMmpInfo(quote->ksszt, quote->fztj, quote->fdtj, quote->gpcode, quote->setcode);
+  VyrMmpViewController* cage = screen ? screen->GetMMpVcID() : nullptr;
+  if (const auto quote = cage ? baseQuoteOf(notice) : std::nullopt)
+    cage->UpdateMmpInfo(quote->ksszt, quote->fztj, quote->fdtj, quote->gpcode, quote->setcode);
 }
 
 void FlashOrders::OnAccountsChanged() {

@@ -52,7 +52,7 @@ OrderTicketBase& OrderScreen::ticket() {
 }
 
 VyrMmpViewController* OrderScreen::GetMMpVcID() {
-  if (IsSdmmFlag() && !m_xjmmpview) {
+  if (!m_xjmmpview && hasDepthPanel()) {
     m_xjmmpview = addPart(std::make_unique<VyrMmpViewController>(m_item));
     m_xjmmpview->vcdelegate = this;
     m_xjmmpview->SetTickFlag(BookLayout::cageOnly);
@@ -66,7 +66,7 @@ void OrderScreen::viewDidLoad() {
   m_wtview->vcdelegate = kind.isFlash ? Weak<VyrVCProtocol>(this) : vcdelegate;
   m_wtview->m_dbpDelegate = this;
   view()->addSubview(m_wtview);
-  if (hasDepthPanel()) GetMMpVcID();
+  GetMMpVcID();
 
   m_dbphzlockview = nullptr;
   if (kind.is(TradeType::collateralTransfer) && kind.isCredit() && !kind.atBroker(edition::VOLK)) {

@@ -18,7 +18,7 @@ class OrderScreen : public TicketScreen, public DbpTradeDelegate {
 
   OrderTicketBase& ticket();  // makes the view
   bool IsSdmmFlag() const;
-  VyrMmpViewController* GetMMpVcID();  // null but for a flash order
+  VyrMmpViewController* GetMMpVcID();  // null but for a flash order that has a price cage
 
   void InitWithGGInfos(const SecurityInfo& security) override;
   void OnPushVC(const PageMessage& message) override;
