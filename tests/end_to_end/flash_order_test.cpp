@@ -3,6 +3,7 @@
 #include <QContextMenuEvent>
 
 #include "support/order_fixture.h"
+#include "trading/login_notices.h"
 #include "trading/trading_core.h"
 #include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/panels/order_book_view.h"
@@ -147,6 +148,37 @@ TEST_F(FlashOrder, ClosesWithItsAccountAndStillReportsWhenItIsClosed) {
   ASSERT_TRUE(chooseFromMenu({"交易", "退出交易"}));
   nextAlert();
   EXPECT_TRUE(reaches([] { return title() == "(closed)"; }));
+}
+
+TEST_F(FlashOrder, ALateAcceptanceLeavesTheNextOrderForTheSameSecurityAlone) {
+  ASSERT_TRUE(logIn("10001"));
+  const QString clicked = flash("闪电买入", "600000", 1);
+  ASSERT_TRUE(title() == "闪电买入" && isFilled());
+  market.run("fault function=202 times=1 delay 1000");
+  user().type(quantity, "100");
+  user().click(order);
+  nextAlert();
+  ASSERT_TRUE(reaches([&] { return orders() == 1; }));
+  search("SDMR");
+  user().type(quantity, "200");
+  market.advance(std::chrono::seconds(1));
+  QObject listener;
+  bool isRead = false;
+  NotificationCenter::shared().observe(&listener, notice::kOrderSent, [&] { isRead = true; });
+  EXPECT_TRUE(says(nextAlert(), {"买入 600000 蓝豆电子 100股 价格" + clicked, "合同号是1"}));
+  ASSERT_TRUE(reaches([&] { return isRead; }));
+  ASSERT_EQ(title(), "闪电买入");
+  EXPECT_EQ(user().text(quantity), "200");
+}
+
+TEST_F(FlashOrder, APickedSecurityIsNoMarketOrder) {
+  ASSERT_TRUE(logIn("10001"));
+  flash("闪电买入", "600000", 1);
+  ASSERT_TRUE(title() == "闪电买入" && isFilled());
+  ASSERT_TRUE(user().choose(priceType, user().ticket.choice(priceType).titles().at(1)));
+  user().ticket.SetZqInfo({.code = "600006", .setcode = 1});
+  ASSERT_TRUE(isFilled());
+  EXPECT_EQ(user().text(code) + user().text(priceType), "600006限价委托");
 }
 
 TEST_F(FlashOrder, ABatchGoesOutInItsParts) {

@@ -93,7 +93,7 @@ TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {
   other.order(draft);
   other.user->answer();
   centre.answer({146}, {{"1"}});
-  EXPECT_EQ(read(), "买入 600000 蓝豆电子\r委托已提交,合同号是1");
+  EXPECT_EQ(read(), "买入 600000 蓝豆电子 1000股 价格16.00\r委托已提交,合同号是1");
   EXPECT_TRUE(ticket->code == "000001" && other.flow.isBusy());
   centre.timeOut();
 

@@ -6,6 +6,8 @@
 #include "trading/ordering/order_check.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/ordering/order_request.h"
+#include "trading/ordering/price_types.h"
+#include "trading/ordering/quantity_rules.h"
 #include "trading/ordering/risk_notices.h"
 #include "trading/ordering/suitability.h"
 #include "trading/request_fields.h"
@@ -38,6 +40,18 @@ QString outcomeText(const TicketKind& kind, const TradeResult& result) {
   }
   if (kind.atBroker(edition::VOBE)) return "您的申请处理失败,原因是:\r" + result.reason;
   return "委托失败,证券系统返回的原因:\r" + result.reason;
+}
+
+// With its figures: the ticket may hold the next order for the same security by now.
+QString orderInOneLine(const OrderDraft& draft) {
+  QStringList words{operationName(draft)};
+  if (draft.kind.isRepayment()) return words.first() + " " + draft.repayment.amount + "元";
+  words << draft.security.code << draft.security.name << draft.quantity + GetStrGpdw(draft.security);
+  if (isMarketOrder(draft.kind, draft.priceType.code))
+    words << draft.priceType.name;
+  else if (!draft.kind.IsSpecialView())
+    words << "价格" + draft.price;
+  return words.join(u' ').simplified();
 }
 
 }  // namespace
@@ -111,8 +125,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   // Where the ticket has moved on, the report says which order it is about.
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
-    const QString order = operationName(m_draft) + " " + m_draft.security.code + " " + m_draft.security.name;
-    m_services->ask({.text = isStillShown() ? text : order.trimmed() + "\r" + text},
+    m_services->ask({.text = isStillShown() ? text : orderInOneLine(m_draft) + "\r" + text},
                     {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
   }
 
@@ -126,7 +139,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   }
 
   bool isStillShown() const {
-    return m_form && (m_draft.kind.isRepayment() || send(m_form, &OrderForm::shownCode) == m_draft.security.code);
+    if (!m_form || send(m_form, &OrderForm::hasNewInput)) return false;
+    return m_draft.kind.isRepayment() || send(m_form, &OrderForm::shownCode) == m_draft.security.code;
   }
 
   void end() {

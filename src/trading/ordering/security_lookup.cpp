@@ -124,8 +124,8 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
   m_isPriceOfUser = m_isPriceOfPage = !security.price.isEmpty();
   m_price = security.price;
-  // A page's price is a limit; and one broker wants each security to begin with the limit order.
-  if (m_isPriceOfUser || m_kind.atBroker(edition::VIBU)) m_priceType = priceTypes().first();
+  // A picked security begins with the limit order, and a page's price is a limit; one broker wants that for all.
+  if (security.isPicked || m_isPriceOfUser || m_kind.atBroker(edition::VIBU)) m_priceType = priceTypes().first();
 
   for (const GDInfo& each : m_session ? m_session->GetGdInfos(m_kind.host) : QList<GDInfo>()) {
     if (security.shareholder.isEmpty() || each.gddm != security.shareholder || each.zhlb != security.category) continue;

@@ -44,7 +44,8 @@ struct LookupDelegate {
 struct EnteredSecurity {
   QString code{}, name{};
   int market = kUndecidedMarket;
-  QString price{};  // no answer replaces it
+  QString price{};        // no answer replaces it
+  bool isPicked = false;  // on another screen, not typed
 
   QString shareholder{};  // of a position, with its category and its seat
   int category = 0;
@@ -87,8 +88,8 @@ class SecurityLookup : public Receiver {
 
   // --- the security ---
 
-  // Nothing of the previous one stays but the price type, and that only on the same market. False, and nothing
-  // changes, for a code that isn't complete and on the ticket for extensions.
+  // Nothing of the previous one stays but the price type, and that only for a typed code of the same market.
+  // False, and nothing changes, for a code that isn't complete and on the ticket for extensions.
   bool start(const EnteredSecurity& entered);
   // The ticket comes on screen again: all is asked anew with the usual price type. A price of the user's stays.
   void restart();

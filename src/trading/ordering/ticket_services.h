@@ -49,12 +49,14 @@ enum class TicketField { code, price, quantity, partQuantity, amount, agreement 
 struct OrderForm {
   // The code that was looked up; empty when there is none.
   virtual QString shownCode() const = 0;
+  // It was emptied or filled anew, or the user has changed a field, since its last order was started.
+  virtual bool hasNewInput() const { return false; }
   virtual void focusField(TicketField) {}
   virtual void cleanscreen() {}
   // `OrderFlow::isBusy` has changed.
   virtual void OnBusyChanged() {}
-  // The user has read that the broker took the order, and the ticket still shows its security (a repayment has none):
-  // time to clear it, or to close a flash ticket.
+  // The user has read that the broker took the order, and the ticket still shows it: time to clear it, or to close
+  // a flash ticket.
   virtual void OnOrderAccepted(const OrderDraft&) {}
   // The user has read the outcome, whatever it was. Comes before `OnOrderAccepted`.
   virtual void OnOrderReported(const OrderDraft&, TradeOutcome) {}

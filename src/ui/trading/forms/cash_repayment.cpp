@@ -79,7 +79,7 @@ void CashRepayment::addTo(OrderDraft& order) {
 }
 
 void CashRepayment::OnOrderReported(TradeOutcome outcome) {
-  if (outcome == TradeOutcome::done || outcome == TradeOutcome::refused)
+  if (!m_ticket.hasNewInput() && (outcome == TradeOutcome::done || outcome == TradeOutcome::refused))
     m_ticket.field(TicketItem::amount).showText({});
   getXJHKData();
 }

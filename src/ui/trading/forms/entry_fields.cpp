@@ -54,6 +54,7 @@ void OrderTicketBase::addEntries() {
 }
 
 void OrderTicketBase::OnEdited(TicketItem item) {
+  m_hasNewInput = true;
   stampUserActivity();
   m_lookup.noteUserInput();
   if (item == TicketItem::code) OnCodeEdited();
@@ -148,6 +149,7 @@ void OrderTicketBase::addQuickQuantities() {
 
 // The user means a share of what the price in the field buys: when that is still being asked, the answer corrects it.
 void OrderTicketBase::takeShare(int divisor) {
+  m_hasNewInput = true;
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
   m_awaitedShare = m_lookup.isAskingMaximum() ? divisor : 0;
   if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return UpdateNumButColor(m_awaitedShare);
@@ -164,6 +166,7 @@ void OrderTicketBase::forgetShare() {
 }
 
 void OrderTicketBase::forgetQuantities() {
+  m_hasNewInput = true;
   forgetShare();
   m_pricePause.reset();
   m_isCodeJustTyped = false;

@@ -247,6 +247,7 @@ void OrderTicketBase::doneButtonClick() {
   stampUserActivity();
   if (m_orders.isBusy() || alpha() == 0) return;
   m_awaitedShare = 0;
+  m_hasNewInput = false;
   m_lookup.noteUserInput();
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));

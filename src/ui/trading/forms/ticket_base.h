@@ -53,6 +53,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   SecurityLookup& lookup() { return m_lookup; }
   TicketServices& services() { return *m_services; }
   const Weak<WtTradeDelegate>& queryList() const { return m_queryDelegate; }
+  bool hasNewInput() const override { return m_hasNewInput; }
   void showState();
 
  protected:
@@ -134,6 +135,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   CollateralTransfer* m_transfer = nullptr;  // one of them
   bool m_offersContract = false;
   bool m_isBuilt = false;
+  bool m_hasNewInput = false;
 
   TicketEntry& m_codeEntry;
   QString m_ratio;         // of a credit account's collateral, as the broker words it

@@ -64,7 +64,8 @@ void OrderTicketBase::SetZqInfo(const SecurityInfo& security) {
       intOf(security.extras.value("SDPRICEFLAG")) ? textOf(security.extras.value("SDPRICE")) : QString();
   if (security.code == shownCode() && price.isEmpty() && !security.extras.contains("saveDate")) return;
   moveFocus(TicketItem::code);
-  enter({.code = security.code, .name = security.name, .market = security.setcode, .price = price}, security.extras);
+  enter({.code = security.code, .name = security.name, .market = security.setcode, .price = price, .isPicked = true},
+        security.extras);
 }
 
 void OrderTicketBase::ChangeWtPrice(const QString& price) {
@@ -73,4 +74,5 @@ void OrderTicketBase::ChangeWtPrice(const QString& price) {
   m_isCodeJustTyped = false;
   moveFocus(TicketItem::price);
   entry.setSelection(int(entry.text().size()) - 1, 1);
+  m_hasNewInput = true;
 }
