@@ -77,6 +77,7 @@ void CompositeOrderScreen::layOut(const QSizeF& size) {
   place(m_uptab, frames.tabs);
   place(m_downtab, frames.lowerTabs);
   m_besideTicket->setFrame(frames.besideTicket);
+  m_besideTicket->raise();  // the parts join the view after it
   m_belowTicket->setFrame(frames.belowTicket);
 }
 
