@@ -10,6 +10,7 @@
 #include "trend_samples.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/intraday/trend_host.h"
+#include "ui/charts/kline/chips/chip_panel.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/parts/drag_direction.h"
 #include "ui/shell/core/user_formulas.h"
@@ -101,6 +102,11 @@ TEST_F(TrendForms, TheLandscapeCaptionFollowsQuoteAndCrossHair) {
   chart.ShowZstCross({chart.paneGeometry().xOfMinute(60), 200});
   EXPECT_THAT(caption(), HasSubstr("▲|10.50|+0.50|+5.00%"));
   EXPECT_EQ(heard, QStringList{"10:30"});
+  chart.CloseGgZstCross();
+  EXPECT_THAT(caption(), HasSubstr("▼|9.00"));
+  chart.UpdateHqInfo({.setcode = 1, .gpcode = "600000", .closeP = 10, .nowP = 9.5f, .volume = 48000});
+  settle();
+  EXPECT_THAT(caption(), HasSubstr("600000|9.50|-0.50"));
   host.setFrame({0, 0, 420, 500});
   settle();
   EXPECT_THAT(caption(), testing::AllOf(HasSubstr("成交额"), Not(HasSubstr("昨收")))) << "the leftmost pair goes first";
@@ -136,6 +142,9 @@ TEST_F(TrendForms, APastDayHasACaptionWhenTheSettingsAskForIt) {
   EXPECT_EQ(heard, QStringList{"exit"});
   open({.form = TrendForm::pastDay, .namesPastDay = true});
   EXPECT_EQ(caption(), "测试股份  600000(2024年01月05日)");
+  open({.form = TrendForm::pastDay, .hasKlineButton = true});
+  click("返回");
+  EXPECT_EQ(heard, (QStringList{"exit", "klines"}));
 }
 
 TEST_F(TrendForms, TheClassicFormHasStripsAndScalesInTheMargin) {
@@ -181,6 +190,34 @@ TEST_F(TrendForms, MovesOfTheMarketStandAboveAndBelowTheLineInTurn) {
   EXPECT_LT(marks[2].box.frame.bottom(), marks[0].box.frame.top());
   EXPECT_EQ(marks[1].box.background, core.GetColorInfo().HQDPYDJL_Down);
   EXPECT_NEAR(marks[3].box.frame.right(), marks[3].dot.x(), 0.01) << "at the edge the box goes left";
+}
+
+TEST_F(TrendForms, AChartOfMovesHasFixedHeightsAndAFormulaBelow) {
+  settings.bJhjj_gnflag_vert = true;
+  open({.form = TrendForm::trendPage, .hidesTabs = true, .showsMovesOnly = true});
+  const TrendGeometry& geometry = chart.paneGeometry();
+  EXPECT_EQ(geometry.pricePane(), QRectF(5, 5, 790, 160)) << "and no auction";
+  EXPECT_EQ(geometry.panes[1], QRectF(5, 170, 790, 60));
+  EXPECT_EQ(geometry.timeRow, QRectF(5, 230, 790, 16));
+  EXPECT_TRUE(chart.panes().output(1) && !chart.panes().output(kPricePane));
+  const QString before = chart.panes().formulas().name(1);
+  for (const int y : {100, 200}) QTest::mouseClick(&chart, Qt::LeftButton, {}, {300, y});
+  EXPECT_FALSE(chart.cross().showFlag);
+  EXPECT_NE(chart.panes().formulas().name(1), before);
+}
+
+TEST_F(TrendForms, AnOwnerMayDoWithoutTimesScalesAndClicks) {
+  const std::pair<TrendMode, const char*> cases[] = {
+      {{.isCompact = true}, "09:30|11:30/13:00|15:00|11.00|10.00%|9.00|-10.00%"},
+      {{.isCompact = true, .hidesTimes = true}, "11.00|10.00%|9.00|-10.00%"},
+      {{.hidesScales = true, .ignoresClicks = true}, "09:30|10:30|11:30|14:00|15:00"}};
+  for (const auto& [mode, words] : cases) {
+    open(mode);
+    EXPECT_EQ(wordsOf(chart.labels()), words);
+    EXPECT_EQ(chart.paneGeometry().timeRow.height(), mode.hidesTimes ? 2 : mode.isCompact ? 18 : 13);
+  }
+  QTest::mouseClick(&chart, Qt::LeftButton, {}, {300, 100});
+  EXPECT_FALSE(chart.cross().showFlag);
 }
 
 TEST_F(TrendForms, LevelTwoBringsButtonsAndAnOrderBook) {
@@ -267,6 +304,8 @@ struct KlineForms : testing::Test, ScreenFixture, Receiver, FxtDelegate {
 
   void switchToZst() override { heard << "trend"; }
   void switchToBdFxt() override { heard << "underlying"; }
+  void switchToFxt3(KlinePeriod period) override { heard << QString::number(period.multiple); }
+  void OnChipHelp() override { heard << "help"; }
   void OnFxtDoubleClick() override { heard << "back"; }
   void OnModifyZb(const QString& formula) override { heard << formula; }
   void switchToHisZst2(int date) override { heard << QString::number(date); }
@@ -312,7 +351,45 @@ TEST_F(KlineForms, TheLandscapeBarTakesTheUnderlyingAndTheOwnersPeriods) {
   clickTabOf(chart, "周期", {"3日"});
   EXPECT_EQ(chart.state().period, (KlinePeriod{BarPeriod::severalDays, 3}));
   clickTabOf(chart, "3日", {"月K"});
+  chart.ResetPeriod2("LAB_FXT_CUSTOM_MINUTE", 45);
+  EXPECT_EQ(heard.back(), "45");
   EXPECT_EQ(chart.state().period.unit, BarPeriod::month);
+}
+
+TEST_F(KlineForms, TheLandscapeFormStaysDarkAndItsChipsOfferHelp) {
+  useScheme(1);
+  settings.bmobilechip_gnflag = settings.m_bzblaytx = true;
+  chart.EnableCmfb();
+  open(withForm({.onStockPage = true}, KlineForm::landscape));
+  EXPECT_GT(chart.legend(kPricePane).size(), 1u) << "its legends keep their values";
+  const QImage picture = chart.grab().toImage();
+  for (const QPoint point : {QPoint(1, 200), QPoint(785, 3), QPoint(700, 495)})
+    EXPECT_LT(picture.pixelColor(point).lightness(), 100) << point.x();
+
+  EChipView& chips = *chart.chipPanel();
+  const auto buttons = [&] {
+    return std::ranges::count_if(chips.labels(), [](const ChartLabel& label) { return bool(label.action); });
+  };
+  QTest::mouseClick(&chips, Qt::LeftButton, {}, {int(labelWidth("筹码分布")) + 12, 20});
+  EXPECT_EQ(heard, QStringList{"help"});
+  EXPECT_EQ(buttons(), 4);
+  settings.bvobeflag = true;
+  chart.changeScheme();
+  settle();
+  EXPECT_EQ(buttons(), 3);
+}
+
+TEST_F(KlineForms, TheLatestVolumesEndWithTheFirstThatHasNoRoom) {
+  open({.dynamic = true, .hasTitles = true, .classic = true});
+  const ChartLabels all = chart.legend(1);
+  ASSERT_GE(all.size(), 4u);
+  for (double room = all.front().frame.right(); room < all.back().frame.right(); room += 3) {
+    const LegendPlace place{.row = {0, 0, room, 13}, .isPlain = true};
+    const ChartLabels some = chart.panes().legend(1, 198, place, core.GetFxtColorData().colorcfg());
+    const ChartLabels whole =
+        chart.panes().legend(1, 198, {.row = {0, 0, 800, 13}, .isPlain = true}, core.GetFxtColorData().colorcfg());
+    EXPECT_THAT(wordsOf(whole), StartsWith(wordsOf(some)));
+  }
 }
 
 TEST_F(KlineForms, TheClassicFormHasPlainRowsAndButtons) {
@@ -323,6 +400,7 @@ TEST_F(KlineForms, TheClassicFormHasPlainRowsAndButtons) {
         .buttons = {.trend = 1, .formula = 2, .period = 3, .history = 4}});
   EXPECT_EQ(title(), "开 |10.10| 高 |10.60| 低 |10.05| 收 |10.50");
   EXPECT_THAT(wordsOf(chart.legend(1)), StartsWith("VOL"));
+  EXPECT_GE(chart.panes().grid(1).rect.top(), chart.legend(1).front().frame.bottom());
   chart.SetInitZb("KDJ", 1);
   settle();
   EXPECT_EQ(wordsOf(chart.legend(1)), "") << "the latest quote goes with volumes only";

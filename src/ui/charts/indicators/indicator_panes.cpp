@@ -3,6 +3,7 @@
 #include "formula/engine/formula_store.h"
 #include "settings/default_indicators.h"
 #include "ui/charts/indicators/line_painter.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/shell/core/core_object.h"
 
 namespace {
@@ -85,8 +86,8 @@ bool IndicatorPanes::replacesPrices() const {
 
 PaneLook IndicatorPanes::lookIn(const ChartColours& colours) const {
   VyrCore& core = VyrCore::sharedInstance();
-  return {colours,          core.GetColorInfo(), core.GetCustomSetting(),
-          m_runner.facts(), m_runner.bars(),     core.GetPosInfo().GGK_fxt_xxx};
+  return {colours,          chartTheme(isLandscape), core.GetCustomSetting(),
+          m_runner.facts(), m_runner.bars(),         core.GetPosInfo().GGK_fxt_xxx};
 }
 
 ChartLabels IndicatorPanes::legend(int pane, int bar, const LegendPlace& place, const ChartColours& colours) const {
@@ -104,5 +105,5 @@ void IndicatorPanes::paint(Canvas& canvas, int pane, const ChartColours& colours
   const bool isBelowTrend = m_chart == ChartKind::trend && pane != kPricePane;
   if (pane != kPricePane) paintBackground(canvas, pane);
   drawZb(canvas, *lines, grid(pane), look, !(isBelowTrend && pane == kFirstLowerPane && lines->isVolume()));
-  if (isBelowTrend) paintLabels(canvas, rangeLabelsOf(*lines, grid(pane), look));
+  if (isBelowTrend && writesRanges) paintLabels(canvas, rangeLabelsOf(*lines, grid(pane), look));
 }

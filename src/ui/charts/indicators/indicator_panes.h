@@ -59,6 +59,9 @@ class IndicatorPanes {
   // Which formula each pane shows; a change counts from the next `layOut` on.
   PaneFormulas& formulas() { return m_formulas; }
 
+  bool isLandscape = false;  // the chart's form, which has colours of its own
+  bool writesRanges = true;  // into the lower panes of a trend chart
+
   // --- prepare ---
 
   // Runs the formulas that are stale and finds the scales. Gives the range of the price pane, which its formula may

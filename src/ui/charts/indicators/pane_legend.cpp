@@ -34,8 +34,12 @@ class LegendWriter {
     const bool isCompactPricePane = m_isCompact && m_pane == kPricePane;
     if (m_isTrend && isCompactPricePane) return {};
     if (!isCompactPricePane) addTitle();
-    if (m_output.bars > 0 && (m_isTrend || !m_settings.m_bzblaytx))
-      addValues(bar < 0 || bar >= m_output.bars ? m_output.bars - 1 : bar);
+    const int shown = bar < 0 || bar >= m_output.bars ? m_output.bars - 1 : bar;
+    if (shown < 0) return std::move(m_labels);
+    if (m_place.isPlain)
+      addPlainValues(shown);
+    else if (m_isTrend || m_place.isLandscape || !m_settings.m_bzblaytx)
+      addValues(shown);
     return std::move(m_labels);
   }
 
@@ -115,12 +119,22 @@ class LegendWriter {
     }
   }
 
-  void add(const QString& text, const QColor& colour, int fontSize = kLegendFontSize) {
+  void addPlainValues(int bar) {
+    for (int number = 0; number < std::min(int(m_output.lines.size()), kMostLegendValues); ++number) {
+      const float value = zb_Unit(m_output.lines[std::size_t(number)], bar).GetValue();
+      if (!formula::isValid(value)) continue;
+      if (!add(klineText(number, value, number == 0), GetLineColor(m_output, number, m_look.colours))) return;
+    }
+  }
+
+  // False when the text is empty or has no room.
+  bool add(const QString& text, const QColor& colour, int fontSize = kLegendFontSize) {
     const double slack = !m_isTrend && m_pane == kPricePane ? 5 : 0;
     const QRectF frame(m_x, m_place.row.top(), labelWidth(text, fontSize) + slack, m_place.row.height());
-    if (text.isEmpty() || frame.right() > m_place.row.right()) return;
+    if (text.isEmpty() || frame.right() > m_place.row.right()) return false;
     m_labels.push_back({.text = text, .frame = frame, .colour = colour, .fontSize = fontSize});
     m_x = frame.right() + kLegendGap;
+    return true;
   }
 
   int decimalsOfAverages() const {
@@ -157,8 +171,10 @@ class LegendWriter {
     if (!formula::isValid(value)) return;
     const QString volume = formatVol(value, m_look.facts.security());
     const QColor& colour = m_look.titleColours.GGKPanKou_VolumeColor;
-    if (hasFixedTitle()) return add(volume, colour);
-    if (!m_isCompact) return add(' ' + volume, lineColour);
+    if (hasFixedTitle() || !m_isCompact) {
+      hasFixedTitle() ? add(volume, colour) : add(' ' + volume, lineColour);
+      return;
+    }
     const EVyrSinHqInfo& quote = m_look.facts.quote();
     const QString average = priceText(quote.fjj > 0 ? quote.fjj : quote.faverage, m_look.decimals());
     const QString text =

@@ -13,9 +13,12 @@
 #include "ui/charts/parts/chart_labels.h"
 
 struct LegendPlace {
-  QRectF row{};             // from where the title begins to where the last value must end
-  float volumeDivisor = 1;  // of the K-line chart's volume scale, in whose unit VOL is written
-  Callback<> onTitle{};     // opens the choice of formulas; without it the title has no arrow
+  QRectF row{};              // from where the title begins to where the last value must end
+  float volumeDivisor = 1;   // of the K-line chart's volume scale, in whose unit VOL is written
+  Callback<> onTitle{};      // opens the choice of formulas; without it the title has no arrow
+  bool isLandscape = false;  // there the values show even when the settings lay legends over their panes
+  // Of volumes beside the latest quote: missing values are left out, and so are all after one that has no room.
+  bool isPlain = false;
 };
 
 // The title, then one label for each value that is shown. A bar that the output doesn't have stands for its last.

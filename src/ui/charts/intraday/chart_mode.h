@@ -36,25 +36,38 @@ struct TrendMode {
   bool hasSmallCaption = false;  // the small form has the caption of the landscape one
   bool hasFiveDayTab = true, hasUnderlyingTab = false;
   bool namesPastDay = false;    // a title with the security and the date
-  bool hasKlineButton = false;  // in the classic form
+  bool hasKlineButton = false;  // in the classic form, and above a past day
   bool offersFullScreen = false;
   bool offersExpanding = false;  // a button; until it is pressed there is one lower pane only
   bool isExpanded = false;
   bool hasSeats = false;  // level 2 of Hong Kong: a button leads to the brokers' queues
   bool allowsOverlay = false;
-  bool showsMovesOnly = false;  // moves of the market, in place of average line and lead bars
+  bool showsMovesOnly = false;  // moves of the market, in place of average line and lead bars; fixed heights
+  bool isCompact = false;       // bare lines with three times: no shading, no middle price, no figures of volumes
+  bool hidesTimes = false, hidesScales = false;
+  bool ignoresClicks = false;  // other than on its buttons
 
   bool showsSeveralDays() const { return days > 1; }
   bool showsPastDay() const { return form == TrendForm::pastDay; }
   bool showsSameDaysAs(const TrendMode& other) const {
     return days == other.days && showsPastDay() == other.showsPastDay();
   }
-  // The other forms run no formula and paint their volume bars themselves.
+  // In panes with legends.
   bool showsIndicators() const { return form == TrendForm::stockPage || form == TrendForm::landscape; }
-  bool followsPointer() const { return form != TrendForm::small && !showsPastDay() && !hidesLowerPanes; }
+  // The other charts paint their volume bars themselves.
+  bool runsFormulas() const { return showsIndicators() || showsMovesOnly; }
+  bool followsPointer() const {
+    return form != TrendForm::small && !showsPastDay() && !hidesLowerPanes && !hidesTabs && !ignoresClicks &&
+           !showsMovesOnly;
+  }
   bool hasDayTabs() const { return !hidesTabs && (form == TrendForm::trendPage || form == TrendForm::landscape); }
 
   friend bool operator==(const TrendMode&, const TrendMode&) = default;
+};
+
+// The heights of a chart that shows the moves of the market, from the top down.
+struct MoveChartHeights {
+  double above = 0, prices = 0, gap = 0, lowerPane = 0, times = 0;
 };
 
 // The settings as they apply to a chart in its mode.
@@ -78,6 +91,7 @@ struct TrendOptions {
   bool hasExpandButton = false, hasSeatsButton = false;
   bool offersOverlay = false, showsOverlay = false;
   double sidePanelShare = 0.2;  // of the width
+  MoveChartHeights moveHeights{};
 };
 
 TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode, bool isLightSkin);

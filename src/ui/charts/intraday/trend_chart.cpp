@@ -10,6 +10,7 @@
 #include "ui/charts/intraday/painting/own_trade_marks.h"
 #include "ui/charts/intraday/painting/price_painter.h"
 #include "ui/charts/intraday/painting/volume_painter.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/charts/parts/crosshair.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
@@ -17,15 +18,7 @@
 
 namespace {
 
-const EVyrGetData& chartColoursOf(const TrendMode& mode) {
-  VyrCore& core = VyrCore::sharedInstance();
-  return mode.form == TrendForm::landscape ? core.GetFxtColorData_Black() : core.GetFxtColorData();
-}
-
-const ColourInfo& trendThemeOf(const TrendMode& mode) {
-  VyrCore& core = VyrCore::sharedInstance();
-  return mode.form == TrendForm::landscape ? core.GetColorInfo_Black() : core.GetColorInfo();
-}
+const EVyrGetData& chartColoursOf(const TrendMode& mode) { return chartColourSet(mode.form == TrendForm::landscape); }
 
 }  // namespace
 
@@ -85,9 +78,12 @@ void EVyrZstView::setMode(const TrendMode& mode) {
   if (mode == m_state.mode) return;
   const TrendMode before = std::exchange(m_state.mode, mode);
   readOptions();
+  m_dayTabs->setColours(&chartColoursOf(mode));
+  m_panes.isLandscape = mode.form == TrendForm::landscape;
+  m_panes.writesRanges = !mode.isCompact;
   if (!mode.showsSameDaysAs(before)) return CleanScreen();
   if (!mode.followsPointer()) CloseGgZstCross();
-  if (mode.form != before.form) handMinutesToPanes();
+  if (mode.runsFormulas() != before.runsFormulas()) handMinutesToPanes();
   redraw();
 }
 
@@ -146,6 +142,13 @@ bool EVyrZstView::refreshMinute(const EVyrSinHqInfo& quote, int hour, int minute
   return fits;
 }
 
+void EVyrZstView::UpdateHqInfo(const EVyrSinHqInfo& quote) {
+  if (mode().showsPastDay() || !m_state.security.is(quote.setcode, quote.gpcode)) return;
+  m_state.series.quote = quote;
+  handMinutesToPanes();
+  redraw();
+}
+
 void EVyrZstView::showPzxh(std::vector<Signal_Unit> moves) {
   if (mode().showsSeveralDays()) return;
   m_state.series.moves = std::move(moves);
@@ -177,13 +180,17 @@ void EVyrZstView::readOptions() {
   const bool showedAuction = m_state.showsAuction();
   const bool isLightSkin = chartColoursOf(mode()).m_nstyle == 0;
   m_state.options = trendOptionsOf(VyrCore::sharedInstance().GetCustomSetting(), mode(), isLightSkin);
-  if (const double share = picture().metrics.HP_Width1; share > 0 && share < 1) m_state.options.sidePanelShare = share;
+  const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
+  if (sizes.HP_Width1 > 0 && sizes.HP_Width1 < 1) m_state.options.sidePanelShare = sizes.HP_Width1;
+  m_state.options.moveHeights = {sizes.HQDPZSTSZ_Span1, sizes.HQDPZSTSZ_ChartHeight, sizes.HQDPZSTSZ_Span2,
+                                 sizes.HQDPZSTSZ_IndexHeight, sizes.HQDPZSTSZ_TimeHeight};
   if (m_state.showsAuction() && !showedAuction) m_state.series.auctionIsOver = false;
 }
 
 void EVyrZstView::handMinutesToPanes() {
   const TrendSeries& series = m_state.series;
-  if (!series.quote || !mode().showsIndicators()) return m_panes.setMinutes({});
+  m_keepsArrow = false;
+  if (!series.quote || !mode().runsFormulas()) return m_panes.setMinutes({});
   std::vector<int> dates;
   if (mode().showsSeveralDays())
     for (const TrendDate& day : series.days) dates.push_back(day.date);
@@ -197,7 +204,7 @@ TrendRanges EVyrZstView::layOutPanes(TrendRanges ranges) {
   PaneFrames frames{.axis = m_geometry.axisOfMinutes(minutes),
                     .prices = {.min = float(ranges.lowestPrice), .max = float(ranges.highestPrice)},
                     .middlePrice = middlePriceOf(m_state)};
-  if (mode().showsIndicators()) frames.rects = m_geometry.panes;
+  if (mode().runsFormulas()) frames.rects = m_geometry.panes;
   if (!m_state.options.showsMainIndicator) frames.rects[0] = {};
   const ValueRange prices = m_panes.layOut(frames);
   if (prices == frames.prices) return ranges;
@@ -234,7 +241,7 @@ void EVyrZstView::writeLabels() {
 }
 
 void EVyrZstView::writeCaption() {
-  ChartLabels before = std::exchange(m_caption, drawZsCaption(picture(), trendThemeOf(mode()), cursorMinute()));
+  ChartLabels before = std::exchange(m_caption, drawZsCaption(picture(), cursorMinute(), m_cursor || m_keepsArrow));
   for (const ChartLabels* labels : {&before, &m_caption})
     for (const ChartLabel& label : *labels) m_legendLayer->update(label.frame.toAlignedRect().adjusted(-2, -6, 10, 6));
 }
@@ -245,7 +252,7 @@ void EVyrZstView::writeLegends() {
   if (!mode().showsIndicators()) return;
   for (int pane = 0; pane < kPaneCount; ++pane) {
     const QRectF rect = m_geometry.withAuction(m_geometry.panes[std::size_t(pane)]);
-    if (rect.isEmpty()) continue;
+    if (rect.isEmpty() || (pane == kFirstLowerPane && mode().isCompact)) continue;
     QRectF row(rect.left(), rect.top() - TrendGeometry::kLegendHeight + 2, rect.width(), 15);
     for (const ChartLabel& button : m_labels)
       if (button.action && row.contains(button.frame.center()) && button.frame.left() > row.left() + 20)
@@ -264,7 +271,7 @@ TrendPicture EVyrZstView::picture() const {
           .timeAxis = m_timeAxis,
           .scales = m_scales,
           .colours = chartColoursOf(mode()).colorcfg(),
-          .theme = trendThemeOf(mode()),
+          .theme = chartTheme(mode().form == TrendForm::landscape),
           .metrics = core.GetPosInfo()};
 }
 
@@ -298,7 +305,7 @@ void EVyrZstView::draw(Canvas& canvas) {
   paintAuctionPrices(canvas, trend);
   if (showsPrices) paintPriceLines(canvas, trend);
   paintAuctionVolumes(canvas, trend);
-  if (!mode().showsIndicators()) paintMinuteVolumes(canvas, trend);
+  if (!mode().runsFormulas()) paintMinuteVolumes(canvas, trend);
   for (int pane = 0; pane < kPaneCount; ++pane) m_panes.paint(canvas, pane, trend.colours);
   paintLabels(canvas, m_labels);
   drawDpyd(canvas, m_moves);

@@ -70,6 +70,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void showPzxh(std::vector<Signal_Unit> moves);  // of the market, in place of those before
   // Between two answers. False when minutes are missing, and the owner has to ask for the day.
   bool refreshMinute(const EVyrSinHqInfo& quote, int hour, int minute);
+  void UpdateHqInfo(const EVyrSinHqInfo& quote);  // for caption and scales; the minutes stay
   void noteAuctionFailure() { ++m_state.series.auctionFailures; }
   bool IsNeedQueryJhjj();
 
@@ -168,6 +169,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   IndicatorPanes m_panes{ChartKind::trend};
   PaneChooser m_chooser{ChartKind::trend, m_panes.formulas(), *this};
   std::optional<TrendCursor> m_cursor;
+  bool m_keepsArrow = false;       // the caption's, from the cross-hair's leaving to the next answer
   std::optional<QPointF> m_click;  // where the button went down, while that may still become a click
   FormulaClick m_formulaClick;
   SecurityWheel m_wheel;

@@ -12,6 +12,7 @@
 #include "ui/charts/kline/painting/base_painter.h"
 #include "ui/charts/kline/painting/candle_painter.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
 
@@ -81,6 +82,10 @@ void EVyrFxtView::ResetPeriod(const QString& identifier, int multiple) {
   if (const auto period = periodNamed(identifier, multiple)) setPeriod(*period);
 }
 
+void EVyrFxtView::ResetPeriod2(const QString& identifier, int multiple) {
+  send(m_delegate, &FxtDelegate::switchToFxt3, periodNamed(identifier, multiple).value_or(KlinePeriod()));
+}
+
 void EVyrFxtView::setfqFlagx(PriceAdjustment adjustment) {
   if (std::exchange(m_state.adjustment, adjustment) != adjustment) restartSeries();
 }
@@ -111,6 +116,7 @@ void EVyrFxtView::cleanDataAndZb() {
 void EVyrFxtView::setMode(const KlineMode& mode) {
   const KlineMode before = std::exchange(m_state.mode, mode);
   if (mode == before) return;
+  m_panes.isLandscape = mode.landscape;
   if (mode.showsNetValues != before.showsNetValues) restartSeries();
   redraw();
 }
@@ -165,9 +171,9 @@ void EVyrFxtView::OnSelfRefresh(const Notice& notice) {
 
 // --- the refresh chain ---
 
-const ChartColours& EVyrFxtView::chartColours() const { return VyrCore::sharedInstance().GetFxtColorData().colorcfg(); }
+const ChartColours& EVyrFxtView::chartColours() const { return chartColourSet(m_state.mode.landscape).colorcfg(); }
 
-const ColourInfo& EVyrFxtView::uiColours() const { return VyrCore::sharedInstance().GetColorInfo(); }
+const ColourInfo& EVyrFxtView::uiColours() const { return chartTheme(m_state.mode.landscape); }
 
 void EVyrFxtView::prepare() {
   m_state.options = klineOptionsOf(m_custom);
@@ -199,8 +205,12 @@ void EVyrFxtView::prepareScales() {
   PaneFrames frames{.rects = state.layout.panes, .axis = state.axis};
   frames.prices = priceRangeOf(state.extremes, bars, state.axis.bars,
                                state.showsOverlay ? state.overlay : std::span<const Analyse_Unit>());
-  for (size_t index = 0; index < kPaneCount; ++index)
+  for (size_t index = 0; index < kPaneCount; ++index) {
+    // Fixed panes hold their own legend, and the formula stays below it.
+    if (const QRectF& legend = state.layout.legends[index]; state.mode.hasFixedPanes() && !legend.isNull())
+      frames.rects[index].setTop(legend.bottom());
     if (state.panes.switchedOff[index] || (index == kPricePane && state.isDotLine())) frames.rects[index] = {};
+  }
   state.scale = {pane, m_panes.layOut(frames)};
   state.showsPrices = !m_panes.replacesPrices();
 }

@@ -55,8 +55,9 @@ struct FxtDelegate {
   virtual void HideHisZst() {}
 
   // For an owner that asks for the chart's own period bar or buttons.
-  virtual void switchToZst() {}    // the trend of the day
-  virtual void switchToZst2() {}   // of five days
+  virtual void switchToZst() {}   // the trend of the day
+  virtual void switchToZst2() {}  // of five days
+  virtual void switchToFxt3(KlinePeriod /*period*/) {}
   virtual void switchToBdFxt() {}  // the K-lines of an option's underlying
   virtual void SwitchPreFxt() {}   // another security
   virtual void SwitchNextFxt() {}
@@ -68,6 +69,7 @@ struct FxtDelegate {
   virtual void OnFxtL2Expand(bool /*isExpanded*/) {}
   virtual void OnSelLayGp() {}  // the user wants to choose an overlaid index
   virtual void ClearLayZs() {}
+  virtual void OnChipHelp() {}  // of the landscape form's chip panel
 
  protected:
   ~FxtDelegate() = default;
@@ -97,6 +99,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void setPeriod(KlinePeriod period);
   // By the identifier of a command; an unknown one changes nothing, and is never the present one.
   void ResetPeriod(const QString& identifier, int multiple = 1);
+  void ResetPeriod2(const QString& identifier, int multiple = 1);  // only asks the owner for it; days if unknown
   bool IsRightPeriod(const QString& identifier) const {
     return periodNamed(identifier, m_state.period.multiple) == m_state.period;
   }

@@ -109,6 +109,10 @@ void EFxtSegment::setBfillresetflag(bool stretches) {
 
 void EFxtSegment::setBackgroundColors(const QColor& color) { setBackground(color); }
 
+void EFxtSegment::setColours(const EVyrGetData* colours) {
+  if (std::exchange(m_colours, colours) != colours) changeScheme();
+}
+
 void EFxtSegment::changeScheme() {
   const ChartColours& colours = coloursOrBlack(m_colours);
   setBackground(isColumn() ? colours.HQ_FXTZQSEG_BACKCOLOR2 : colours.HQ_FXTZQSEG_BACKCOLOR);

@@ -61,6 +61,7 @@ class EFxtSegment : public View {
   void setBackgroundColors(const QColor& color);  // until the scheme changes
   double GetRightSpace() const;                   // what the arrow takes
   double GetCheckViewTotalWidth() const;
+  void setColours(const EVyrGetData* colours);
   void changeScheme();
   void Redraw() { redraw(); }
 
@@ -84,7 +85,7 @@ class EFxtSegment : public View {
   void scrollTo(double offset);
   void drawTab(Canvas& canvas, int index) const;
 
-  const EVyrGetData* const m_colours;
+  const EVyrGetData* m_colours;
   const int m_nviewtag;
   const Direction m_direction;
   std::vector<EFxtCheckView> m_cells;

@@ -135,11 +135,13 @@ QColor colourAgainst(float price, float reference, const ChartColours& colours) 
 
 ChartLabel closeButtonLabel(double viewWidth, double height, const Callback<>& action) {
   constexpr double width = 45;
-  ChartLabel button{
-      .leftImage = captionImage("sclose"), .action = action, .clickArea = {viewWidth - width, 0, width, height}};
-  button.frame.setSize(button.leftImage.deviceIndependentSize());
-  button.frame.moveCenter(button.clickArea.center());
-  return button;
+  // The image of the light scheme would be lost on a chart that stays dark.
+  return {.text = "×",
+          .frame = {viewWidth - width, 0, width, height},
+          .colour = Qt::gray,
+          .fontSize = 22,
+          .alignment = Qt::AlignHCenter,
+          .action = action};
 }
 
 void LabelRow::add(const QString& text, const QColor& colour, double gapAfter) {

@@ -116,7 +116,7 @@ void EVyrZstView::addOwnerButtons() {
                              .showKlines = {this, [this] { send(m_delegate, &ZstDelegate::SwitchFxtView); }}};
   std::ranges::move(ownerControls(picture(), actions), std::back_inserter(m_labels));
   const QRectF& caption = m_geometry.caption;
-  if (!caption.isEmpty() && (mode().showsPastDay() || mode().hasDayTabs()))
+  if (!caption.isEmpty() && (mode().showsPastDay() ? !mode().hasKlineButton : mode().hasDayTabs()))
     m_labels.push_back(closeButtonLabel(caption.width(), caption.height(), {this, &EVyrZstView::OnExitFullScreen}));
 }
 

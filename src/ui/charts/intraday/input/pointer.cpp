@@ -59,11 +59,12 @@ void EVyrZstView::mouseReleaseEvent(QMouseEvent* event) {
 
 void EVyrZstView::onClick(const QPointF& point) {
   if (const ChartLabel* button = buttonAt(point)) return button->action();
-  if (!mode().followsPointer()) return;
+  if (!mode().followsPointer() && !mode().showsMovesOnly) return;
   if (const std::optional<int> pane = paneAt(m_geometry.panes, point); pane > kPricePane) {
-    if (mode().showsIndicators() && m_formulaClick.chooseNext(m_panes.formulas(), *pane)) redraw();
+    if (mode().runsFormulas() && m_formulaClick.chooseNext(m_panes.formulas(), *pane)) redraw();
     return;
   }
+  if (mode().showsMovesOnly) return;
   if (!m_geometry.withAuction(m_geometry.pricePane()).contains(point) || CloseGgZstCross()) return;
   const CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
   if (settings.m_bclick_zsfxswitchflag && mode().form == TrendForm::stockPage)
@@ -118,6 +119,7 @@ void EVyrZstView::setTrendCursor(const std::optional<TrendCursor>& cursor) {
     setMouseTracking(cursor.has_value());
   }
   const std::optional<int> minuteBefore = cursorMinute();
+  m_keepsArrow = m_cursor && !cursor;
   m_cursor = cursor;
   placeCross();
   if (cursorMinute() != minuteBefore) writeLegends();

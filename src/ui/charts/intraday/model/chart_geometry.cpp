@@ -26,7 +26,8 @@ FormSpacing spacingOf(const TrendState& state) {
   switch (state.mode.form) {
     case TrendForm::small: {
       const double caption = state.mode.hasSmallCaption ? 35 : 0;
-      return {.top = caption + kNarrowGap, .gap = kNarrowGap, .spare = caption + 10, .caption = caption};
+      const double gap = state.mode.isCompact ? 10 : kNarrowGap;
+      return {.top = caption + kNarrowGap, .gap = gap, .spare = caption + kNarrowGap + gap, .caption = caption};
     }
     case TrendForm::trendPage: return {.top = kNarrowGap, .gap = kNarrowGap, .tabs = tabs, .spare = 14.5};
     case TrendForm::stockPage: {
@@ -60,11 +61,17 @@ std::optional<int> maximisedPaneOf(const TrendState& state) {
   return exists ? pane : std::nullopt;
 }
 
+double timeRowHeight(const TrendState& state) {
+  if (state.mode.hidesTimes) return 2;
+  if (state.mode.showsMovesOnly) return state.options.moveHeights.times;
+  return state.mode.isCompact ? 18 : kTimeRowHeight;
+}
+
 double timeRowTop(const TrendState& state, const TrendGeometry& geometry, double height) {
   const bool isUpright = state.mode.form == TrendForm::stockPage || state.mode.showsPastDay();
   if (state.hidesLowerPanes() || (isUpright && !state.options.timesAtBottom))
     return std::trunc(geometry.pricePane().bottom() + 0.5);
-  return isUpright ? height - kTimeRowHeight : std::trunc(geometry.panes[1].bottom() + 0.5);
+  return isUpright ? height - timeRowHeight(state) : std::trunc(geometry.panes[1].bottom() + 0.5);
 }
 
 }  // namespace
@@ -107,21 +114,26 @@ TrendGeometry trendGeometryOf(const TrendState& state, const QSizeF& viewSize, d
   const double x = geometry.left + geometry.auctionWidth, paneWidth = geometry.right - x;
   geometry.minuteStep = paneWidth / minutesAcross(state);
 
-  const FormSpacing spacing = spacingOf(state);
+  FormSpacing spacing = spacingOf(state);
+  const MoveChartHeights& fixed = state.options.moveHeights;
+  if (mode.showsMovesOnly && !mode.showsIndicators()) {  // legends keep their rows
+    spacing.top = spacing.caption + fixed.above;
+    spacing.gap = fixed.gap;
+  }
   const std::optional<int> maximised = maximisedPaneOf(state);
   const int lowerPanes = maximised == 0 ? 0 : state.options.lowerPanes;
   const double legends = kLegendHeight * std::max(lowerPanes - 1, 0);
-  const double rows = std::max(height - spacing.spare - spacing.tabs - kTimeRowHeight - legends, 0.0);
-  const double row = geometry.rowHeight = rows / (kPriceRows + lowerPanes);
+  const double rows = std::max(height - spacing.spare - spacing.tabs - timeRowHeight(state) - legends, 0.0);
+  const double row = geometry.rowHeight = mode.showsMovesOnly ? fixed.lowerPane : rows / (kPriceRows + lowerPanes);
 
-  geometry.panes[0] = {x, spacing.top, paneWidth, kPriceRows * row};
+  geometry.panes[0] = {x, spacing.top, paneWidth, mode.showsMovesOnly ? fixed.prices : kPriceRows * row};
   const double lowerTop = geometry.pricePane().bottom() + spacing.gap;
   for (int pane = 1; pane <= lowerPanes; ++pane) {
     QRectF& rect = geometry.panes[std::size_t(pane)];
     if (!maximised) rect = {x, lowerTop + (pane - 1) * (row + kLegendHeight), paneWidth, row};
     if (maximised == pane) rect = {x, lowerTop, paneWidth, lowerPanes * row + legends};
   }
-  geometry.timeRow = {x, timeRowTop(state, geometry, height), paneWidth, kTimeRowHeight};
+  geometry.timeRow = {x, timeRowTop(state, geometry, height), paneWidth, timeRowHeight(state)};
   if (spacing.tabs > 0)
     geometry.tabRow = {kSideMargin, height - spacing.tabs, std::max(width - 2 * kSideMargin, 1.0), spacing.tabs};
   geometry.caption = {0, 0, width, spacing.caption};

@@ -80,8 +80,8 @@ DayLayout steppedDay(const securities::TradingHours& hours) {
 }
 
 DayLayout mainlandDay(const TrendState& state) {
-  const bool isTerse = state.options.brokerEdition;
-  const bool namesBothSides = isTerse && state.mode.showsIndicators();
+  const bool isTerse = state.options.brokerEdition || state.mode.isCompact;
+  const bool namesBothSides = state.mode.isCompact || (isTerse && state.mode.showsIndicators());
   std::vector<TimeMark> marks{{0, "09:30"}, {120, QString::fromLatin1(namesBothSides ? "11:30/13:00" : "11:30")}};
   if (!isTerse) marks.insert(marks.end(), {{60, "10:30"}, {180, "14:00"}});
   marks.push_back({240, "15:00", Qt::AlignRight});

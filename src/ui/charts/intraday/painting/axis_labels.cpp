@@ -47,7 +47,7 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
     addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil(0.5);
   };
   addRow(ranges.highestPrice, pane.top() + 2, picture.colours.HQ_KPCOLOR, true);
-  if (pane.height() >= 3 * height)
+  if (pane.height() >= 3 * height && !picture.state.mode.isCompact)
     addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_GRAPHCOLOR,
            !state.options.isLightSkin);
   const double lowestAsWritten = priceText(ranges.lowestPrice, decimals).toDouble();
@@ -118,17 +118,20 @@ void addPastDayCaption(ChartLabels& labels, const TrendPicture& picture) {
 ChartLabels trendAxisLabels(const TrendPicture& picture) {
   ChartLabels labels;
   const QRectF& row = picture.geometry.timeRow;
-  for (const TrendTimeLabel& time : picture.timeAxis.labels)
-    addScaleText(labels, time.text, {time.left, row.top() + 1, time.width, row.height()}, picture.colours.HQ_TIMECOLOR,
-                 time.alignment);
-  if (picture.state.mode.form == TrendForm::classic) {
+  const TrendMode& mode = picture.state.mode;
+  if (!mode.hidesTimes)
+    for (const TrendTimeLabel& time : picture.timeAxis.labels)
+      addScaleText(labels, time.text, {time.left, row.top() + 1, time.width, row.height()},
+                   picture.colours.HQ_TIMECOLOR, time.alignment);
+  if (mode.hidesScales) return labels;
+  if (mode.form == TrendForm::classic) {
     addMarginScales(labels, picture);
     return labels;
   }
   addPriceScale(labels, picture);
-  if (picture.state.mode.showsPastDay())
+  if (mode.showsPastDay())
     addPastDayCaption(labels, picture);
-  else if (!picture.state.mode.showsIndicators() && !picture.state.mode.showsMovesOnly)
+  else if (!mode.runsFormulas() && !mode.isCompact)
     addVolumeScale(labels, picture);
   return labels;
 }

@@ -1,12 +1,13 @@
 #include "ui/charts/intraday/painting/captions.h"
 
 #include "ui/charts/intraday/input/readouts.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/charts/parts/quote_caption.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
 
-ChartLabels landscapeCaption(const TrendPicture& picture, const ColourInfo& theme, std::optional<int> cursor) {
+ChartLabels landscapeCaption(const TrendPicture& picture, std::optional<int> cursor, bool hasArrow) {
   const TrendState& state = picture.state;
   const EVyrSinHqInfo& quote = *state.series.quote;
   const EVyrSinHqInfo& fullQuote = state.baseQuote ? *state.baseQuote : quote;
@@ -20,7 +21,7 @@ ChartLabels landscapeCaption(const TrendPicture& picture, const ColourInfo& them
       .price = cursor ? state.series.minutes[std::size_t(*cursor)].now : quote.nowP,
       .reference = cursor ? state.dayOfMinute(*cursor).previousClose : quote.closeP,
       .decimals = quote.xsflag,
-      .hasArrow = cursor.has_value(),
+      .hasArrow = hasArrow,
       .pairs = {{CaptionFigure{"昨收", priceText(quote.closeP, quote.dataPreMac)}, figure("今开", quote.openP)},
                 {figure("最高", hasTraded ? quote.maxP : 0), figure("最低", hasTraded ? quote.minP : 0)}},
       .badges = captionBadges(state.security.kind, fullQuote)};
@@ -33,6 +34,7 @@ ChartLabels landscapeCaption(const TrendPicture& picture, const ColourInfo& them
   const double width = picture.geometry.caption.width();
   double right = width - (state.mode.hidesTabs ? 10 : 46);
   if (brokerEdition && !state.mode.hidesTabs) right = std::min(right, picture.geometry.right - 12);
+  const ColourInfo& theme = chartTheme(state.mode.form == TrendForm::landscape);
   return quoteCaptionLabels(caption, {picture.colours, theme, brokerEdition, brokerEdition, right});
 }
 
@@ -94,9 +96,9 @@ ChartLabels AutoProcessTitle(const TrendPicture& picture, std::optional<int> cur
 
 }  // namespace
 
-ChartLabels drawZsCaption(const TrendPicture& picture, const ColourInfo& theme, std::optional<int> cursor) {
+ChartLabels drawZsCaption(const TrendPicture& picture, std::optional<int> cursor, bool hasArrow) {
   if (picture.geometry.caption.isEmpty() || !picture.state.series.quote) return {};
   if (picture.state.mode.showsPastDay()) return drawHisCaption(picture);
   return picture.state.mode.form == TrendForm::classic ? AutoProcessTitle(picture, cursor)
-                                                       : landscapeCaption(picture, theme, cursor);
+                                                       : landscapeCaption(picture, cursor, hasArrow);
 }

@@ -10,7 +10,6 @@
 #include "ui/charts/intraday/painting/trend_picture.h"
 #include "ui/charts/parts/chart_labels.h"
 
-class ColourInfo;
-
-// For the minute under the cross-hair, else for the latest quote. Empty in the forms that have none.
-ChartLabels drawZsCaption(const TrendPicture& picture, const ColourInfo& theme, std::optional<int> cursor);
+// For the minute under the cross-hair, else for the latest quote. Empty in the forms that have none. The arrow of the
+// landscape form shows whether the price stands above or below the previous close.
+ChartLabels drawZsCaption(const TrendPicture& picture, std::optional<int> cursor, bool hasArrow);

@@ -105,6 +105,11 @@ ChartLabels ownerControls(const TrendPicture& picture, const OwnerActions& actio
     const QString name = state.IsRightLay() ? state.series.overlay->quote.gpname : QString();
     const bool namesItself = state.options.brokerEdition && !name.isEmpty();
     right = add(namesItself ? name : QString("叠加"), right, top, actions.chooseOverlay);
+    if (state.options.brokerEdition) {
+      constexpr double widthWithMark = 80;
+      labels.back().rightImage = VyrUtil::GetVyrSkinImg2("VyrCore", "lay_triangle");
+      labels.back().frame.setLeft(labels.back().frame.right() - widthWithMark);
+    }
     if (!name.isEmpty() && !namesItself) {
       add("X " + name, right, top, actions.dropOverlay);
       labels.back().colour = picture.theme.PZDJSZ_ZstDjColor1;
@@ -117,16 +122,19 @@ ChartLabels ownerControls(const TrendPicture& picture, const OwnerActions& actio
     add(state.mode.isExpanded ? "收缩" : "展开", geometry.right, pane.top() - kButtonHeight - 1, actions.expand);
   if (state.mode.offersFullScreen)
     add("全屏", geometry.left + 50 + buttonWidth("全屏"), prices.bottom() - kButtonHeight - 5, actions.enterFullScreen);
-  if (state.mode.form == TrendForm::classic && state.mode.hasKlineButton)
-    add("K线", geometry.caption.right() - 1, 2, actions.showKlines);
+  if (state.mode.hasKlineButton && (state.mode.form == TrendForm::classic || state.mode.showsPastDay()))
+    add(state.mode.showsPastDay() ? QString("返回") : QString("K线"), geometry.caption.right() - 1, 2,
+        actions.showKlines);
   return labels;
 }
 
 ChartLabel delayNoticeLabel(const TrendPicture& picture, const QString& text) {
   const QRectF volumes = picture.geometry.volumePane();
   const QRectF pane = volumes.isEmpty() ? picture.geometry.pricePane().adjusted(0, 0, 0, -labelHeight()) : volumes;
+  const bool isInStrip = picture.state.mode.form == TrendForm::classic && !volumes.isEmpty();
+  const double top = isInStrip ? volumes.top() - kButtonHeight : pane.bottom() - kButtonHeight - 1;
   return {.text = text,
-          .frame = {pane.left(), pane.bottom() - kButtonHeight - 1, pane.width() - 5, kButtonHeight},
+          .frame = {pane.left(), top, pane.width() - 5, kButtonHeight},
           .colour = picture.colours.HQ_GRAPHCOLOR,
           .fontSize = fittedFontSize(text, pane.width() - 7, 11, 8),
           .alignment = Qt::AlignRight};

@@ -19,6 +19,7 @@ void paintPaneFrame(Canvas& canvas, const QRectF& pane) {
 }
 
 void paintTimeLines(Canvas& canvas, const TrendPicture& picture, const QRectF& pane, bool withTradingDay) {
+  if (picture.state.mode.showsMovesOnly) return;
   for (const double x : picture.timeAxis.lines)
     if (withTradingDay || x <= pane.left()) canvas.line(x, pane.top(), x, pane.bottom());
 }

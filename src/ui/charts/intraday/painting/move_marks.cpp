@@ -8,7 +8,7 @@
 
 std::vector<MoveMark> moveMarksOf(const TrendPicture& picture) {
   const TrendState& state = picture.state;
-  if (state.series.moves.empty() || !(state.mode.showsIndicators() || state.mode.showsMovesOnly)) return {};
+  if (state.series.moves.empty() || !state.mode.runsFormulas()) return {};
   std::vector<QPointF> line;
   std::vector<int> times;
   for (int index = 0; const Minute_Unit& minute : state.series.minutes) {

@@ -129,7 +129,7 @@ bool hasAverageLine(const TrendSecurity& security) {
 }  // namespace
 
 void paintPriceArea(Canvas& canvas, const TrendPicture& picture) {
-  if (picture.state.mode.form == TrendForm::classic) return;
+  if (picture.state.mode.form == TrendForm::classic || picture.state.mode.isCompact) return;
   LinePoints outline = pointsOfLine(picture, &Minute_Unit::now);
   if (outline.empty()) return;
   const double top = std::ranges::min(outline, {}, &QPointF::y).y(), bottom = picture.geometry.pricePane().bottom();

@@ -18,11 +18,13 @@ KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, d
     if (!state.mode.landscape) row.setLeft(row.left() + 5);
     if (pane == kPricePane) row.setRight(priceRowEnd);
     const auto divisor = float(GetVolUnit(volumeScaleTop(state, panes.grid(pane))).divisor);
-    legends[std::size_t(pane)] =
-        panes.legend(pane, state.window.cursor,
-                     {.row = row, .volumeDivisor = divisor, .onTitle = onTitle[std::size_t(pane)]}, colours);
-    if (isLatestVolume)
-      std::erase_if(legends[std::size_t(pane)], [](const ChartLabel& value) { return value.text == " -"; });
+    legends[std::size_t(pane)] = panes.legend(pane, state.window.cursor,
+                                              {.row = row,
+                                               .volumeDivisor = divisor,
+                                               .onTitle = onTitle[std::size_t(pane)],
+                                               .isLandscape = state.mode.landscape,
+                                               .isPlain = isLatestVolume},
+                                              colours);
   }
   return legends;
 }

@@ -6,15 +6,15 @@
 #include "platform/activity.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/skin_images.h"
 
 namespace {
 
 constexpr double kChipPanelGap = 5, kHighestChipRow = 30, kLowestChipRow = 9;
-constexpr int kChipButtons = 4;
-
-const ChartColours& chipColours() { return VyrCore::sharedInstance().GetFxtColorData().colorcfg(); }
+constexpr int kChipTypes = 3;
+constexpr double kChipButtonRow = 19;  // in landscape form
 
 ChipOptions chipOptionsOf(const KlineState& state, const CustomSetting& settings) {
   return {.decimals = state.decimals(),
@@ -32,9 +32,10 @@ bool offersChips(const KlineState& state, const CustomSetting& settings) {
   return settings.bmobilechip_gnflag && state.mode.onStockPage && !state.mode.tradeAnalysis;
 }
 
-EChipView::EChipView(const KlineState& state, Callback<> onClose)
+EChipView::EChipView(const KlineState& state, Callback<> onClose, Callback<> onHelp)
     : m_state(state),
       m_onClose(std::move(onClose)),
+      m_onHelp(std::move(onHelp)),
       m_selector(new EFxtSegment({"90%筹码", "70%筹码"}, &VyrCore::sharedInstance().GetFxtColorData())) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   keepPicture(true);
@@ -90,6 +91,8 @@ void EChipView::mousePressEvent(QMouseEvent* event) {
 
 // --- the picture ---
 
+const ChartColours& EChipView::chipColours() const { return chartColourSet(m_state.mode.landscape).colorcfg(); }
+
 void EChipView::prepare() {
   const QRectF& prices = m_state.layout.prices();
   m_scale = {{1, prices.top(), width() - 2.0, prices.height()}, m_state.scale.range};
@@ -100,10 +103,6 @@ void EChipView::prepare() {
 
   m_labels.clear();
   prepareButtons();
-  if (m_state.mode.landscape && !m_state.options.layout.brokerProfile)
-    m_labels.push_back({.text = "筹码分布",
-                        .frame = {1, 0, width() - 2.0, m_state.layout.title.height()},
-                        .colour = chipColours().CMFB_TitleTxtColor});
   if (!m_state.series.empty()) preparePrices();
   prepareFigures();
 
@@ -111,21 +110,36 @@ void EChipView::prepare() {
   const double high = std::min(place.height(), labelHeight() + 4);
   m_selector->setFrame({place.x() + 1, place.center().y() - high / 2, 2 * labelWidth("90%筹码") + 30, high});
   m_selector->setVisible(m_reading.type == ChipType::whole && !m_figures.empty());
+  m_selector->setColours(&chartColourSet(m_state.mode.landscape));
   m_selector->changeScheme();
 }
 
 void EChipView::prepareButtons() {
-  const double cell = double(width()) / kChipButtons, bottom = m_scale.pane.top();
-  const auto addButton = [&](int place, const QString& name, Callback<> action) {
+  const bool isLandscape = m_state.mode.landscape;
+  const double cell = double(width()) / (isLandscape ? kChipTypes : kChipTypes + 1), bottom = m_scale.pane.top();
+  const double top = isLandscape ? bottom - kChipButtonRow : 0;
+  const auto cellAt = [&](int place) { return QRectF(place * cell, top, cell, bottom - top); };
+  const auto addButton = [&](const QRectF& area, const QString& name, Callback<> action) {
     const QPixmap image = VyrUtil::GetVyrSkinImg2("VyrCore", name);
-    const QRectF area(place * cell, 0, cell, bottom);
     QRectF frame({}, image.deviceIndependentSize());
     frame.moveCenter(area.center() - QPointF(0, 1));
     m_labels.push_back({.frame = frame, .leftImage = image, .action = std::move(action), .clickArea = area});
   };
   for (const ChipType type : {ChipType::whole, ChipType::older, ChipType::recent})
-    addButton(int(type), QString("ChipView%1_Normal").arg(int(type) + 1), {this, &EChipView::setChipType, type});
-  addButton(kChipButtons - 1, "chip_close", m_onClose);
+    addButton(cellAt(int(type)), QString("ChipView%1_Normal").arg(int(type) + 1),
+              {this, &EChipView::setChipType, type});
+  if (!isLandscape) addButton(cellAt(kChipTypes), "chip_close", m_onClose);
+  if (isLandscape && !m_state.options.layout.brokerProfile) {
+    const QString title = "筹码分布";
+    const QRectF frame(1, 0, labelWidth(title), top);
+    m_labels.push_back({.text = title, .frame = frame, .colour = chipColours().CMFB_TitleTxtColor});
+    m_labels.push_back({.text = "?",
+                        .frame = {frame.right() + 5, top / 2 - 8, 16, 16},
+                        .colour = chipColours().CMFB_TitleTxtColor,
+                        .alignment = Qt::AlignHCenter,
+                        .border = chipColours().CMFB_TitleTxtColor,
+                        .action = m_onHelp});
+  }
 
   const double middle = (int(m_reading.type) + 0.5) * cell;
   m_labels.push_back({.frame = {middle - 12, bottom - 2, 24, 2}, .background = chipColours().CMFB_ZBColor1});

@@ -4,6 +4,9 @@
 //   whole | older | recent | close      in the row of the chart's legend
 //   histogram                           beside the prices
 //   six rows of figures                 beside the lower panes
+//
+// In landscape form it can't be closed from within. There it has a title with a button for help, except in the broker's
+// profile.
 #pragma once
 
 #include "platform/view.h"
@@ -20,7 +23,7 @@ bool offersChips(const KlineState& state, const CustomSetting& settings);
 class EChipView : public View, public CheckViewDelegate {
  public:
   // `state` is that of the chart, which owns the panel.
-  EChipView(const KlineState& state, Callback<> onClose);
+  EChipView(const KlineState& state, Callback<> onClose, Callback<> onHelp = {});
 
   void followLayout();  // the chart has been prepared anew
   void ShowChipInfo();  // its cross-hair has moved
@@ -29,6 +32,7 @@ class EChipView : public View, public CheckViewDelegate {
   void setChipType(ChipType type);
   bool isBusy() const { return m_memo.isBusy(); }
   const ChartLabels& figures() const { return m_figures; }
+  const ChartLabels& labels() const { return m_labels; }  // buttons and prices
 
  protected:
   void prepare() override;
@@ -39,12 +43,13 @@ class EChipView : public View, public CheckViewDelegate {
 
  private:
   void OnClick(int tag, int index) override;
+  const ChartColours& chipColours() const;
   void prepareButtons();
   void preparePrices();
   void prepareFigures();
 
   const KlineState& m_state;
-  const Callback<> m_onClose;
+  const Callback<> m_onClose, m_onHelp;
   EFxtSegment* const m_selector;
   ChipMemo m_memo;
   ChipReading m_reading;

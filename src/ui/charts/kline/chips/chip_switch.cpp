@@ -23,7 +23,8 @@ double EVyrFxtView::chipPanelWidth() const {
 
 void EVyrFxtView::UpdateRightView() {
   if (!m_chips && IsChipFlag()) {
-    m_chips = new EChipView(m_state, {this, &EVyrFxtView::OnChipClick});
+    m_chips = new EChipView(m_state, {this, &EVyrFxtView::OnChipClick},
+                            {this, [this] { send(m_delegate, &FxtDelegate::OnChipHelp); }});
     addSubview(m_chips);
   }
   if (!m_chips) return;

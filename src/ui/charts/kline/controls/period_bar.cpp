@@ -3,6 +3,7 @@
 #include <QMenu>
 
 #include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/shell/core/core_object.h"
 
 void popUpPeriods(View& view, const QPoint& at, const std::vector<EVyrSegDict1>& entries,
@@ -22,6 +23,7 @@ KlinePeriodBar::KlinePeriodBar(EVyrFxtView& chart)
 
 void KlinePeriodBar::ResetZqTitle(PeriodChoice choice) {
   m_choice = std::move(choice);
+  setColours(&chartColourSet(m_chart.state().mode.landscape));
   setFrame(m_chart.state().layout.periodBar);
   SetSegWidth(int(frame().width()) / std::max({1, int(m_choice.cells.size()), m_choice.places}));
   markPeriod();
