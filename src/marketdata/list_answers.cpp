@@ -5,6 +5,12 @@
 #include "marketdata/record_layout.h"
 
 namespace marketdata {
+namespace {
+
+void keepLength(const Tail& text, int& promised) { promised = static_cast<int>(text.length); }
+void keepLength(const Tail&, const int&) {}  // while writing
+
+}  // namespace
 
 void layout(auto& body, Like<NewSharesRequest> auto& request) { body.record(16).function(request.function); }
 
@@ -131,6 +137,7 @@ void layout(auto& body, Like<TipAnswer> auto& answer) {
   head.security(0, answer.security);
   head.i8(24, answer.type);
   head.u16(25, text.length);
+  keepLength(text, answer.promised);
   body.text(text, answer.text);
 }
 
@@ -168,6 +175,7 @@ void layout(auto& body, Like<BlockAnswer> auto& answer) {
   head.text(2, 19, answer.id);
   head.i16(21, answer.rows);
   head.u32(23, text.length);
+  keepLength(text, answer.promised);
   body.text(text, answer.text);
 }
 

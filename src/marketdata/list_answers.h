@@ -127,8 +127,9 @@ struct TipRequest {
 struct TipAnswer {
   SecurityKey security{};
   int type = 0;
-  std::string text{};
+  std::string text{};  // empty when it is no UTF-8
   bool cut = false;
+  int promised = 0;  // m as it was read; the writer counts for itself
 };
 
 // request, 40 bytes: 2 i16 market, [22] code
@@ -161,6 +162,7 @@ struct BlockAnswer {
   int rows = 0;
   std::string text{};  // lines "market|code"
   bool cut = false;
+  int promised = 0;  // m as it was read; the writer counts for itself
 };
 
 // request, 115 + 4 n bytes, made for a module of the server

@@ -1,7 +1,6 @@
 #include "bridge/quote_calls.h"
 #include "bridge/quotes/alert_texts.h"
 #include "bridge/quotes/record_values.h"
-#include "foundation/text/byte_text.h"
 #include "marketdata/list_answers.h"
 
 namespace {
@@ -86,8 +85,8 @@ QVariantList shapeMatchesOf(const marketdata::ShapeMatchAnswer& answer) {
 }
 
 QVariantMap tipOf(const marketdata::TipAnswer& answer) {
-  QVariantMap tip = namedSecurity(answer.security, {{"TYPE", answer.type}, {"TXTLEN", int(answer.text.size())}});
-  if (textOfRecord(answer.text).toStdString() == answer.text) tip.insert("TXT", textOfRecord(answer.text));
+  QVariantMap tip = namedSecurity(answer.security, {{"TYPE", answer.type}, {"TXTLEN", answer.promised}});
+  if (!answer.text.empty() || answer.promised == 0) tip.insert("TXT", textOfRecord(answer.text));
   return tip;
 }
 
@@ -102,7 +101,7 @@ QVariantMap blockTextOf(const marketdata::BlockAnswer& answer) {
   QVariantMap block{{"blocktype", answer.type},
                     {"blockstyle", answer.style},
                     {"totalrow", answer.rows},
-                    {"num", int(TClibStr::FromUTF8(answer.text).view().size())}};
+                    {"num", answer.promised}};
   insertUnlessEmpty(block, "blockid", answer.id);
   if (!answer.cut) insertUnlessEmpty(block, "buf", answer.text);
   return block;
