@@ -98,10 +98,8 @@ QVariantMap seatsOf(const marketdata::SeatsAnswer& answer) {
 }
 
 QVariantMap blockTextOf(const marketdata::BlockAnswer& answer) {
-  QVariantMap block{{"blocktype", answer.type},
-                    {"blockstyle", answer.style},
-                    {"totalrow", answer.rows},
-                    {"num", answer.promised}};
+  QVariantMap block{
+      {"blocktype", answer.type}, {"blockstyle", answer.style}, {"totalrow", answer.rows}, {"num", answer.promised}};
   insertUnlessEmpty(block, "blockid", answer.id);
   if (!answer.cut) insertUnlessEmpty(block, "buf", answer.text);
   return block;

@@ -25,6 +25,16 @@ QFont fittedSegmentFont(const QString& text, double room) {
   return font;
 }
 
+// Of a bar that has no frame yet: room for the longest title in large letters.
+double unplacedSegmentWidth(const QStringList& titles) {
+  constexpr double insets = 10;
+  QFont font;
+  font.setPixelSize(18);
+  double width = 100;
+  for (const QString& title : titles) width = std::max(width, segmentTextWidth(title, font) + insets);
+  return width;
+}
+
 }  // namespace
 
 TabrelControl::TabrelControl(const QStringList& titles) { SetSectionTitles1(titles); }
@@ -160,7 +170,7 @@ void TabrelControl::mouseReleaseEvent(QMouseEvent* event) { event->setAccepted(e
 // --- places ---
 
 double TabrelControl::segmentWidth() const {
-  if (m_titles.isEmpty() || frame().isEmpty()) return 100;
+  if (m_titles.isEmpty() || frame().isEmpty()) return unplacedSegmentWidth(m_titles);
   const double width = frame().width() / double(m_titles.size());
   return m_fmaxwidth > 0 ? std::min(width, m_fmaxwidth) : width;
 }

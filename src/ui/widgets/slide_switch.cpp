@@ -67,8 +67,8 @@ void DravikSelectOneSegmentedControl::mouseMoveEvent(QMouseEvent* event) {
   setKnobXPosition(std::clamp(m_knobX + moved, 0.0, xPositionForSegment(count() - 1)));
 }
 
-void DravikSelectOneSegmentedControl::mouseReleaseEvent(QMouseEvent*) {
-  if (!std::exchange(m_dragX, std::nullopt)) return;
+void DravikSelectOneSegmentedControl::mouseReleaseEvent(QMouseEvent* event) {
+  if (event->button() != Qt::LeftButton || !std::exchange(m_dragX, std::nullopt)) return;
   const int segment = segmentForXPosition(m_knobX);
   setSelectedSegment(segment < count() && m_segments[std::size_t(segment)].isEnabled ? segment : m_selected);
 }

@@ -155,6 +155,13 @@ TEST_F(StockGroups, AFetchedQuoteHasLimitsAndOnlyTheLevelsThatMayBeSeen) {
   EXPECT_EQ(fetched.code, "00700");
   EXPECT_EQ(fetched.top, "0.00");
   EXPECT_EQ(fetched.levels.size(), 1u);
+
+  for (const bool hasLevel2 : {false, true}) {
+    core.SetL2Hqflag(hasLevel2);
+    core.FetchHqInfo(74, "ABCD", 5, keep);
+    answer(OrderBookAnswer{.security = {74, "ABCD"}, .levels = std::vector<MmpInfo>(5)});
+    EXPECT_EQ(fetched.levels.size(), hasLevel2 ? 1u : 5u);
+  }
 }
 
 QVariantMap listEntry(int number, int target = 0) {

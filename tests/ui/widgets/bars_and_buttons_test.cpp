@@ -34,6 +34,15 @@ TEST(SegmentLayout, PlacesHitsAndScrollsBack) {
   EXPECT_EQ((SegmentLayout{SegmentStyle::toolBar, {40}}.indexAt(4)), -1);
 }
 
+TEST(SegmentBar, MeasuresItsTitlesWhileItHasNoFrame) {
+  TestFolders folders;
+  TabrelControl bar({"A", "B"});
+  bar.setFrame({});
+  EXPECT_EQ(bar.segmentWidth(), 100);
+  bar.SetSectionTitles1({"A", QString(30, u'W')});
+  EXPECT_GT(bar.segmentWidth(), 100);
+}
+
 TEST(SegmentBar, TellsClicksAsItsStyleSays) {
   TestFolders folders;
   const struct {

@@ -130,6 +130,7 @@ void TradeListView::OnClickTick() {
 }
 
 void TradeListView::OnClickTickMore() {
+  stampUserActivity();
   send(m_pktickdelegate, &VyrPkTickDelegate::OnClickPkTick, VyrPkTickDelegate::kMoreTrades);
 }
 

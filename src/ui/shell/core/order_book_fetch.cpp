@@ -49,8 +49,10 @@ void VyrCore::FetchHqInfo(int setcode, const QString& code, int levels, const Fe
   const securities::QuoteRoute route = quoteRoute(kRequester, setcode, code);
   const auto record = marketdata::write(OrderBookRequest{.security = {route.market, plainCode}, .levels = levels});
   if (!record) return;
+  securities::QuoteEntitlements entitled = entitlements();
+  entitled.unitedStatesLevel2 = GetL2Hqflag();  // for pages this flag decides on the levels of the United States
   bridge->CallRedirectJob(OrderBookRequest::function, quint64(route.target), 0, QByteArray::fromStdString(*record),
                           SessionType::quotes,
                           SessionCallParam(this, OnHQMmpRecive1, destination, code,
-                                           showsWholeBook(kRequester, route.market, plainCode, entitlements())));
+                                           showsWholeBook(kRequester, route.market, plainCode, entitled)));
 }

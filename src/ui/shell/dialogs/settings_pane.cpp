@@ -189,6 +189,15 @@ void EUSysConfig::doneButtonClick() {
   m_close();
 }
 
+void EUSysConfig::AutoSaveDef() {
+  if (m_sites[0].cluster.id.isEmpty()) return;
+  SessionMgrBridge& bridge = *VyrCore::sharedInstance().GetSessionMgr();
+  const bool findsBest = m_sites[0].cluster.balance.toUpper() == "YES";
+  for (const Site& site : m_sites) bridge.SetSessionPolicy(site.cluster.id, findsBest, site.cluster.defaultHost);
+  const ServerCluster secondQuotes = LoadUlMEXXml(bridge.GetUlmexXML(), bridge.GetUlmexSetJson()).value("300");
+  bridge.SetSessionPolicy(secondQuotes.id, true, secondQuotes.defaultHost);
+}
+
 bool EUSysConfig::saveRefreshPara() {
   VyrCore& core = VyrCore::sharedInstance();
   const bool isFlushed = core.GetCustomSetting().flush();

@@ -19,6 +19,8 @@ class EUSysConfig : public DialogForm {
 
   void showInfo();  // fills every control anew
   void doneButtonClick();
+  // Gives the sessions the servers that `showInfo` found, without asking the user; before it, nothing happens.
+  void AutoSaveDef();
 
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;

@@ -21,6 +21,7 @@ struct SpeedColumn {
   int id = 0;
   QString name{};
   int width = 0;  // the host's takes what is left
+  bool isSortColumn = false;
 
   QString title() const {
     return VyrUtil::F(name) + QLatin1String(name == "主站负载" ? "(%)" : name == "网络延时" ? "(ms)" : "");
@@ -31,9 +32,12 @@ struct SpeedColumn {
 std::vector<SpeedColumn> speedColumns() {
   std::vector<SpeedColumn> columns;
   const XmlDocument file = XmlDocument::read(homeFile("config/domaincol2.xml"));
-  for (const XmlNode& node : file.root().select("/Nodes/NodesCol[@ID='XTWLCS']/*"))
-    columns.push_back(
-        {node.GetAttrbuteIntValue("ColID"), node.GetAttributeStringValue("Name"), node.GetAttrbuteIntValue("Width")});
+  for (const XmlNode& set : file.root().select("/Nodes/NodesCol[@ID='XTWLCS']"))
+    for (const XmlNode& node : set.children()) {
+      const int id = node.GetAttrbuteIntValue("ColID");
+      columns.push_back({id, node.GetAttributeStringValue("Name"), node.GetAttrbuteIntValue("Width"),
+                         id == set.GetAttrbuteIntValue("SortColID")});
+    }
   if (columns.empty()) return {{kHostColumn, "主站名称"}, {kDelayColumn, "网络延时", 160}};
   return columns;
 }
@@ -83,6 +87,8 @@ void SpeedTestPage::addTab(ServerKind kind) {
     header->setData(column.id, kColumnIdRole);
     if (column.id == kHostColumn) header->setData(int(Qt::AlignLeft), Qt::TextAlignmentRole);
     tab.model->setHorizontalHeaderItem(place, header);
+    // The header only keeps it: the hosts stay in the order of the server list, so no mark is shown.
+    if (column.isSortColumn) tab.table->horizontalHeader()->setSortIndicator(place, Qt::AscendingOrder);
     if (column.id == kHostColumn)
       tab.table->horizontalHeader()->setSectionResizeMode(place, QHeaderView::Stretch);
     else
