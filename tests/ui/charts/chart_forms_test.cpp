@@ -411,6 +411,18 @@ TEST_F(KlineForms, TheClassicFormHasPlainRowsAndButtons) {
   EXPECT_EQ(heard, (QStringList{"trend", "19900718"}));
 }
 
+TEST_F(KlineForms, TheBrokersSwitchesStandBeforeTheLegend) {
+  settings.bvobeflag = settings.blayzs_gnflag = settings.bmobilechip_gnflag = true;
+  open(withForm({.onStockPage = true}, KlineForm::stockPage));
+  const ChartLabels& labels = chart.labels();
+  const auto overlay = std::ranges::find(labels, QString("叠加"), &ChartLabel::text);
+  ASSERT_LT(overlay + 1, labels.end());
+  EXPECT_LT(overlay->frame.left(), 10);
+  EXPECT_THAT(overlay[1].text.toStdString(), EndsWith("复权"));
+  EXPECT_GT(chart.legend(kPricePane).at(0).frame.left(), overlay[1].frame.right());
+  EXPECT_THAT(wordsOf(labels), Not(HasSubstr("筹码")));
+}
+
 TEST_F(KlineForms, EachSideArrowComesAndGoesByItself) {
   settings.m_bshowlrflag = true;
   open(withForm({}, KlineForm::stockPage));

@@ -223,6 +223,7 @@ void EVyrFxtView::prepareLabels() {
     m_labels.push_back(quoteSourceLabel(m_state, chartColours()));
 
   m_legendLimit = m_state.mode.vertical ? width() - m_state.panes.sidePanel - 5 : m_state.layout.prices().right();
+  if (m_custom.bvobeflag && m_state.mode.vertical) return;  // `addButtons` puts its switches before the legend
   int slot = 0;
   const auto addSwitch = [&](std::optional<ChartLabel> label, void (EVyrFxtView::*action)()) {
     if (!label) return;

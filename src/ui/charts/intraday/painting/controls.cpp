@@ -5,6 +5,7 @@
 namespace {
 
 constexpr double kButtonHeight = 17;
+constexpr double kBrokersOverlayWidth = 80;
 constexpr char kAuctionTitle[] = "竞价";
 
 ChartLabel buttonLabel(const TrendPicture& picture, const QString& text, const QRectF& frame, const QColor& background,
@@ -52,8 +53,11 @@ void addSideArrows(ChartLabels& labels, const TrendPicture& picture, const Trend
 QRectF auctionSwitchFrame(const TrendState& state, const TrendGeometry& geometry) {
   if (!state.offersAuction()) return {};
   const double width = buttonWidth(kAuctionTitle);
+  // The broker's edition has no legend above the prices, and its buttons begin at the left.
+  const double afterOverlay = state.options.offersOverlay && state.IsRightLay2() ? kBrokersOverlayWidth + 5 : 0;
   if (state.mode.showsIndicators())
-    return {geometry.right - width, geometry.pricePane().top() - kButtonHeight - 1, width, kButtonHeight};
+    return {state.options.brokerEdition ? geometry.left + afterOverlay : geometry.right - width,
+            geometry.pricePane().top() - kButtonHeight - 1, width, kButtonHeight};
   const QRectF pane = geometry.volumePane();
   return pane.isEmpty() ? QRectF() : QRectF(geometry.right - width - 2, pane.top() + 1, width, kButtonHeight);
 }
@@ -106,9 +110,8 @@ ChartLabels ownerControls(const TrendPicture& picture, const OwnerActions& actio
     const bool namesItself = state.options.brokerEdition && !name.isEmpty();
     right = add(namesItself ? name : QString("叠加"), right, top, actions.chooseOverlay);
     if (state.options.brokerEdition) {
-      constexpr double widthWithMark = 80;
       labels.back().rightImage = VyrUtil::GetVyrSkinImg2("VyrCore", "lay_triangle");
-      labels.back().frame.setLeft(labels.back().frame.right() - widthWithMark);
+      labels.back().frame = {geometry.left, top, kBrokersOverlayWidth, kButtonHeight};
     }
     if (!name.isEmpty() && !namesItself) {
       add("X " + name, right, top, actions.dropOverlay);

@@ -4,6 +4,7 @@
 #include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/kline/model/interval_statistics.h"
+#include "ui/charts/kline/painting/chart_label_set.h"
 #include "ui/theme/ui_colours.h"
 
 namespace {
@@ -92,8 +93,24 @@ void EVyrFxtView::addButtons() {
     return &add(text, {left, row.y()}, std::move(action));
   };
 
-  if (m_state.mode.allowsOverlay && IsLayPeriod(m_state, m_custom)) {
-    addToTopRow("叠加", {this, [this] { send(m_delegate, &FxtDelegate::OnSelLayGp); }});
+  const bool offersOverlay = m_state.mode.allowsOverlay && IsLayPeriod(m_state, m_custom);
+  const Callback<> chooseOverlay{this, [this] { send(m_delegate, &FxtDelegate::OnSelLayGp); }};
+  if (m_custom.bvobeflag && m_state.mode.vertical) {
+    // The broker's legend of the prices has no title, and gives way to the switches.
+    QRectF& row = m_state.layout.legends[kPricePane];
+    const auto addInFront = [&](const QString& text, double width, Callback<> action) {
+      if (row.width() < width + kButtonGap) return;
+      ChartLabel& button = add(text, {row.left() + kButtonGap, row.y()}, std::move(action));
+      button.frame.setWidth(width);
+      button.background = QColor();
+      button.border = colours.GGHQ4_BtnFrameColor2;
+      row.setLeft(button.frame.right());
+    };
+    if (offersOverlay) addInFront("叠加", 80, chooseOverlay);
+    if (const auto adjustment = adjustmentLabel(m_state, colours, true, 0))
+      addInFront(adjustment->text, 48, {this, &EVyrFxtView::OnFqClick});
+  } else if (offersOverlay) {
+    addToTopRow("叠加", chooseOverlay);
     const QString name = m_custom.m_nautolayType_fxt != 0 && m_state.quote ? m_state.quote->zsname_fxt : QString();
     if (ChartLabel* label = name.isEmpty() ? nullptr : addToTopRow(name, {this, &EVyrFxtView::OnLayNameClick})) {
       label->colour = colours.PZDJSZ_FxtDjColor1;
