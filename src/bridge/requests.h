@@ -11,6 +11,7 @@
 #include <QByteArray>
 #include <QString>
 #include <QVariantMap>
+#include <optional>
 
 #include "bridge/answer.h"
 #include "bridge/notice_targets.h"
@@ -41,6 +42,8 @@ class Requests {
 
   // --- named calls; refused without a name or a body ---
 
+  // No answer is kept for callers that can't wait: there never is one.
+  static std::optional<QByteArray> GetTQLGBKData(const QString& /*name*/, const QString& /*option*/) { return {}; }
   bool CallTQL(const QString& name, const QString& option, int sessionType, const SessionCallParam& callback);
   bool CallTQL(const QString& name, const QString& option, const HQCacheReqParam& page, bool isGetCache,
                int sessionType, const SessionCallParam& callback);

@@ -35,6 +35,7 @@ class VyrBaseInfoViewController : public VyrMacBaseViewController {
 
   const EVyrSinHqInfo& quote() const { return m_sinHqInfo; }
   QVariantMap GetSecuAsDict() const;  // "ZQCODE", "ZQSETCODE", "TARGET", and an empty "ZQNAME"
+  QVariantMap GetSecuAsDict1() const { return GetSecuAsDict(); }
   bool IsZsFlag() const { return m_sinHqInfo.zsflag; }
   bool IsDelayHq() const;      // unless delayed quotes count as live ones
   int GetDelayHqNum() const;   // its minutes

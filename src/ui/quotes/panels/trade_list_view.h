@@ -9,11 +9,13 @@
 
 // The side panels take the form as it stands here.
 struct TradeListForm {
-  bool bsmallonlytickflag = true;  // fourteen low rows; else eleven, and a line down the middle
-  bool m_btwocolflag = false;      // the first twenty trades, ten in each half
-  bool m_bvyrvertmode = true;      // below another panel: a divider above the first row
-  bool m_bheriflag = false;        // beside a landscape chart
-  bool hasMoreLabel = false;       // the last row of a small list that is neither of these leads to all trades
+  bool bsmallonlytickflag = true;     // fourteen low rows; else eleven, and a line down the middle
+  bool m_btwocolflag = false;         // the first twenty trades, ten in each half
+  bool m_bvyrvertmode = true;         // below another panel: a divider above the first row
+  bool m_bheriflag = false;           // beside a landscape chart
+  bool hasMoreLabel = false;          // the last row of a small list that is neither of these leads to all trades
+  bool m_bablevel2flag = false;       // beside a level-2 book: no divider, unless
+  bool m_bzstexpandvertflag = false;  // the trend is expanded; then one from edge to edge
 };
 
 struct VyrPkTickDelegate {

@@ -20,7 +20,7 @@ struct FixedAnswers {
                         ShowStatusBarNotification = kNothing, SetZsFxtHeriFlag = kNothing, runCommand = kNothing,
                         SetActionDelegate = kNothing, deleteZXGFromGroup = kNothing, reloadMsgCount = kNothing;
   static constexpr auto GetParam = kNone, GetParms = kNone, GetCurTabController = kNone, GetMainToolBarProtocol = kNone,
-                        GetBindPhone = kNone, GetActionDelegate = kNone, getZXGGroupName = kNone;
+                        GetBindPhone = kNone, GetActionDelegate = kNone, getZXGGroupName = kNone, GetEGetData = kNone;
   static constexpr auto GetTabbarImage = kNoText, GetTabbarImageTitle = kNoText, GetTabbarName = kNoText,
                         getOID = kNoText, getShowGroupName = kNoText;
   static constexpr auto GetZsFxtHeriFlag = kNo, isHuShenStock = kNo, isQiHuoStock = kNo, isHKStock = kNo,
