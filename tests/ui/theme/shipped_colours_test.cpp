@@ -38,7 +38,8 @@ double contrast(const QColor& a, const QColor& b) {
 
 // What a text stands on, by the names of both: "TitleTxtColor" on "TitleBackColor", "TxtColor3" on "BackColor3".
 QColor groundOf(const SkinFile::Entry& text, const QHash<QString, QColor>& colours) {
-  if (text.section == "CMFB" && text.name == "TxtColor2") return colours.value("CMFB_ZBColor2");  // the profit bar
+  if (text.section == "CMFB" && text.name == "TxtColor2") return colours.value("CMFB_ZBColor2");       // the profit bar
+  if (text.section == "HQDPYDJL" && text.name == "CtrlTxtColor") return colours.value("HQDPYDJL_Up");  // a move's box
   QStringList grounds;
   for (const char* part : {"Title", "Menu", "Tip", "Pop", "Lab", "Selected"})
     if (text.name.startsWith(QLatin1String(part))) grounds.append(QLatin1String(part) + "BackColor");
