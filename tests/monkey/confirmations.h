@@ -14,11 +14,12 @@ class Confirmations {
   void agreedTo(const QString& question) {
     const auto find = [&](const QString& pattern) { return QRegularExpression(pattern).match(question).captured(1); };
     const QString parts = find("共有?(\\d+)笔");
+    if (question.startsWith("撤单确认")) return;
     if (question.contains("请确认以下信息"))
       m_all.push_back({find("股票代码: +(\\S+)"), parts.isEmpty() ? find("(?:委托|申购)数量: +(\\d+)").toLongLong() : 0,
                        std::max(1LL, parts.toLongLong())});
     else if (question.contains("申购"))  // the marked rows of a list
-      m_all.push_back({{}, 0, std::max(1LL, parts.toLongLong())});
+      m_all.push_back({kAnyCode, 0, std::max(1LL, parts.toLongLong())});
   }
   std::size_t count() const { return m_all.size(); }
 
@@ -32,7 +33,7 @@ class Confirmations {
   // False when no agreement is left for it.
   bool useFor(const market::Seen& order) {
     const qint64 quantity = field(order, kQuantity).toLongLong();
-    for (const QString& code : {field(order, kCode), QString()})
+    for (const QString& code : {field(order, kCode), kAnyCode})
       for (Agreement& each : m_all) {
         // Bonds may be confirmed in lots of ten.
         const bool fits = each.quantity == 0 || each.quantity == quantity || each.quantity * 10 == quantity;
@@ -43,9 +44,10 @@ class Confirmations {
 
  private:
   static constexpr int kCode = 140, kQuantity = 144, kIsCancel = 167;
+  static inline const QString kAnyCode = "*";
 
   struct Agreement {
-    QString code;     // empty: the question named none
+    QString code;     // empty for a repayment
     qint64 quantity;  // 0: of several orders
     qint64 ordersLeft;
   };

@@ -172,17 +172,26 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
     if (top->isMinimized()) top->showNormal();
     if (auto* box = qobject_cast<QMessageBox*>(top); box && percent(85)) return answer(box);
     if (top == &application->tradeLogin().window() && percent(60)) return logIn();
+    if (lacksAccount() && !top->isModal() && percent(10)) {
+      note("ask for the login");
+      return m_input.then([this] { application->PopTradeLoginWindow2(); });
+    }
     if (const auto locks = partsOf<LockScreen>(top); !locks.empty() && percent(40)) return unlock(locks.front());
     if (const auto tickets = partsOf<OrderTicketBase>(top); !tickets.empty() && percent(10))
       return enterOrder(*oneOf(tickets));
     if (top == application->GetMainWindow()) {
-      if (percent(application->IsJyGnTab() ? 2 : 6)) return changePage();
+      if (percent(application->IsJyGnTab() ? 2 : 15)) return changePage();
       if (percent(1)) return changeProgram();
     } else if (percent(6)) {
       note("close " + classOf(top));
       return m_input.then([window = QPointer(top)] { window && window->close(); });
     }
     if (const auto bars = partsOf<TabrelControl>(top); !bars.empty() && percent(16)) return chooseSegment(oneOf(bars));
+    if (const auto buttons = partsOf<QAbstractButton>(top); !buttons.empty() && percent(12)) {
+      QAbstractButton* button = oneOf(buttons);
+      note("button " + button->text());
+      return m_input.click(button, button->rect().center());
+    }
     percent(65) ? useMouse(top) : useKeys();
   }
 
@@ -228,9 +237,14 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   }
 
   void chooseSegment(TabrelControl* bar) {
-    const int index = below(bar->sectionTitles().size());
-    if (bar->sectionTitles().isEmpty()) return;
-    note("segment " + bar->sectionTitles()[index]);
+    const QStringList titles = bar->sectionTitles();
+    if (titles.isEmpty()) return;
+    // Of two, the one that was chosen less often.
+    const int index = std::min(below(titles.size()), below(titles.size()), [&](int one, int other) {
+      return m_visits.value(titles[one]) < m_visits.value(titles[other]);
+    });
+    ++m_visits[titles[index]];
+    note("segment " + titles[index]);
     m_input.click(bar, bar->segmentRect(index).center().toPoint());
   }
 
@@ -262,8 +276,14 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
     });
   }
 
+  static bool hasAccount(HostType side) { return VyrJyCoreV2::sharedInstance().GetActiveClientInfo(side) != nullptr; }
+  bool lacksAccount() {
+    return application->menuBar() && !(hasAccount(HostType::ordinary) && hasAccount(HostType::credit));
+  }
+
   void logIn() {
-    const QString account = oneOf(QStringList{"10001", "10001", "20001", "20001", "40001", "50001"});
+    const bool wantsCredit = percent(hasAccount(HostType::credit) ? 10 : 60);
+    const QString account = wantsCredit ? QString("20001") : oneOf(QStringList{"10001", "10001", "40001", "50001"});
     note("log in " + account);
     ++m_logins;
     market.run("account " + account.toStdString() + " password=123456");
@@ -328,8 +348,9 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   QElapsedTimer m_clock;
   Input m_input;
   Confirmations m_confirmations;
-  std::set<QString> m_screens;  // a window's class with the choices of its first two bars
-  int m_pause = 0;              // milliseconds before the next turn
+  QHash<QString, int> m_visits;  // by a segment's title
+  std::set<QString> m_screens;   // a window's class with the choices of its first two bars
+  int m_pause = 0;               // milliseconds before the next turn
   int m_events = 0, m_starts = 0, m_logins = 0, m_faults = 0;
 };
 
