@@ -23,11 +23,12 @@ class Confirmations {
   }
   std::size_t count() const { return m_all.size(); }
 
+  // Cancels and extensions of contracts travel under the same function, but make no order.
   static bool isOrder(const market::Seen& request) {
     using namespace OrderFunction;
     const int function = request.function;
     return (function == order || function == conversion || function == starOrder || function == connectOrder) &&
-           field(request, kIsCancel) != "1";
+           field(request, kIsCancel) != "1" && field(request, OrderField::flag).toInt() != kExtension;
   }
 
   // False when no agreement is left for it.
@@ -44,6 +45,7 @@ class Confirmations {
 
  private:
   static constexpr int kCode = 140, kQuantity = 144, kIsCancel = 167;
+  static constexpr int kExtension = 93;
   static inline const QString kAnyCode = "*";
 
   struct Agreement {

@@ -48,6 +48,7 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
                                           .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
                                           .toStdString());
     std::filesystem::current_path(folders.root());  // typed texts may become file names
+    qputenv("HOME", folders.root().c_str());        // where exports go
     QApplication::setQuitOnLastWindowClosed(false);
     qApp->installEventFilter(this);
     m_clock.start();
@@ -66,6 +67,7 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
       QApplication::exec();
       application->m_brestartflag = false;
       application.reset();
+      settle();  // an order whose alert was still open ends from the event loop
     }
   }
 
