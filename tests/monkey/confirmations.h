@@ -14,9 +14,10 @@ class Confirmations {
   void agreedTo(const QString& question) {
     const auto find = [&](const QString& pattern) { return QRegularExpression(pattern).match(question).captured(1); };
     const QString parts = find("共有?(\\d+)笔");
-    if (question.startsWith("撤单确认")) return;
+    if (question.startsWith("撤单确认") || question.startsWith("转账提示")) return;
     if (question.contains("请确认以下信息"))
-      m_all.push_back({find("股票代码: +(\\S+)"), parts.isEmpty() ? find("(?:委托|申购)数量: +(\\d+)").toLongLong() : 0,
+      m_all.push_back({find("股票代码: +(\\S+)"),
+                       parts.isEmpty() ? find("(?:委托数量|申购数量|还款金额): +(\\d+)").toLongLong() : 0,
                        std::max(1LL, parts.toLongLong())});
     else if (question.contains("申购"))  // the marked rows of a list
       m_all.push_back({kAnyCode, 0, std::max(1LL, parts.toLongLong())});
