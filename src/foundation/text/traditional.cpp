@@ -1,6 +1,7 @@
 #include "foundation/text/traditional.h"
 
 #include <algorithm>
+#include <cstdio>
 
 #include "foundation/text/gbk.h"
 
@@ -10,7 +11,8 @@ TraditionalTable::TraditionalTable(std::string_view utf8) {
   const std::u16string text = clibUtf8ToWide(utf8);
   for (std::size_t line = 0; line < text.size();) {
     const std::size_t end = std::min(text.find(u'\n', line), text.size());
-    if (end - line >= 2) traditional_.emplace(text[line + 1], text[line]);
+    if (end - line >= 2 && !traditional_.emplace(text[line + 1], text[line]).second)
+      std::printf("有冲突:%s\n", clibWideToUtf8(std::u16string_view(text).substr(line, 2)).c_str());
     line = end + 1;
   }
 }

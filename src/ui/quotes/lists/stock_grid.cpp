@@ -195,8 +195,13 @@ void StockGrid::measureColumns() {
     if (count > 0) {
       const std::vector<StockRow>& rows = m_source.get()->array();
       const auto [least, greatest] = std::ranges::minmax_element(rows, {}, size);
-      for (const int row : {count - 1, int(least - rows.begin()), int(greatest - rows.begin())})
-        need = std::max(need, gridCellWidth(cellAt(row, int(column)), font()));
+      for (const int row : {count - 1, int(least - rows.begin()), int(greatest - rows.begin())}) {
+        GridCell cell = cellAt(row, int(column));
+        const double whole = gridCellWidth(cell, font());
+        if (m_look.capsNames && (shown.colid == ColumnId::name || shown.colid == ColumnId::nameAndCode))
+          cell.text = "股票股票股票";
+        need = std::max(need, std::min(whole, gridCellWidth(cell, font())));
+      }
     }
     hasGrown |= need > m_needs[column];
     m_needs[column] = std::max(m_needs[column], need);

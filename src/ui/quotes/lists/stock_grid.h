@@ -26,6 +26,7 @@ struct StockGridLook {
   QString rows = "SCGrid", header = "SCGridHead";  // sections of the colour and size sets
   bool fillsWidth = false;                         // the columns share the width, and nothing scrolls sideways
   bool hasTopLine = false;
+  bool capsNames = false;  // a name gets no more room than six Chinese characters take
   bool hasAddRow = false;
   bool allowsDragging = false;  // while the rows are in their own order
   double height = 0;            // of rows and header, in place of the sections' own

@@ -76,6 +76,7 @@ StockGrid& StockTablePage::tableView() {
 void StockTablePage::viewDidLoad() {
   m_rules = makeRules();
   m_rules.look.fillsWidth |= m_bgggnflag;
+  m_rules.look.capsNames = m_bgggnflag && m_rules.isWatchList;
   m_rules.look.hasTopLine |= m_bgggnflag;
   m_table = new StockGrid(m_rules.look);
   m_table->setSource(&source());

@@ -5,6 +5,7 @@
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/kline/model/interval_statistics.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
+#include "ui/theme/skin_images.h"
 #include "ui/theme/ui_colours.h"
 
 namespace {
@@ -98,15 +99,16 @@ void EVyrFxtView::addButtons() {
   if (m_custom.bvobeflag && m_state.mode.vertical) {
     // The broker's legend of the prices has no title, and gives way to the switches.
     QRectF& row = m_state.layout.legends[kPricePane];
-    const auto addInFront = [&](const QString& text, double width, Callback<> action) {
+    const auto addInFront = [&](const QString& text, double width, Callback<> action, bool opensMenu = false) {
       if (row.width() < width + kButtonGap) return;
       ChartLabel& button = add(text, {row.left() + kButtonGap, row.y()}, std::move(action));
       button.frame.setWidth(width);
       button.background = QColor();
       button.border = colours.GGHQ4_BtnFrameColor2;
       row.setLeft(button.frame.right());
+      if (opensMenu) button.rightImage = VyrUtil::GetVyrSkinImg2("VyrCore", "lay_triangle");
     };
-    if (offersOverlay) addInFront("叠加", 80, chooseOverlay);
+    if (offersOverlay) addInFront("叠加", 80, chooseOverlay, true);
     if (const auto adjustment = adjustmentLabel(m_state, colours, true, 0))
       addInFront(adjustment->text, 48, {this, &EVyrFxtView::OnFqClick});
   } else if (offersOverlay) {
