@@ -13,7 +13,7 @@
 
 #include "app/application.h"
 #include "market/market.h"
-#include "platform/web_page.h"
+#include "platform/web/web_page.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/login_window.h"
 #include "ui/widgets/windows/status_bar.h"

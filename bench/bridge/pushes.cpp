@@ -7,7 +7,7 @@
 #include <chrono>
 #include <cstdlib>
 
-#include "support/fake_core.h"
+#include "support/fakes/fake_core.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 #include <vector>
 
 #include "formula/engine/calculation_context.h"
-#include "formula/engine/formula_store.h"
 #include "formula/engine/function_table.h"
+#include "formula/engine/storage/formula_store.h"
 #include "formula/functions/frame/series.h"
 
 using namespace formula;

@@ -3,7 +3,7 @@
 
 #include <QApplication>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "support/screen_fixture.h"
 #include "ui/charts/formulas/indicator_picker.h"
 

@@ -10,9 +10,9 @@
 #include "market/market.h"
 #include "sessions/core/app_core.h"
 #include "settings/user_settings.h"
-#include "support/fake_ticket.h"
+#include "support/fakes/fake_ticket.h"
 #include "support/test_folders.h"
-#include "trading/ordering/security_lookup.h"
+#include "trading/ordering/lookup/security_lookup.h"
 #include "ui/trading/login/login_chain.h"
 
 namespace {

@@ -15,7 +15,7 @@
 #include "bridge/session_bridge.h"
 #include "foundation/diagnostics/log_file.h"
 #include "platform/alert.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "sessions/core/app_core.h"
 #include "sessions/services/core_services.h"
 #include "settings/home_paths.h"

@@ -17,8 +17,8 @@
 #include "app/home_tree.h"
 #include "app/key_dispatcher.h"
 #include "app/start_steps.h"
-#include "bridge/notice_targets.h"
-#include "bridge/server_clusters.h"
+#include "bridge/notices/notice_targets.h"
+#include "bridge/servers/server_clusters.h"
 #include "ui/services/app_services.h"
 
 class Calmoth;

@@ -4,7 +4,7 @@
 #include <QPixmap>
 
 #include "app/application.h"
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/broker_config.h"
 #include "settings/controller_settings.h"
 #include "settings/screen_texts.h"

@@ -7,7 +7,7 @@
 #include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "trading/login_notices.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"

@@ -9,7 +9,7 @@
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
 #include "foundation/system/replace_file_set.h"
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 
 namespace fs = std::filesystem;
 

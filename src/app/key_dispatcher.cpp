@@ -5,9 +5,9 @@
 #include <QWidget>
 #include <algorithm>
 
-#include "platform/activity.h"
-#include "platform/notifications.h"
-#include "platform/timers.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
+#include "platform/base/timers.h"
 #include "securities/market_numbers.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/list_notices.h"

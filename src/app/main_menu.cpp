@@ -4,7 +4,7 @@
 #include <QKeyEvent>
 #include <QMenu>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
 

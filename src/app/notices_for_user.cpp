@@ -2,7 +2,7 @@
 
 #include <QFile>
 
-#include "bridge/server_clusters.h"
+#include "bridge/servers/server_clusters.h"
 #include "bridge/session_bridge.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"

@@ -1,7 +1,7 @@
 #include "app/quote_site_choice.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 QuoteSiteChoice::QuoteSiteChoice(SessionMgrBridge& bridge) : m_bridge(bridge) { readCluster(); }
 

@@ -4,7 +4,7 @@
 
 #include <optional>
 
-#include "bridge/server_clusters.h"
+#include "bridge/servers/server_clusters.h"
 #include "platform/weak.h"
 
 class SessionMgrBridge;

@@ -12,7 +12,7 @@
 #include <memory>
 #include <string>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class QSocketNotifier;
 

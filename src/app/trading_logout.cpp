@@ -1,6 +1,6 @@
 #include "app/trading_logout.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/user_settings.h"
 #include "trading/login_notices.h"
 #include "ui/trading/login/login_alert.h"

@@ -2,7 +2,7 @@
 
 #include "access/trade_job.h"
 #include "bridge/core_text.h"
-#include "bridge/trade_table.h"
+#include "bridge/trading/trade_table.h"
 #include "foundation/text/gbk_steps.h"
 #include "ix/record_code_page.h"
 

@@ -5,7 +5,7 @@
 
 #include "access/job.h"
 #include "bridge/answer.h"
-#include "bridge/notice_targets.h"
+#include "bridge/notices/notice_targets.h"
 
 // Bytes for packed records, raw commands and data calls, the server's path for files, else text.
 Answer readAnswer(const vyr::ulmex::IJob& job);

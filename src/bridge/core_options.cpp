@@ -4,17 +4,17 @@
 #include <QJsonObject>
 
 #include "bridge/core_text.h"
-#include "bridge/notices.h"
+#include "bridge/notices/notices.h"
 #include "bridge/requests.h"
-#include "bridge/server_list.h"
+#include "bridge/servers/server_list.h"
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "foundation/config/ini/ini_cache.h"
 #include "foundation/config/keys.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "sessions/core.h"
-#include "settings/text_ciphers.h"
+#include "settings/secrets/text_ciphers.h"
 
 namespace {
 

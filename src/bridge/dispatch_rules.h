@@ -1,7 +1,7 @@
 // What the sessions of each kind tell besides their answers, which always reach the caller.
 #pragma once
 
-#include "bridge/notice_targets.h"
+#include "bridge/notices/notice_targets.h"
 #include "bridge/session_kinds.h"
 
 enum class LocalNotices { none, updates, all };

@@ -1,10 +1,10 @@
 #include "bridge/group_commands.h"
 
 #include "bridge/core_text.h"
-#include "bridge/popup_notice.h"
+#include "bridge/notices/popup_notice.h"
 #include "bridge/session_manager.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "sessions/core.h"
 #include "sessions/watchlists/group_commands.h"
 

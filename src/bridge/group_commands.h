@@ -29,7 +29,7 @@
 #include <memory>
 #include <utility>
 
-#include "bridge/notice_targets.h"
+#include "bridge/notices/notice_targets.h"
 
 class CSelfStockDS;
 class SessionMgr;

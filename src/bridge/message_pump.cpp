@@ -3,7 +3,7 @@
 #include "bridge/answer_reader.h"
 #include "bridge/core_text.h"
 #include "bridge/dispatch_rules.h"
-#include "bridge/local_notices.h"
+#include "bridge/notices/local_notices.h"
 #include "bridge/session_manager.h"
 #include "bridge/session_notifier.h"
 #include "sessions/core.h"

@@ -8,7 +8,7 @@
 #include <functional>
 
 #include "bridge/answer.h"
-#include "bridge/notice_targets.h"
+#include "bridge/notices/notice_targets.h"
 #include "platform/weak.h"
 
 class SessionMgr;

@@ -12,7 +12,7 @@
 #include <optional>
 
 #include "bridge/answer.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class Requests;
 

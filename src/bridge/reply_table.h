@@ -7,7 +7,7 @@
 #include <unordered_map>
 #include <vector>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class ReplyTable {
  public:

@@ -7,8 +7,8 @@
 #include "bridge/session_manager.h"
 #include "ix/record_code_page.h"
 #include "marketdata/trades.h"
-#include "platform/timers.h"
-#include "platform/values.h"
+#include "platform/base/timers.h"
+#include "platform/base/values.h"
 #include "sessions/service.h"
 
 namespace {

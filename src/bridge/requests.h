@@ -14,8 +14,8 @@
 #include <optional>
 
 #include "bridge/answer.h"
-#include "bridge/notice_targets.h"
-#include "platform/callback.h"
+#include "bridge/notices/notice_targets.h"
+#include "platform/base/callback.h"
 
 class SessionMgr;
 

@@ -2,7 +2,7 @@
 
 #include <chrono>
 
-#include "bridge/host_information.h"
+#include "bridge/servers/host_information.h"
 #include "sessions/core.h"
 
 SessionMgrBridge::SessionMgrBridge(SessionMgr& sessions, MessagePump::Clock clock)

@@ -29,18 +29,18 @@
 #include "bridge/login/service_login.h"
 #include "bridge/login/session_identity.h"
 #include "bridge/message_pump.h"
-#include "bridge/notices.h"
+#include "bridge/notices/notices.h"
 #include "bridge/quote_calls.h"
 #include "bridge/requests.h"
-#include "bridge/server_list.h"
+#include "bridge/servers/server_list.h"
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "bridge/stored_values.h"
 #include "bridge/terminal/terminal_text.h"
-#include "bridge/trade_calls.h"
-#include "bridge/trading_sessions.h"
+#include "bridge/trading/trade_calls.h"
+#include "bridge/trading/trading_sessions.h"
 #include "bridge/usage_calls.h"
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 class SessionMgrBridge : public Notices,
                          public Requests,

@@ -15,7 +15,7 @@
 
 #include "access/values.h"
 #include "bridge/reply_table.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class CAppInfo;
 class CMsgNotify;

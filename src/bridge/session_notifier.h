@@ -3,7 +3,7 @@
 
 #include <atomic>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "sessions/session.h"
 
 class CMsgNotify : public vyr::mobile::IMsgNotify {

@@ -4,12 +4,12 @@
 #include <QJsonObject>
 
 #include "bridge/core_text.h"
-#include "bridge/host_information.h"
+#include "bridge/servers/host_information.h"
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "sessions/core.h"
-#include "settings/text_ciphers.h"
+#include "settings/secrets/text_ciphers.h"
 
 using vyr::textAt;
 

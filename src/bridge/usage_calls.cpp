@@ -5,7 +5,7 @@
 #include "bridge/core_text.h"
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "sessions/core.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "marketdata/after_hours_trades.h"
 
-#include "marketdata/trade_layout.h"
+#include "marketdata/layouts/trade_layout.h"
 
 namespace marketdata {
 

@@ -2,7 +2,7 @@
 
 #include <charconv>
 
-#include "marketdata/record_layout.h"
+#include "marketdata/layouts/record_layout.h"
 
 namespace marketdata {
 namespace {

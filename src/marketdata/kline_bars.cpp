@@ -1,7 +1,7 @@
 #include "marketdata/kline_bars.h"
 
-#include "marketdata/bar_layout.h"
-#include "marketdata/quote_blocks_layout.h"
+#include "marketdata/layouts/bar_layout.h"
+#include "marketdata/layouts/quote_blocks_layout.h"
 
 namespace marketdata {
 

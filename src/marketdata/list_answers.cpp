@@ -2,7 +2,7 @@
 
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
-#include "marketdata/record_layout.h"
+#include "marketdata/layouts/record_layout.h"
 
 namespace marketdata {
 namespace {

@@ -1,6 +1,6 @@
 #include "marketdata/movement_alerts.h"
 
-#include "marketdata/record_layout.h"
+#include "marketdata/layouts/record_layout.h"
 
 namespace marketdata {
 namespace {

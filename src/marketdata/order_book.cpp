@@ -1,6 +1,6 @@
 #include "marketdata/order_book.h"
 
-#include "marketdata/quote_blocks_layout.h"
+#include "marketdata/layouts/quote_blocks_layout.h"
 
 namespace marketdata {
 

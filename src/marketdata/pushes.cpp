@@ -1,6 +1,6 @@
 #include "marketdata/pushes.h"
 
-#include "marketdata/quote_blocks_layout.h"
+#include "marketdata/layouts/quote_blocks_layout.h"
 
 namespace marketdata {
 

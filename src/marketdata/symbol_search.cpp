@@ -3,7 +3,7 @@
 #include <array>
 
 #include "foundation/bytes/byte_writer.h"
-#include "marketdata/record_layout.h"
+#include "marketdata/layouts/record_layout.h"
 
 namespace marketdata {
 namespace {

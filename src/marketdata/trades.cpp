@@ -1,7 +1,7 @@
 #include "marketdata/trades.h"
 
-#include "marketdata/quote_blocks_layout.h"
-#include "marketdata/trade_layout.h"
+#include "marketdata/layouts/quote_blocks_layout.h"
+#include "marketdata/layouts/trade_layout.h"
 #include "securities/market_numbers.h"
 #include "securities/security_kinds.h"
 

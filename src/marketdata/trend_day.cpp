@@ -1,7 +1,7 @@
 #include "marketdata/trend_day.h"
 
-#include "marketdata/quote_blocks_layout.h"
-#include "marketdata/trend_layout.h"
+#include "marketdata/layouts/quote_blocks_layout.h"
+#include "marketdata/layouts/trend_layout.h"
 
 namespace marketdata {
 void layout(auto& body, Like<TrendDayRequest> auto& request) {

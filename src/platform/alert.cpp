@@ -8,8 +8,8 @@
 #include <QMessageBox>
 #include <QPushButton>
 
+#include "platform/base/notifications.h"
 #include "platform/key_repeat.h"
-#include "platform/notifications.h"
 
 // Between the texts and the buttons.
 static void insertField(QMessageBox& box, QWidget& field) {

@@ -9,7 +9,7 @@
 #include <QStringList>
 #include <QWidget>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 struct Alert {
   QString title{};

@@ -14,7 +14,7 @@
 #include <utility>
 #include <vector>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "platform/geometry.h"
 #include "platform/weak.h"
 

@@ -5,7 +5,7 @@
 #include <QDialog>
 #include <QScopedValueRollback>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 void watchKeyRepeats() {
   static QPointer<KeyRepeatFilter> filter;

@@ -5,7 +5,7 @@
 
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
-#include "settings/secret_store.h"
+#include "settings/secrets/secret_store.h"
 #include "settings/setting_table.h"
 #include "settings/state_file.h"
 

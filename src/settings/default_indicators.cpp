@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 

@@ -2,7 +2,7 @@
 
 #include <QUuid>
 
-#include "settings/secret_store.h"
+#include "settings/secrets/secret_store.h"
 
 QString VyrKeychain::getVyrIDFV() {
   const QString name = QStringLiteral("DeviceIdentifier");

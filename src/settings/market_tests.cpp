@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/code_tests.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"

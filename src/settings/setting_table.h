@@ -11,7 +11,7 @@
 #include <type_traits>
 #include <variant>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 enum SettingPlace : unsigned {
   fromFirst = 1,

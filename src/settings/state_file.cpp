@@ -3,7 +3,7 @@
 #include <QFile>
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 
 QVariant readStateFile(const QString& path) {
   const PropertyList::File file = PropertyList::read(path);

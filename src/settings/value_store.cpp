@@ -4,7 +4,7 @@
 #include <QIODevice>
 #include <QUuid>
 
-#include "settings/secret_store.h"
+#include "settings/secrets/secret_store.h"
 
 namespace VyrKeychain {
 

@@ -5,7 +5,7 @@
 #include "access/job.h"
 #include "bridge/answer.h"
 #include "bridge/records/ix_common.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "trading/trade_fields.h"
 

@@ -1,6 +1,6 @@
 #include "trading/answer_rows.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "securities/security_kinds.h"
 #include "settings/broker_codes.h"

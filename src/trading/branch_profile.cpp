@@ -1,7 +1,7 @@
 #include "trading/branch_profile.h"
 
 #include "bridge/core_text.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "tradecentre/disk_cache.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "trading/broker_list.h"
 
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"

@@ -1,7 +1,7 @@
 #include "trading/market_structures.h"
 
 #include "foundation/config/ini/ini_cache.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 
 static std::optional<ScStrucInfo> structureOfRow(const QString& row) {

@@ -1,6 +1,6 @@
 #include "trading/own_trades.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "securities/account_kinds.h"
 #include "trading/login_notices.h"
 #include "trading/trade_fields.h"

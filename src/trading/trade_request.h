@@ -10,8 +10,8 @@
 #pragma once
 
 #include "bridge/records/request_field.h"
-#include "bridge/trade_outcome.h"
-#include "platform/callback.h"
+#include "bridge/trading/trade_outcome.h"
+#include "platform/base/callback.h"
 #include "trading/answer_parser.h"
 #include "trading/trading_session.h"
 

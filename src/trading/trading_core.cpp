@@ -1,7 +1,7 @@
 #include "trading/trading_core.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"
 #include "trading/login_notices.h"

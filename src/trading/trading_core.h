@@ -7,8 +7,8 @@
 
 #include <chrono>
 
-#include "platform/activity.h"
-#include "platform/timers.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "trading/account_history.h"
 #include "trading/broker_list.h"
 #include "trading/market_structures.h"

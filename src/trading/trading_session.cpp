@@ -1,6 +1,6 @@
 #include "trading/trading_session.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "settings/broker_codes.h"
 #include "trading/answer_parser.h"

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 
 #include "app/main_menu.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "support/screens.h"
 
 namespace {

@@ -7,8 +7,8 @@
 #include "bridge/dispatch_rules.h"
 #include "bridge/session_notifier.h"
 #include "foundation/config/json/json_parser.h"
-#include "platform/notifications.h"
-#include "support/fake_core.h"
+#include "platform/base/notifications.h"
+#include "support/fakes/fake_core.h"
 #include "support/test_folders.h"
 
 using namespace vyr::test;

@@ -6,7 +6,7 @@
 #include "bridge/records/ix_common.h"
 #include "bridge/session_bridge.h"
 #include "market/market.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "sessions/core/app_core.h"
 #include "sessions/event_hook.h"
 #include "settings/device_identity.h"

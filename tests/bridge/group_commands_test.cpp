@@ -1,9 +1,9 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
-#include "bridge/popup_notice.h"
-#include "platform/notifications.h"
-#include "support/fake_core.h"
+#include "bridge/notices/popup_notice.h"
+#include "platform/base/notifications.h"
+#include "support/fakes/fake_core.h"
 #include "support/qt_printers.h"
 #include "support/test_folders.h"
 

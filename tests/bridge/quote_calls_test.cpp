@@ -8,7 +8,7 @@
 #include "marketdata/order_book.h"
 #include "marketdata/symbol_search.h"
 #include "support/byte_fixtures.h"
-#include "support/fake_core.h"
+#include "support/fakes/fake_core.h"
 #include "support/qt_printers.h"
 #include "support/test_folders.h"
 

@@ -5,9 +5,9 @@
 #include <QObject>
 
 #include "marketdata/trades.h"
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 #include "settings/home_paths.h"
-#include "support/fake_core.h"
+#include "support/fakes/fake_core.h"
 #include "support/test_folders.h"
 
 using namespace vyr::test;

@@ -1,4 +1,4 @@
-#include "bridge/server_clusters.h"
+#include "bridge/servers/server_clusters.h"
 
 TEST(ServerClusters, UsersChoiceHoldsOverTheList) {
   const QString list = R"(<?xml version="1.0" encoding="GB2312"?><Optional><TAEngine><ClusterGroup>

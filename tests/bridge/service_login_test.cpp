@@ -3,10 +3,10 @@
 
 #include <QTest>
 
-#include "bridge/local_notices.h"
+#include "bridge/notices/local_notices.h"
 #include "bridge/session_bridge.h"
 #include "market/market.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "sessions/core/app_core.h"
 #include "support/test_folders.h"
 

@@ -3,7 +3,7 @@
 #include <QJsonObject>
 
 #include "bridge/core_text.h"
-#include "support/fake_core.h"
+#include "support/fakes/fake_core.h"
 #include "support/test_folders.h"
 
 static QString recordWith(const QMap<int, QString>& fields) {

@@ -4,9 +4,9 @@
 #include <QCoreApplication>
 
 #include "bridge/records/ix_common.h"
-#include "bridge/trade_table.h"
-#include "platform/notifications.h"
-#include "support/fake_trading.h"
+#include "bridge/trading/trade_table.h"
+#include "platform/base/notifications.h"
+#include "support/fakes/fake_trading.h"
 #include "support/test_folders.h"
 
 using vyr::test::FakeBridge;

@@ -6,7 +6,7 @@
 
 #include "access/engine/request_log.h"
 #include "bridge/records/ix_common.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "sessions/session.h"
 #include "support/centre_login.h"
 #include "tradecentre/disk_cache.h"

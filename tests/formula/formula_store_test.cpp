@@ -1,10 +1,10 @@
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 
 #include <gtest/gtest.h>
 
-#include "formula/engine/export_file.h"
-#include "formula/engine/gs_blowfish.h"
-#include "formula/engine/source_protection.h"
+#include "formula/engine/storage/export_file.h"
+#include "formula/engine/storage/gs_blowfish.h"
+#include "formula/engine/storage/source_protection.h"
 #include "formula/support/calculation.h"
 #include "foundation/system/files.h"
 #include "foundation/text/gbk.h"

@@ -4,9 +4,9 @@
 #include <string_view>
 #include <vector>
 
-#include "formula/engine/export_file.h"
-#include "formula/engine/formula_files.h"
-#include "formula/engine/source_protection.h"
+#include "formula/engine/storage/export_file.h"
+#include "formula/engine/storage/formula_files.h"
+#include "formula/engine/storage/source_protection.h"
 
 extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* data, std::size_t size) {
   const std::string_view bytes(reinterpret_cast<const char*>(data), size);

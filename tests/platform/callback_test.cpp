@@ -4,8 +4,8 @@
 #include <QTest>
 #include <thread>
 
-#include "platform/notifications.h"
-#include "platform/timers.h"
+#include "platform/base/notifications.h"
+#include "platform/base/timers.h"
 
 struct Answer {
   int errType = 0;

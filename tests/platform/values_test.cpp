@@ -3,9 +3,9 @@
 
 #include <limits>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "platform/class_registry.h"
-#include "platform/values.h"
 
 TEST(Values, ComeFromTextsAndNumbersAlike) {
   struct Case {

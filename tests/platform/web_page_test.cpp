@@ -1,5 +1,5 @@
 // Pages whose scripts call the program: from the page, from frames inside it, and back.
-#include "platform/web_page.h"
+#include "platform/web/web_page.h"
 
 #include <gtest/gtest.h>
 

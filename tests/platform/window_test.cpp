@@ -10,8 +10,8 @@
 #include <QPointer>
 
 #include "platform/alert.h"
+#include "platform/base/timers.h"
 #include "platform/owned.h"
-#include "platform/timers.h"
 #include "platform/view_controller.h"
 #include "support/screens.h"
 

@@ -1,4 +1,4 @@
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 
 #include <gtest/gtest.h>
 

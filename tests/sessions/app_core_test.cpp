@@ -7,7 +7,7 @@
 #include "foundation/diagnostics/log_file.h"
 #include "ix/record.h"
 #include "support/core_fixture.h"
-#include "support/fake_engine.h"
+#include "support/fakes/fake_engine.h"
 
 namespace vyr::test {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "sessions/witness.h"
 #include "support/core_fixture.h"
-#include "support/fake_engine.h"
+#include "support/fakes/fake_engine.h"
 
 namespace vyr::test {
 namespace {

@@ -7,7 +7,7 @@
 #include "sessions/service_jobs.h"
 #include "sessions/services/core_services.h"
 #include "support/core_fixture.h"
-#include "support/fake_engine.h"
+#include "support/fakes/fake_engine.h"
 
 namespace vyr::test {
 

@@ -1,7 +1,7 @@
 #include "sessions/link/server_session.h"
 
 #include "support/core_fixture.h"
-#include "support/fake_engine.h"
+#include "support/fakes/fake_engine.h"
 
 namespace vyr::test {
 namespace {

@@ -1,6 +1,6 @@
 #include "sessions/link/state_machine.h"
 
-#include "support/fake_session.h"
+#include "support/fakes/fake_session.h"
 
 namespace vyr::mobile {
 namespace {

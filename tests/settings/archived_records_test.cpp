@@ -2,7 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include "settings/secret_store.h"
+#include "settings/secrets/secret_store.h"
 #include "settings/user_settings.h"
 #include "settings/value_store.h"
 #include "support/test_folders.h"

@@ -5,7 +5,7 @@
 #include <QFile>
 #include <QFileInfo>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 #include "support/qt_printers.h"

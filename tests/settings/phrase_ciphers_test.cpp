@@ -1,4 +1,4 @@
-#include "settings/phrase_ciphers.h"
+#include "settings/secrets/phrase_ciphers.h"
 
 #include "settings/device_identity.h"
 #include "support/test_folders.h"

@@ -4,7 +4,7 @@
 #include <QFile>
 #include <QVariant>
 
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 #include "settings/broker_codes.h"
 #include "settings/broker_config.h"
 #include "settings/controller_settings.h"

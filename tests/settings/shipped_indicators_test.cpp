@@ -7,7 +7,7 @@
 #include <QJsonObject>
 #include <QSet>
 
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 #include "settings/home_paths.h"
 #include "support/test_folders.h"
 

@@ -2,11 +2,11 @@
 
 #include <QFile>
 
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "settings/page_records.h"
-#include "settings/secret_store.h"
+#include "settings/secrets/secret_store.h"
 #include "settings/security_names.h"
 #include "settings/view_states.h"
 #include "support/test_folders.h"

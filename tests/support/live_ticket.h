@@ -5,8 +5,8 @@
 #include "support/alerts.h"
 #include "support/login_typing.h"
 #include "support/program_fixture.h"
+#include "trading/ordering/lookup/security_lookup.h"
 #include "trading/ordering/order_in_flight.h"
-#include "trading/ordering/security_lookup.h"
 #include "ui/trading/suitability/ticket_prompts.h"
 
 // At the login window, which `launch` has left open or which is opened now.

@@ -17,8 +17,8 @@
 #include <QStringList>
 
 #include "marketdata/record.h"
-#include "platform/xml_nodes.h"
-#include "support/fake_core.h"
+#include "platform/base/xml_nodes.h"
+#include "support/fakes/fake_core.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "trading/trading_core.h"

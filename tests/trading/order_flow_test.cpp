@@ -1,8 +1,8 @@
 // From the order button to the outcome that the user reads, with a centre that the test plays.
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/user_settings.h"
-#include "support/fake_login.h"
-#include "support/fake_ticket.h"
+#include "support/fakes/fake_login.h"
+#include "support/fakes/fake_ticket.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "trading/login_notices.h"

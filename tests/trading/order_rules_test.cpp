@@ -1,5 +1,5 @@
 // The rules of ordering that are functions of values: quantities, prices, checks, the confirmation, the request.
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "support/paths.h"
 #include "trading/ordering/order_check.h"
 #include "trading/ordering/order_flags.h"

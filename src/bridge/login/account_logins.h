@@ -13,7 +13,7 @@
 #include <QVariantMap>
 #include <memory>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class CWtCache;
 class LoginTable;

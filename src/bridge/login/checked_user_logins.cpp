@@ -6,7 +6,7 @@
 #include "bridge/login/login_flow.h"
 #include "bridge/records/ix_common.h"
 #include "bridge/session_bridge.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 namespace {
 

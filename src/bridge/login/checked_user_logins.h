@@ -11,7 +11,7 @@
 #include <QVariantMap>
 #include <memory>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class LoginTable;
 class SessionMgr;

@@ -2,7 +2,7 @@
 
 #include "bridge/records/ix_common.h"
 #include "bridge/session_bridge.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "sessions/session.h"
 #include "settings/broker_config.h"
 

@@ -13,7 +13,7 @@
 #include <memory>
 
 #include "bridge/answer.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class IXCommon;
 class LoginTable;

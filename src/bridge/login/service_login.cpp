@@ -9,8 +9,8 @@
 #include "bridge/login/login_flow.h"
 #include "bridge/records/ix_common.h"
 #include "bridge/session_bridge.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "sessions/core.h"
 #include "settings/device_identity.h"
 

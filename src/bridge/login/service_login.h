@@ -22,7 +22,7 @@
 #include <memory>
 
 #include "bridge/answer.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class LoginTable;
 class SessionMgr;

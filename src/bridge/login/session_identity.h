@@ -5,7 +5,7 @@
 #include <QString>
 #include <memory>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class CWtCache;
 class Requests;

@@ -5,7 +5,7 @@
 #include <utility>
 
 #include "bridge/answer.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 // Tells `receiver` the answer after `decode` has worked on it: void (Answer&).
 template <class Decode>

@@ -10,7 +10,7 @@
 #include "bridge/quotes/decoded_reply.h"
 #include "marketdata/record.h"
 #include "marketdata/security_key.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 template <class Record>
 std::optional<QByteArray> recordBytes(const Record& record) {

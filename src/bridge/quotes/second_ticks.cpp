@@ -5,7 +5,7 @@
 #include <QJsonObject>
 
 #include "marketdata/trades.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 std::optional<SecondTicksCall> secondTicksCall(const QString& json) {
   const QJsonDocument document = QJsonDocument::fromJson(json.toUtf8());

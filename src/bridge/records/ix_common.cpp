@@ -8,7 +8,7 @@
 #include "foundation/text/numbers.h"
 #include "ix/record.h"
 #include "marketdata/wire_text.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 namespace {
 

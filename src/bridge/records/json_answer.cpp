@@ -3,7 +3,7 @@
 #include <QJsonArray>
 #include <QJsonDocument>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 namespace {
 

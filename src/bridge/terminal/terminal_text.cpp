@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 
 #include "bridge/core_text.h"
-#include "bridge/host_information.h"
+#include "bridge/servers/host_information.h"
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "bridge/stored_values.h"

@@ -6,7 +6,7 @@
 #include <utility>
 
 #include "formula/engine/line_attributes.h"
-#include "formula/engine/source_protection.h"
+#include "formula/engine/storage/source_protection.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 

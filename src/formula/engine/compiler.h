@@ -7,9 +7,9 @@
 #include <vector>
 
 #include "formula/engine/compile_error.h"
-#include "formula/engine/formula_record.h"
 #include "formula/engine/plug_ins.h"
 #include "formula/engine/program.h"
+#include "formula/engine/storage/formula_record.h"
 #include "formula/engine/syntax.h"
 #include "formula/engine/text_list.h"
 

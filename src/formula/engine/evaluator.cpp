@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "formula/engine/calculation_context.h"
-#include "formula/engine/formula_store.h"
 #include "formula/engine/program.h"
 #include "formula/engine/signal_filter.h"
+#include "formula/engine/storage/formula_store.h"
 #include "formula/functions/frame/period_conversion.h"
 
 using namespace formula;

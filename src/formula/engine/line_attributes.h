@@ -3,7 +3,7 @@
 
 #include <string_view>
 
-#include "formula/engine/formula_record.h"
+#include "formula/engine/storage/formula_record.h"
 
 namespace formula {
 

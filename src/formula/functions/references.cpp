@@ -4,8 +4,8 @@
 // "Nonzero" is any number but exactly 0, "clearly nonzero" one outside the tolerance around 0.
 #include <algorithm>
 
-#include "formula/engine/formula_store.h"
 #include "formula/engine/program.h"
+#include "formula/engine/storage/formula_store.h"
 #include "formula/functions/families.h"
 #include "formula/functions/frame/bar_fields.h"
 #include "formula/functions/frame/host_data.h"

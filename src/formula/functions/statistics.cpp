@@ -11,7 +11,7 @@
 #include "formula/functions/frame/host_data.h"
 #include "formula/functions/frame/sliding_window.h"
 #include "formula/functions/frame/sorted_window.h"
-#include "formula/functions/index_series.h"
+#include "formula/functions/market/index_series.h"
 #include "foundation/bytes/byte_writer.h"
 
 namespace formula {

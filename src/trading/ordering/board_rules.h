@@ -5,8 +5,8 @@
 
 #include "bridge/records/request_field.h"
 #include "trading/market_structures.h"
-#include "trading/ordering/known_security.h"
-#include "trading/ordering/lookup_fields.h"
+#include "trading/ordering/lookup/known_security.h"
+#include "trading/ordering/lookup/lookup_fields.h"
 #include "trading/ordering/ticket_kind.h"
 #include "trading/trading_session.h"
 

@@ -2,7 +2,7 @@
 
 #include <QRegularExpression>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/ordering/order_flags.h"
 #include "trading/ordering/order_request.h"
 #include "trading/ordering/price_types.h"

@@ -1,7 +1,7 @@
 // The text that the user confirms: a line for each fact of the order, then warnings and the broker's tips.
 #include <cmath>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/ordering/batch_order.h"
 #include "trading/ordering/order_check.h"
 #include "trading/ordering/price_steps.h"

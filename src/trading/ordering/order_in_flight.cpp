@@ -1,6 +1,6 @@
 #include "trading/ordering/order_in_flight.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "trading/login_notices.h"
 #include "trading/ordering/batch_order.h"
 #include "trading/ordering/order_check.h"

@@ -1,6 +1,6 @@
 #include "trading/ordering/order_request.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/ordering/order_flags.h"
 #include "trading/ordering/price_types.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/security_kinds.h"
 
 namespace {

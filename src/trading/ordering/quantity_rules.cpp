@@ -1,6 +1,6 @@
 #include "trading/ordering/quantity_rules.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 namespace {
 

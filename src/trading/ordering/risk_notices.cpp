@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 #include <array>
 #include <span>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/ordering/order_flags.h"
 

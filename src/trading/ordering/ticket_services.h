@@ -4,8 +4,8 @@
 #include <QStringList>
 #include <optional>
 
-#include "bridge/trade_outcome.h"
-#include "platform/callback.h"
+#include "bridge/trading/trade_outcome.h"
+#include "platform/base/callback.h"
 #include "trading/ordering/ticket_kind.h"
 #include "trading/trade_request.h"
 

@@ -1,6 +1,6 @@
 #include "ui/shell/shell_notices.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/widgets/windows/window_notices.h"
 
 void postSecurityOpened(const QString& code, int setcode) {

@@ -5,8 +5,8 @@
 #include <memory>
 #include <utility>
 
-#include "platform/values.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/values.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 #include "ui/theme/skin_file.h"
 

@@ -2,7 +2,7 @@
 
 #include <QHash>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 

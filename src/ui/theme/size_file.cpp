@@ -1,8 +1,8 @@
 #include "ui/theme/size_file.h"
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/values.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/values.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 
 static std::optional<SizeFile::Rates> ratesOf(const XmlNode& element) {

@@ -5,9 +5,9 @@
 #include <QJsonObject>
 #include <cmath>
 
+#include "platform/base/values.h"
+#include "platform/base/xml_nodes.h"
 #include "platform/canvas.h"
-#include "platform/values.h"
-#include "platform/xml_nodes.h"
 #include "settings/home_paths.h"
 
 VyrSizeSet& VyrSizeSet::sharedInstance() {

@@ -5,8 +5,8 @@
 #include <QHash>
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/values.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/values.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 
 namespace {

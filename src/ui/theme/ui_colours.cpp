@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 #include "ui/theme/skin_file.h"

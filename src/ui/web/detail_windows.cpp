@@ -3,7 +3,7 @@
 #include <QScreen>
 #include <QUrl>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/widgets/windows/title_bar_window.h"
 

@@ -4,8 +4,8 @@
 #include <QNetworkReply>
 #include <QPushButton>
 
-#include "bridge/popup_notice.h"
-#include "platform/timers.h"
+#include "bridge/notices/popup_notice.h"
+#include "platform/base/timers.h"
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"

@@ -6,9 +6,9 @@
 #include <QHBoxLayout>
 #include <QPushButton>
 
-#include "platform/activity.h"
 #include "platform/alert.h"
-#include "platform/notifications.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"
 #include "trading/trading_core.h"

@@ -5,8 +5,8 @@
 
 #include "bridge/session_bridge.h"
 #include "foundation/diagnostics/log_file.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/controller_settings.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"

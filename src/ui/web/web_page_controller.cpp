@@ -5,9 +5,9 @@
 #include <QUrlQuery>
 #include <QVBoxLayout>
 
-#include "platform/activity.h"
-#include "platform/values.h"
-#include "platform/web_page.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
+#include "platform/web/web_page.h"
 #include "settings/controller_settings.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"

@@ -12,8 +12,8 @@
 #include <QWebEngineView>
 
 #include "platform/alert.h"
-#include "platform/timers.h"
-#include "platform/web_page.h"
+#include "platform/base/timers.h"
+#include "platform/web/web_page.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"

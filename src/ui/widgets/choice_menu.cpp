@@ -3,9 +3,9 @@
 #include <QPainter>
 #include <QWidgetAction>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "platform/canvas.h"
-#include "platform/timers.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 

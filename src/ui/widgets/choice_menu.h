@@ -9,7 +9,7 @@
 #include <QPointer>
 #include <QStringList>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class ChoiceMenu : public QMenu {
  public:

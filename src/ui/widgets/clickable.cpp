@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 bool ClickableView::isClick(const QMouseEvent& event) const {
   return event.button() == Qt::LeftButton && rect().contains(event.position().toPoint());

@@ -5,8 +5,8 @@
 #include <QVariantAnimation>
 #include <cmath>
 
-#include "platform/activity.h"
-#include "platform/timers.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 
 namespace {
 

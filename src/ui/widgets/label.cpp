@@ -7,8 +7,8 @@
 #include <QPointer>
 #include <cmath>
 
-#include "platform/activity.h"
-#include "platform/timers.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "platform/window.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/paint.h"

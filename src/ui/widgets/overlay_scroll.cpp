@@ -6,7 +6,7 @@
 #include <QScrollArea>
 #include <QTableView>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/paint.h"

@@ -3,8 +3,8 @@
 #include <QMenu>
 #include <QMouseEvent>
 
-#include "platform/activity.h"
-#include "platform/notifications.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
 #include "ui/services/app_services.h"
 #include "ui/widgets/list_notices.h"
 

@@ -3,8 +3,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/activity.h"
-#include "platform/timers.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/paint.h"

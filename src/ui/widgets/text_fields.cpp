@@ -5,7 +5,7 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "platform/key_repeat.h"
 
 // --- keys and focus ---

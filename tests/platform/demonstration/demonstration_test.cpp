@@ -15,7 +15,7 @@
 #include <QWebEngineView>
 
 #include "platform/view_controller.h"
-#include "platform/web_page.h"
+#include "platform/web/web_page.h"
 #include "platform/window.h"
 #include "support/screens.h"
 

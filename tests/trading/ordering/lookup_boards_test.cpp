@@ -3,8 +3,8 @@
 
 #include "settings/user_settings.h"
 #include "support/centre_login.h"
+#include "trading/ordering/lookup/security_lookup.h"
 #include "trading/ordering/order_request.h"
-#include "trading/ordering/security_lookup.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 

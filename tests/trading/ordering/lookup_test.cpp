@@ -1,12 +1,12 @@
 // The lookup with servers that the test plays: the order of its questions, their fields, and answers that come late.
 #include "marketdata/record.h"
 #include "settings/user_settings.h"
-#include "support/fake_login.h"
+#include "support/fakes/fake_login.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
-#include "trading/ordering/price_fill.h"
-#include "trading/ordering/security_information.h"
-#include "trading/ordering/security_lookup.h"
+#include "trading/ordering/lookup/price_fill.h"
+#include "trading/ordering/lookup/security_information.h"
+#include "trading/ordering/lookup/security_lookup.h"
 
 namespace {
 

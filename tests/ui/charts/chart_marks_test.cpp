@@ -4,8 +4,8 @@
 #include <QStandardItemModel>
 
 #include "kline/bar_fixtures.h"
-#include "platform/notifications.h"
-#include "support/fake_login.h"
+#include "platform/base/notifications.h"
+#include "support/fakes/fake_login.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
 #include "trading/login_notices.h"

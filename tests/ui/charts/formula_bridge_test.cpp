@@ -7,7 +7,7 @@
 #include <QJsonObject>
 #include <QUrl>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "settings/default_indicators.h"
 #include "settings/home_paths.h"
 #include "support/screen_fixture.h"

@@ -1,6 +1,6 @@
 #include <QDir>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 #include "support/forms.h"

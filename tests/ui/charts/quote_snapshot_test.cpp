@@ -4,7 +4,7 @@
 
 #include <numeric>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 
 namespace {
 

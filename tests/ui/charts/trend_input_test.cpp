@@ -5,7 +5,7 @@
 #include <QMenu>
 #include <QWheelEvent>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "support/screen_fixture.h"
 #include "trend_samples.h"
 #include "ui/charts/intraday/input/cursor_box.h"

@@ -3,7 +3,7 @@
 
 #include "marketdata/order_book.h"
 #include "panel_fixture.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/quotes/panels/order_queues.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
 #include "ui/quotes/stockpage/quick_orders.h"

@@ -1,4 +1,4 @@
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/core/share_pairs.h"
 

@@ -3,7 +3,7 @@
 #include <QDate>
 #include <QFile>
 
-#include "bridge/popup_notice.h"
+#include "bridge/notices/popup_notice.h"
 #include "marketdata/order_book.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"

@@ -1,7 +1,7 @@
 #include "ui/shell/page/panel_life.h"
 
 #include "marketdata/order_book.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/shell_notices.h"
 

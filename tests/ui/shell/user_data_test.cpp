@@ -2,13 +2,13 @@
 
 #include <QDir>
 
-#include "bridge/popup_notice.h"
-#include "formula/engine/formula_store.h"
-#include "formula/engine/gs_blowfish.h"
+#include "bridge/notices/popup_notice.h"
+#include "formula/engine/storage/formula_store.h"
+#include "formula/engine/storage/gs_blowfish.h"
 #include "foundation/archive/zip_writer.h"
 #include "foundation/config/keys.h"
-#include "platform/notifications.h"
-#include "platform/timers.h"
+#include "platform/base/notifications.h"
+#include "platform/base/timers.h"
 #include "support/alerts.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/core/user_formulas.h"

@@ -1,9 +1,9 @@
 // The forms that move money and change passwords.
 #include <gtest/gtest.h>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "support/alerts.h"
-#include "support/fake_login.h"
+#include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
 #include "ui/trading/account/password_view.h"
 #include "ui/trading/bank/capital_numerals.h"

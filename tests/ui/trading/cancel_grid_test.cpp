@@ -4,7 +4,7 @@
 #include <gmock/gmock.h>
 
 #include "support/alerts.h"
-#include "support/fake_login.h"
+#include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
 #include "support/trade_tables.h"
 #include "trading/login_notices.h"

@@ -2,7 +2,7 @@
 #include <QToolButton>
 
 #include "support/alerts.h"
-#include "support/fake_trading.h"
+#include "support/fakes/fake_trading.h"
 #include "support/login_typing.h"
 #include "support/screen_fixture.h"
 #include "trading/login_notices.h"

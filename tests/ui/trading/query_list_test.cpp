@@ -6,7 +6,7 @@
 #include "marketdata/base_quote.h"
 #include "marketdata/order_book.h"
 #include "support/alerts.h"
-#include "support/fake_login.h"
+#include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
 #include "support/trade_tables.h"
 #include "trading/login_notices.h"

@@ -2,7 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "platform/alert.h"
-#include "support/fake_login.h"
+#include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
 #include "support/ticket_typing.h"
 #include "trading/login_notices.h"

@@ -4,7 +4,7 @@
 #include <gtest/gtest.h>
 
 #include "support/alerts.h"
-#include "support/fake_login.h"
+#include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/trading/screens/composite_layout.h"

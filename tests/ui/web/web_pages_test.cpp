@@ -5,7 +5,7 @@
 #include <QTcpServer>
 #include <QTcpSocket>
 
-#include "bridge/popup_notice.h"
+#include "bridge/notices/popup_notice.h"
 #include "marketdata/order_book.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"

@@ -3,8 +3,8 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/activity.h"
-#include "platform/timers.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "platform/window.h"
 #include "support/screens.h"
 #include "support/test_folders.h"

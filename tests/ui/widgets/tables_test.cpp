@@ -5,7 +5,7 @@
 #include <QStandardItemModel>
 #include <span>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/widgets/list_notices.h"

@@ -4,9 +4,9 @@
 #include <QWindow>
 
 #include "marketdata/base_quote.h"
-#include "platform/notifications.h"
-#include "platform/timers.h"
-#include "support/fake_core.h"
+#include "platform/base/notifications.h"
+#include "platform/base/timers.h"
+#include "support/fakes/fake_core.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/services/app_services.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 
 namespace formula {
 

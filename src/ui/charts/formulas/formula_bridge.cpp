@@ -4,13 +4,13 @@
 #include <QJsonObject>
 #include <QRegularExpression>
 
-#include "formula/engine/formula_store.h"
-#include "formula/engine/source_protection.h"
+#include "formula/engine/storage/formula_store.h"
+#include "formula/engine/storage/source_protection.h"
 #include "formula/functions/families.h"
 #include "formula/functions/frame/numbered_items.h"
 #include "formula/functions/help_texts.h"
 #include "foundation/text/gbk.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/user_formulas.h"

@@ -18,7 +18,7 @@
 
 #include <QVariantMap>
 
-#include "formula/engine/formula_record.h"
+#include "formula/engine/storage/formula_record.h"
 
 struct EditorOutcome {
   enum class Next { stay, editSource, close };

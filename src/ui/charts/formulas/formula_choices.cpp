@@ -1,6 +1,6 @@
 #include "ui/charts/formulas/formula_choices.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/default_indicators.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/indicators/pane_formula.h"

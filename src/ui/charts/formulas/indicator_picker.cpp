@@ -2,7 +2,7 @@
 
 #include <QEvent>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/charts/formulas/parameter_form.h"

@@ -1,6 +1,6 @@
 #include "ui/charts/formulas/pane_chooser.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/charts/formulas/indicator_picker.h"
 

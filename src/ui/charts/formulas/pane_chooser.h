@@ -4,7 +4,7 @@
 
 #include <array>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/charts/indicators/pane_formula.h"
 
 class View;

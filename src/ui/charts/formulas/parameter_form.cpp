@@ -3,9 +3,9 @@
 #include <QBoxLayout>
 #include <QLabel>
 
-#include "formula/engine/formula_store.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "formula/engine/storage/formula_store.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"

@@ -3,8 +3,8 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "formula/engine/formula_store.h"
-#include "platform/activity.h"
+#include "formula/engine/storage/formula_store.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/indicators/indicator_runner.h"
 #include "ui/shell/core/core_object.h"

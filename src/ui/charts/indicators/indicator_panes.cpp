@@ -1,6 +1,6 @@
 #include "ui/charts/indicators/indicator_panes.h"
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "settings/default_indicators.h"
 #include "ui/charts/indicators/line_painter.h"
 #include "ui/charts/parts/chart_colour_sets.h"

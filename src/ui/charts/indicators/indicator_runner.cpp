@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "formula/functions/frame/security_class.h"
 #include "ui/theme/chart_colours.h"
 

@@ -1,6 +1,6 @@
 #include "ui/charts/indicators/pane_formula.h"
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "securities/market_numbers.h"
 #include "settings/default_indicators.h"
 #include "ui/charts/indicators/indicator_runner.h"

@@ -1,6 +1,6 @@
 #include "ui/charts/intraday/trend_chart.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/model/minute_intake.h"
 #include "ui/charts/intraday/painting/axis_labels.h"

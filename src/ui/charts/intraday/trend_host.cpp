@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "bridge/answer_record.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"

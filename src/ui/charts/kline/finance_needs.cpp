@@ -1,5 +1,5 @@
 // Which figures of reports and statistics the formulas of a K-line chart read.
-#include "formula/engine/formula_record.h"
+#include "formula/engine/storage/formula_record.h"
 #include "ui/charts/kline/kline_chart.h"
 
 std::vector<FinanceNeed> EVyrFxtView::NeedDownFin() {

@@ -3,7 +3,7 @@
 #include <QPainter>
 
 #include "formula/functions/frame/security_class.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/captions/caption.h"
 #include "ui/charts/kline/captions/title_row.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "bridge/answer_record.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"

@@ -15,7 +15,7 @@
 #include <span>
 #include <vector>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class Canvas;
 

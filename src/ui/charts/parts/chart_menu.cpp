@@ -3,7 +3,7 @@
 #include <QContextMenuEvent>
 #include <QMenu>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/charts/indicators/pane_formula.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/groups/group_menu.h"

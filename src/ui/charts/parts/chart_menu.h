@@ -1,7 +1,7 @@
 // The context menu of both charts. It is made each time that it opens, so its check marks are never stale.
 #pragma once
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/shell/page/security_info.h"
 
 class QContextMenuEvent;

@@ -4,7 +4,7 @@
 #include <QMouseEvent>
 #include <algorithm>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/user_settings.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/colour_set.h"

@@ -3,7 +3,7 @@
 #include <QWheelEvent>
 #include <utility>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/widgets/list_notices.h"
 
 void SecurityWheel::turn(const QWheelEvent& event) {

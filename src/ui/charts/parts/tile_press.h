@@ -4,7 +4,7 @@
 #include <QMouseEvent>
 #include <QWidget>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 
 namespace notice {
 

@@ -4,7 +4,7 @@
 #include <QStandardItemModel>
 
 #include "platform/alert.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/widgets/form_parts.h"

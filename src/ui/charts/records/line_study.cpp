@@ -5,8 +5,8 @@
 #include <algorithm>
 #include <limits>
 
-#include "platform/property_list.h"
-#include "platform/values.h"
+#include "platform/base/property_list.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "settings/home_paths.h"
 

@@ -3,7 +3,7 @@
 #include <cmath>
 #include <type_traits>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include <QTextCursor>
 
 #include "bridge/answer_record.h"
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"

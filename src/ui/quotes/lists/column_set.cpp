@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "platform/base/values.h"
+#include "platform/base/xml_nodes.h"
 #include "platform/geometry.h"
-#include "platform/values.h"
-#include "platform/xml_nodes.h"
 #include "settings/home_paths.h"
 
 std::vector<ColumnSet> readColumnSets(const QString& fileName) {

@@ -1,6 +1,6 @@
 #include "ui/quotes/lists/list_page.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/shell/groups/group_menu.h"
 #include "ui/theme/size_set.h"
 

@@ -4,7 +4,7 @@
 #include <QKeyEvent>
 
 #include "bridge/session_bridge.h"
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "settings/security_names.h"
 #include "ui/services/app_services.h"

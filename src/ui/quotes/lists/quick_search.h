@@ -9,7 +9,7 @@
 #include <optional>
 #include <vector>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "platform/view.h"
 #include "ui/quotes/lists/search_commands.h"
 #include "ui/shell/page/security_info.h"

@@ -8,7 +8,7 @@
 #include <vector>
 
 #include "marketdata/base_quote.h"
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/quotes/lists/stock_row.h"
 
 class QuoteRound : public Receiver {

@@ -1,6 +1,6 @@
 #include "ui/quotes/lists/search_commands.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"

@@ -4,7 +4,7 @@
 #include <QScrollBar>
 #include <algorithm>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/services/app_services.h"

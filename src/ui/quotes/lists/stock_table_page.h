@@ -10,7 +10,7 @@
 
 #include <memory>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/quotes/lists/stock_grid.h"
 #include "ui/shell/page/page.h"
 

@@ -3,8 +3,8 @@
 #include <QWheelEvent>
 #include <algorithm>
 
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
 #include "ui/quotes/multichart/watched_securities.h"

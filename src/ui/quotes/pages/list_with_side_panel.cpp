@@ -1,7 +1,7 @@
 #include "ui/quotes/pages/list_with_side_panel.h"
 
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "ui/quotes/stockpage/side_panel.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/frame/page_factory.h"

@@ -2,7 +2,7 @@
 
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/quotes/panels/title_message.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
 #include "ui/quotes/quotepanel/quote_panel.h"

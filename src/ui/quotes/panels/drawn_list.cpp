@@ -3,7 +3,7 @@
 #include <QContextMenuEvent>
 #include <QMenu>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/stockpage/quick_orders.h"

@@ -4,7 +4,7 @@
 
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/records/quote_snapshot.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/core/core_object.h"

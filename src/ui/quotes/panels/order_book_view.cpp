@@ -7,8 +7,8 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/activity.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/shell/core/core_object.h"

@@ -3,8 +3,8 @@
 #include <QMouseEvent>
 #include <algorithm>
 
-#include "platform/activity.h"
-#include "platform/notifications.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/page/security_info.h"
 #include "ui/shell/shell_notices.h"

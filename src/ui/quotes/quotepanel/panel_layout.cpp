@@ -2,7 +2,7 @@
 
 #include <QStringList>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/theme/layout_metrics.h"
 
 namespace {

@@ -3,8 +3,8 @@
 #include <QMouseEvent>
 #include <algorithm>
 
-#include "platform/activity.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/quotes/quotepanel/figure_colours.h"

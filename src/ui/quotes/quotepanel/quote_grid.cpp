@@ -1,6 +1,6 @@
 #include "ui/quotes/quotepanel/quote_grid.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/quotepanel/figure_colours.h"

@@ -4,8 +4,8 @@
 #include <QTime>
 #include <utility>
 
-#include "platform/activity.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "settings/broker_config.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/quotes/quotepanel/panel_top.h"

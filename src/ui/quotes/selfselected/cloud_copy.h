@@ -12,7 +12,7 @@
 #include <QString>
 
 #include "bridge/records/request_field.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 struct BrokerAnswer {
   enum class State { done, refused, unknown };

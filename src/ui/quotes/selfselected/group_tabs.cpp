@@ -4,7 +4,7 @@
 #include <algorithm>
 #include <numeric>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 #include "ui/widgets/choice_menu.h"

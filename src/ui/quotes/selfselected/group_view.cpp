@@ -3,8 +3,8 @@
 #include <QContextMenuEvent>
 #include <algorithm>
 
-#include "platform/activity.h"
 #include "platform/alert.h"
+#include "platform/base/activity.h"
 #include "trading/login_notices.h"
 #include "ui/quotes/selfselected/sync_dialog.h"
 #include "ui/shell/core/core_object.h"

@@ -1,8 +1,8 @@
 // The commands of a group's table. They change the group; the table follows the notice of that, like every other.
 #include <QMenu>
 
-#include "platform/activity.h"
 #include "platform/alert.h"
+#include "platform/base/activity.h"
 #include "ui/quotes/selfselected/stock_table.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/groups/group_menu.h"

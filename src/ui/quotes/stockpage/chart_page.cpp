@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "ui/charts/intraday/trend_host.h"
 #include "ui/charts/kline/kline_host.h"

@@ -1,6 +1,6 @@
 #include "ui/quotes/stockpage/composed_page.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/windows/window_notices.h"

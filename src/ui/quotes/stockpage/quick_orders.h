@@ -11,7 +11,7 @@
 #include <QVariantMap>
 #include <optional>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/services/app_services.h"
 
 inline constexpr char kQuickBuyNotice[] = "ACTION_SDMR";

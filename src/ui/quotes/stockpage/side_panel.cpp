@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/panels/base_quote_panel.h"

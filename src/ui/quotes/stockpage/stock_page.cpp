@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "bridge/session_bridge.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/quotes/stockpage/chart_page.h"
 #include "ui/quotes/stockpage/side_panel.h"

@@ -6,8 +6,8 @@
 
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
-#include "platform/activity.h"
-#include "platform/notifications.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
 #include "ui/shell/core/core_object.h"

@@ -1,6 +1,6 @@
 #include "ui/shell/containers/scroll_page.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/widgets/overlay_scroll.h"
 

@@ -2,7 +2,7 @@
 
 #include <QSplitter>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 
 namespace {

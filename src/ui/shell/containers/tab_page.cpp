@@ -1,7 +1,7 @@
 #include "ui/shell/containers/tab_page.h"
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"

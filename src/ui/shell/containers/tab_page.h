@@ -18,7 +18,7 @@
 
 #include <optional>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/shell/page/page_slots.h"
 #include "ui/widgets/clickable.h"
 #include "ui/widgets/segment_layout.h"

@@ -1,5 +1,5 @@
 // Choosing a segment: by a click, from a segment's menu, or by a command.
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/frame/page_factory.h"

@@ -1,5 +1,5 @@
 // What a tab page tells its host and its children: the side panes, the scrolling of its bar, messages.
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"

@@ -3,7 +3,7 @@
 #include <map>
 
 #include "bridge/session_bridge.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 #include "ui/shell/core/core_object.h"
 

@@ -5,8 +5,8 @@
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
 #include "foundation/text/gbk.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "ui/shell/core/core_object.h"
 
 CodeDictionary& CodeDictionary::sharedInstance() { return VyrCore::sharedInstance().part<CodeDictionary>(); }

@@ -3,7 +3,7 @@
 #include <QDate>
 #include <QFileInfo>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "securities/price_limits.h"
 #include "securities/trading_hours_files.h"
 #include "settings/default_indicators.h"

@@ -14,7 +14,7 @@
 #include <typeindex>
 #include <vector>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "securities/market_numbers.h"
 #include "securities/quote_route.h"
 #include "securities/security_kinds.h"

@@ -1,6 +1,6 @@
 #include "ui/shell/core/market_dictionaries.h"
 
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include <vector>
 
 #include "marketdata/quote_blocks.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 struct FetchedQuote {
   int setcode = 0;  // as the server names it: Hong Kong for a security of Hong Kong connect

@@ -1,7 +1,7 @@
 #include "ui/shell/core/period_list.h"
 
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 

@@ -7,7 +7,7 @@
 #include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
 #include "marketdata/base_quote.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/shell/core/core_object.h"
 
 namespace {

@@ -7,7 +7,7 @@
 #include <QString>
 
 #include "bridge/answer.h"
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 // `destination` gets a result for each batch of at most 80 securities of one server that is answered. False when the
 // request names no security.

@@ -3,15 +3,15 @@
 #include <QFile>
 #include <QFileInfo>
 
-#include "bridge/popup_notice.h"
-#include "formula/engine/export_file.h"
-#include "formula/engine/formula_store.h"
+#include "bridge/notices/popup_notice.h"
+#include "formula/engine/storage/export_file.h"
+#include "formula/engine/storage/formula_store.h"
 #include "foundation/config/keys.h"
 #include "foundation/text/gbk.h"
 #include "platform/alert.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "platform/owned.h"
-#include "platform/values.h"
 #include "settings/default_indicators.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"

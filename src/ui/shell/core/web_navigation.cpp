@@ -5,7 +5,7 @@
 #include <QJsonObject>
 #include <QUrl>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/recent_stocks.h"
 

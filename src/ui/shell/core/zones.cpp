@@ -1,8 +1,8 @@
 #include "ui/shell/core/zones.h"
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/values.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/values.h"
+#include "platform/base/xml_nodes.h"
 #include "securities/market_numbers.h"
 #include "settings/home_paths.h"
 

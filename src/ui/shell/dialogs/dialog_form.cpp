@@ -8,7 +8,7 @@
 #include <QPushButton>
 #include <QStackedLayout>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/widgets/form_parts.h"

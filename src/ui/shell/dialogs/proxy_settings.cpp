@@ -3,13 +3,13 @@
 #include <QFile>
 #include <QUrl>
 
-#include "bridge/server_clusters.h"
+#include "bridge/servers/server_clusters.h"
 #include "bridge/session_bridge.h"
 #include "foundation/system/replace_file.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
-#include "settings/secret_store.h"
+#include "settings/secrets/secret_store.h"
 
 namespace {
 

@@ -6,9 +6,9 @@
 #include <QLabel>
 
 #include "bridge/session_bridge.h"
-#include "platform/activity.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/trading_core.h"
 #include "ui/shell/core/core_object.h"

@@ -5,7 +5,7 @@
 
 #include <array>
 
-#include "bridge/server_clusters.h"
+#include "bridge/servers/server_clusters.h"
 #include "ui/shell/dialogs/dialog_form.h"
 #include "ui/shell/dialogs/proxy_settings.h"
 

@@ -2,11 +2,11 @@
 
 #include <QDir>
 
-#include "formula/engine/formula_files.h"
+#include "formula/engine/storage/formula_files.h"
 #include "foundation/archive/zip_reader.h"
 #include "foundation/archive/zip_writer.h"
 #include "foundation/system/replace_file_set.h"
-#include "platform/property_list.h"
+#include "platform/base/property_list.h"
 #include "sessions/watchlists/group_index.h"
 #include "sessions/watchlists/list_text.h"
 

@@ -1,5 +1,5 @@
 #include "foundation/diagnostics/log_file.h"
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 #include "ui/shell/frame/frame_config.h"
 

@@ -1,6 +1,6 @@
 #include "ui/shell/frame/page_registry.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/shell/containers/scroll_page.h"
 #include "ui/shell/containers/split_page.h"
 #include "ui/shell/containers/tab_page.h"

@@ -4,11 +4,11 @@
 #include <QFileInfo>
 #include <QHash>
 
-#include "bridge/popup_notice.h"
+#include "bridge/notices/popup_notice.h"
 #include "bridge/session_bridge.h"
 #include "foundation/system/safe_path.h"
-#include "platform/property_list.h"
-#include "platform/values.h"
+#include "platform/base/property_list.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "settings/state_file.h"
 #include "ui/shell/core/core_object.h"

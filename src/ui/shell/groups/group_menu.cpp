@@ -3,7 +3,7 @@
 #include <QCoreApplication>
 #include <QMenu>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/groups/new_group_dialog.h"
 

@@ -4,7 +4,7 @@
 
 #include <QString>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/shell/groups/stock_groups.h"
 
 class QMenu;

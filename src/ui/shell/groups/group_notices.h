@@ -3,7 +3,7 @@
 
 #include <QString>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 
 namespace GroupNotice {
 

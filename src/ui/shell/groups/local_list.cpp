@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "bridge/group_commands.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 #include "ui/shell/groups/recent_stocks.h"

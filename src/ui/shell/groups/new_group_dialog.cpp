@@ -3,8 +3,8 @@
 #include <QLineEdit>
 #include <memory>
 
-#include "platform/activity.h"
 #include "platform/alert.h"
+#include "platform/base/activity.h"
 #include "platform/owned.h"
 
 namespace {

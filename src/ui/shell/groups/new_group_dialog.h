@@ -1,7 +1,7 @@
 // Asks the user for the name of a new group and makes it.
 #pragma once
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/shell/groups/stock_groups.h"
 
 // The screens make no more groups than these, beside the default one.

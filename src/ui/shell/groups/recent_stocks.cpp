@@ -1,6 +1,6 @@
 #include "ui/shell/groups/recent_stocks.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 

@@ -6,7 +6,7 @@
 #include <QVariantList>
 #include <QVariantMap>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 bool isSameListEntry(const QVariantMap& a, const QVariantMap& b);
 

@@ -4,7 +4,7 @@
 #include <algorithm>
 
 #include "bridge/session_bridge.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 #include "sessions/watchlists/group_commands.h"

@@ -1,6 +1,6 @@
 #include "ui/shell/page/page_message.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include "ui/shell/page/panel_life.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"
 

@@ -19,7 +19,7 @@
 
 #include "bridge/answer.h"
 #include "marketdata/record.h"
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/shell/page/security_info.h"
 
 class PanelLife : public Receiver {

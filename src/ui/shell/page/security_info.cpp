@@ -1,6 +1,6 @@
 #include "ui/shell/page/security_info.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/market_numbers.h"
 
 int SecurityInfo::target() const { return securities::quoteTarget(setcode); }

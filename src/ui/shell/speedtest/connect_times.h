@@ -10,7 +10,7 @@
 #include <string>
 #include <vector>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 using ConnectTime = std::optional<std::chrono::duration<double>>;  // none: not reached
 

@@ -1,7 +1,7 @@
 #include "ui/shell/speedtest/server_speed_test.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/trading_core.h"
 #include "ui/services/app_services.h"
 

@@ -3,7 +3,7 @@
 
 #include <QList>
 
-#include "bridge/server_list.h"
+#include "bridge/servers/server_list.h"
 #include "ui/shell/speedtest/connect_times.h"
 
 enum class ServerKind { quotes, trading, creditTrading, cloud };

@@ -2,7 +2,7 @@
 
 #include <QStandardItemModel>
 
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"
 #include "ui/widgets/form_parts.h"

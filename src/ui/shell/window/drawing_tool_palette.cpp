@@ -1,6 +1,6 @@
 #include "ui/shell/window/drawing_tool_palette.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/shell_notices.h"

@@ -3,7 +3,7 @@
 #include <QPainter>
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/frame/page_factory.h"
 #include "ui/theme/colour_set.h"

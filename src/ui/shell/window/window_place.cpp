@@ -6,7 +6,7 @@
 #include <QWidget>
 
 #include "foundation/diagnostics/log_file.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 

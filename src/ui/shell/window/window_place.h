@@ -7,7 +7,7 @@
 
 #include <QObject>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 class QWidget;
 

@@ -4,7 +4,7 @@
 #include "bridge/session_bridge.h"
 #include "marketdata/base_quote.h"
 #include "settings/screen_texts.h"
-#include "trading/ordering/account_choice.h"
+#include "trading/ordering/lookup/account_choice.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/theme/colour_set.h"

@@ -1,6 +1,6 @@
 #include "ui/trading/account/captioned_form.h"
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 
 CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)

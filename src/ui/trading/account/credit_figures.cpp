@@ -2,7 +2,7 @@
 
 #include <QPainter>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/answer_parser.h"
 #include "ui/theme/colour_set.h"

@@ -1,7 +1,7 @@
 #include "ui/trading/account/password_view.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
 #include "trading/request_fields.h"

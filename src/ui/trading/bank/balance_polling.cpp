@@ -1,7 +1,7 @@
 #include "ui/trading/bank/balance_polling.h"
 
-#include "platform/timers.h"
-#include "platform/values.h"
+#include "platform/base/timers.h"
+#include "platform/base/values.h"
 #include "ui/trading/bank/bank_fields.h"
 
 bool BalancePolling::isPending(const TradeResult& result) { return intOf(result.field(BankField::step)) == 1; }

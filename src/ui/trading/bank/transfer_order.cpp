@@ -1,6 +1,6 @@
 #include "ui/trading/bank/transfer_order.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "trading/request_fields.h"
 #include "trading/trade_fields.h"

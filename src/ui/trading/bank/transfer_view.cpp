@@ -1,7 +1,7 @@
 #include "ui/trading/bank/transfer_view.h"
 
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
 #include "trading/answer_rows.h"

@@ -5,7 +5,7 @@
 #include <QTextCharFormat>
 #include <QTextDocument>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "trading/trading_core.h"
 #include "ui/theme/colour_set.h"

@@ -1,6 +1,6 @@
 #include "ui/trading/cancel/cancel_queries.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "trading/trade_fields.h"
 

@@ -1,6 +1,6 @@
 #include "ui/trading/cancel/order_cancel.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"

@@ -1,6 +1,6 @@
 #include "ui/trading/forms/cash_repayment.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/ordering/order_flags.h"

@@ -1,6 +1,6 @@
 #include "ui/trading/forms/collateral_transfer.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/quantity_text.h"
 #include "settings/screen_texts.h"
 #include "ui/trading/forms/ticket_base.h"

@@ -1,7 +1,7 @@
 #include "ui/trading/forms/contract_choice.h"
 
-#include "platform/activity.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/page_registry.h"

@@ -1,6 +1,6 @@
 #include "ui/trading/forms/contract_extension.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/trading/forms/ticket_base.h"
 
 namespace {

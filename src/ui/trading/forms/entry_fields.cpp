@@ -1,8 +1,8 @@
 // What the user types into a ticket, where the keys lead, and how it is emptied again.
 #include <QScopedValueRollback>
 
-#include "platform/activity.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/ordering/quantity_rules.h"
 #include "ui/trading/forms/collateral_transfer.h"

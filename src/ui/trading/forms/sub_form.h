@@ -2,7 +2,7 @@
 // A sub-form has no view of its own; it fills controls of its ticket, wherever that puts them.
 #pragma once
 
-#include "bridge/trade_outcome.h"
+#include "bridge/trading/trade_outcome.h"
 #include "platform/weak.h"
 #include "ui/trading/forms/ticket_delegates.h"
 

@@ -1,6 +1,6 @@
 #include "ui/trading/forms/subscription.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "securities/security_kinds.h"
 #include "settings/screen_texts.h"

@@ -1,10 +1,10 @@
 #include "ui/trading/forms/ticket_base.h"
 
-#include "platform/activity.h"
-#include "platform/values.h"
+#include "platform/base/activity.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
-#include "trading/ordering/price_fill.h"
+#include "trading/ordering/lookup/price_fill.h"
 #include "trading/ordering/quantity_rules.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/cash_repayment.h"

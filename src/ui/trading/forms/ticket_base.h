@@ -7,11 +7,11 @@
 //   ticket_life.cpp    logins, coming and going, securities and prices from other screens
 #pragma once
 
-#include "platform/notifications.h"
-#include "platform/timers.h"
+#include "platform/base/notifications.h"
+#include "platform/base/timers.h"
+#include "trading/ordering/lookup/security_lookup.h"
 #include "trading/ordering/order_in_flight.h"
 #include "trading/ordering/price_steps.h"
-#include "trading/ordering/security_lookup.h"
 #include "trading/ordering/suitability.h"
 #include "ui/shell/page/page_message.h"
 #include "ui/trading/forms/sub_form.h"

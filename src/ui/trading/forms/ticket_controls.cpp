@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QTextDocument>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 
 namespace {
 

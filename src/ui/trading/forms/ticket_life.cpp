@@ -1,6 +1,6 @@
 // What happens to a ticket from outside: logins, coming on screen and leaving it, securities and prices of other
 // screens.
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/login_notices.h"
 #include "ui/trading/forms/collateral_transfer.h"
 #include "ui/trading/forms/ticket_base.h"

@@ -3,7 +3,7 @@
 #include <QKeyEvent>
 #include <QPainter>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/ticket_controls.h"
 #include "ui/widgets/choice_menu.h"

@@ -4,8 +4,8 @@
 #include <QRegularExpression>
 
 #include "foundation/system/replace_file.h"
+#include "platform/base/notifications.h"
 #include "platform/canvas.h"
-#include "platform/notifications.h"
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
 #include "ui/trading/grid/xls_workbook.h"

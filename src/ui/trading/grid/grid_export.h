@@ -5,7 +5,7 @@
 #include <QDateTime>
 #include <optional>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/trading/grid/trade_rows.h"
 
 class QWidget;

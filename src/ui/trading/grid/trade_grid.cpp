@@ -2,7 +2,7 @@
 
 #include <QScrollBar>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "settings/user_settings.h"
 #include "trading/trading_core.h"
 #include "ui/theme/colour_set.h"

@@ -15,7 +15,7 @@
 #include <QElapsedTimer>
 #include <optional>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/shell/page/page_message.h"
 #include "ui/trading/bar/function_bar.h"
 #include "ui/trading/grid/submission_run.h"

@@ -4,7 +4,7 @@
 #include <QPainter>
 #include <QScrollBar>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"

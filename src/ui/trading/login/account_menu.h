@@ -3,7 +3,7 @@
 
 #include <QMenu>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 
 class AccountMenu : public QMenu {
  public:

@@ -1,7 +1,7 @@
 #include "ui/trading/login/centre_login.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/user_settings.h"
 #include "trading/request_fields.h"
 #include "trading/trade_fields.h"

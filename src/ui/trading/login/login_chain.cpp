@@ -1,8 +1,8 @@
 #include "ui/trading/login/login_chain.h"
 
-#include "bridge/trade_calls.h"
-#include "platform/notifications.h"
-#include "platform/values.h"
+#include "bridge/trading/trade_calls.h"
+#include "platform/base/notifications.h"
+#include "platform/base/values.h"
 #include "settings/user_settings.h"
 #include "trading/branch_profile.h"
 #include "trading/login_notices.h"

@@ -1,7 +1,7 @@
 #include "ui/trading/login/session_keeper.h"
 
 #include "bridge/session_bridge.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/trading/login/login_alert.h"
 
 struct SessionKeeper::Kept : Receiver {

@@ -2,7 +2,7 @@
 // the changes: the catalogue has no request for either.
 #include <QMenu>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/trading/query/query_list.h"
 
 namespace {

@@ -6,7 +6,7 @@
 //   VOBE   its rules, which must be ticked; then its check of the account; then a confirmation
 #include <QUrl>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"

@@ -1,6 +1,6 @@
 #include "ui/trading/query/query_rows.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "settings/broker_codes.h"
 #include "trading/trade_fields.h"

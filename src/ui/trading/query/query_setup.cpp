@@ -3,7 +3,7 @@
 #include <QDate>
 #include <QHash>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 
 namespace {

@@ -1,6 +1,6 @@
 #include "ui/trading/query/repayment_priority.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/trading_core.h"
 #include "ui/trading/query/query_list.h"

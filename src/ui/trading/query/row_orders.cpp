@@ -1,7 +1,7 @@
 // What all actions of the query list's rows share, and the change of a position's cost price.
 #include <cmath>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/trading/query/query_list.h"

@@ -1,5 +1,5 @@
 // Clicks on the rows of a query list, and what the order tickets get of a row.
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "securities/market_numbers.h"
 #include "trading/trade_fields.h"

@@ -2,7 +2,7 @@
 // for its balance and 3 moves it between funds accounts. The container's queries stand below the form.
 #pragma once
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/trading/screens/trade_screen.h"
 
 class ETradeBankView;

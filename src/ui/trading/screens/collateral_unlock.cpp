@@ -1,6 +1,6 @@
 #include "ui/trading/screens/collateral_unlock.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
 #include "trading/trade_fields.h"

@@ -3,7 +3,7 @@
 // three to its screen.
 #pragma once
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "trading/trade_request.h"
 #include "ui/trading/forms/ticket_controls.h"
 #include "ui/trading/forms/ticket_delegates.h"

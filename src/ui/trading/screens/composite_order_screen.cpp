@@ -1,6 +1,6 @@
 #include "ui/trading/screens/composite_order_screen.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "trading/login_notices.h"
 #include "trading/trading_core.h"
 #include "ui/charts/intraday/trend_page.h"

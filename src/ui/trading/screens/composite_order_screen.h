@@ -3,7 +3,7 @@
 // shown query page every minute and after every order.
 #pragma once
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/trading/screens/composite_layout.h"
 #include "ui/trading/screens/ticket_screen.h"
 

@@ -2,7 +2,7 @@
 // names. The shown one of those is refreshed every minute.
 #pragma once
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/trading/screens/trade_screen.h"
 
 class VyrComboQueryController : public TradeScreen {

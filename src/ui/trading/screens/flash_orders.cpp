@@ -1,8 +1,8 @@
 #include "ui/trading/screens/flash_orders.h"
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "securities/market_numbers.h"
-#include "trading/ordering/price_fill.h"
+#include "trading/ordering/lookup/price_fill.h"
 #include "trading/trading_core.h"
 #include "ui/charts/records/quote_snapshot.h"
 #include "ui/quotes/panels/order_book_panel.h"

@@ -10,7 +10,7 @@
 #include <map>
 #include <memory>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/trading/screens/order_screen.h"
 #include "ui/widgets/windows/window_host.h"

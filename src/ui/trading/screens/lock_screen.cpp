@@ -1,7 +1,7 @@
 #include "ui/trading/screens/lock_screen.h"
 
+#include "platform/base/notifications.h"
 #include "platform/canvas.h"
-#include "platform/notifications.h"
 #include "trading/trading_core.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/theme/colour_set.h"

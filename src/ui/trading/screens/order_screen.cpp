@@ -1,7 +1,7 @@
 #include "ui/trading/screens/order_screen.h"
 
-#include "platform/values.h"
-#include "trading/ordering/price_fill.h"
+#include "platform/base/values.h"
+#include "trading/ordering/lookup/price_fill.h"
 #include "ui/quotes/panels/order_book_panel.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/shell/core/core_object.h"

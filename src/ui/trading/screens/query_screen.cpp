@@ -1,6 +1,6 @@
 #include "ui/trading/screens/query_screen.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/trading/bar/bar_controls.h"
 #include "ui/trading/query/query_list.h"

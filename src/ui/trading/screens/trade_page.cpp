@@ -1,7 +1,7 @@
 #include "ui/trading/screens/trade_page.h"
 
+#include "platform/base/values.h"
 #include "platform/canvas.h"
-#include "platform/values.h"
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
 #include "trading/trading_core.h"

@@ -5,7 +5,7 @@
 // whenever those change.
 #pragma once
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "trading/trading_session.h"
 #include "ui/trading/screens/trade_screen.h"
 

@@ -1,6 +1,6 @@
 #include "ui/trading/screens/trade_screen.h"
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "trading/login_notices.h"
 #include "ui/shell/containers/tab_page.h"

@@ -10,7 +10,7 @@
 // A screen may use its whole view: no strip at the bottom is hidden. While trading is locked it is off screen.
 #pragma once
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/configuration_records.h"
 #include "ui/quotes/stockpage/composed_page.h"
 

@@ -13,7 +13,7 @@
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "settings/home_paths.h"
 #include "trading/request_fields.h"
 #include "trading/trade_fields.h"

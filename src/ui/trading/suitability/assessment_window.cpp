@@ -5,7 +5,7 @@
 #include <QScreen>
 #include <QUrl>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"
 #include "trading/trading_core.h"

@@ -3,7 +3,7 @@
 #include <QRegularExpression>
 #include <deque>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "trading/ordering/ticket_security.h"
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"

@@ -6,7 +6,7 @@
 
 #include "bridge/session_bridge.h"
 #include "marketdata/base_quote.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "securities/market_numbers.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"

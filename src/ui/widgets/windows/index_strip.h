@@ -6,7 +6,7 @@
 #include <array>
 #include <optional>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/widgets/clickable.h"
 
 struct Answer;

@@ -5,7 +5,7 @@
 #include <QSysInfo>
 
 #include "platform/appearance.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/windows/window_notices.h"

@@ -5,7 +5,7 @@
 #include <QMouseEvent>
 #include <QWindow>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"

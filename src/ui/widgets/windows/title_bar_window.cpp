@@ -7,7 +7,7 @@
 #include <QResizeEvent>
 #include <QWindow>
 
-#include "platform/values.h"
+#include "platform/base/values.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/windows/status_bar.h"

@@ -11,7 +11,7 @@
 
 #include <array>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "platform/window.h"
 #include "ui/widgets/windows/title_bar.h"
 #include "ui/widgets/windows/window_buttons.h"

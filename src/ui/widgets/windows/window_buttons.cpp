@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/paint.h"
 

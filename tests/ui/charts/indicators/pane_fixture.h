@@ -8,7 +8,7 @@
 #include <QPainter>
 #include <random>
 
-#include "formula/engine/formula_store.h"
+#include "formula/engine/storage/formula_store.h"
 #include "platform/canvas.h"
 #include "settings/default_indicators.h"
 #include "support/qt_printers.h"

@@ -1,9 +1,9 @@
 #include <QDir>
 
-#include "bridge/popup_notice.h"
-#include "formula/engine/source_protection.h"
+#include "bridge/notices/popup_notice.h"
+#include "formula/engine/storage/source_protection.h"
 #include "pane_fixture.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "support/forms.h"

@@ -5,7 +5,7 @@
 #include <QWheelEvent>
 
 #include "bar_fixtures.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "support/alerts.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"

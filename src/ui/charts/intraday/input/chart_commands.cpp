@@ -1,7 +1,7 @@
 // The menu and the buttons of a trend chart.
 #include <QContextMenuEvent>
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/parts/chart_menu.h"

@@ -1,8 +1,8 @@
 // The mouse over a trend chart, and its cross-hair.
 #include <QMouseEvent>
 
-#include "platform/activity.h"
-#include "platform/notifications.h"
+#include "platform/base/activity.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/parts/crosshair.h"

@@ -3,7 +3,7 @@
 #include <QThreadPool>
 #include <algorithm>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 
 void ChipMemo::ask(std::span<const Analyse_Unit> bars, const ChipOptions& options) {
   if (m_newest && m_newest->options == options && std::ranges::equal(m_newest->bars, bars)) return;

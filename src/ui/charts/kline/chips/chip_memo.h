@@ -4,7 +4,7 @@
 
 #include <memory>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/charts/kline/chips/chip_distribution.h"
 
 class ChipMemo : public Receiver {

@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/parts/chart_colour_sets.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "platform/xml_nodes.h"
+#include "platform/base/xml_nodes.h"
 #include "settings/home_paths.h"
 
 namespace {

@@ -9,7 +9,7 @@
 #include <optional>
 #include <variant>
 
-#include "platform/timers.h"
+#include "platform/base/timers.h"
 #include "ui/charts/kline/model/visible_window.h"
 
 class EVyrFxtView;

@@ -1,5 +1,5 @@
 // The cross-hair of the K-line chart: showing it, stepping it from bar to bar, and the trend of its day.
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "settings/user_settings.h"
 #include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/chips/chip_panel.h"

@@ -10,7 +10,7 @@
 #include <QMouseEvent>
 #include <QWheelEvent>
 
-#include "platform/activity.h"
+#include "platform/base/activity.h"
 #include "settings/user_settings.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/parts/pane_maximising.h"

@@ -1,6 +1,6 @@
 #include "ui/charts/kline/studies/drawing_store.h"
 
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/kline/studies/study_geometry.h"
 
 namespace {

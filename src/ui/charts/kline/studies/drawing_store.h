@@ -4,7 +4,7 @@
 
 #include <span>
 
-#include "platform/callback.h"
+#include "platform/base/callback.h"
 #include "ui/charts/records/line_study.h"
 
 struct KlinePeriod;

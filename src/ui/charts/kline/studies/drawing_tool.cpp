@@ -1,7 +1,7 @@
 #include "ui/charts/kline/studies/drawing_tool.h"
 
 #include "platform/alert.h"
-#include "platform/notifications.h"
+#include "platform/base/notifications.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/kline/studies/study_painter.h"
 #include "ui/charts/kline/studies/study_picker.h"
