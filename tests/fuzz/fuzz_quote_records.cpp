@@ -9,12 +9,12 @@
 #include "marketdata/level_queues.h"
 #include "marketdata/list_answers.h"
 #include "marketdata/movement_alerts.h"
-#include "marketdata/pages/page_answers.h"
-#include "marketdata/pages/page_request.h"
-#include "marketdata/pages/stored_answers.h"
+#include "marketdata/page_answers.h"
+#include "marketdata/page_request.h"
 #include "marketdata/pushes.h"
 #include "marketdata/quote_files.h"
 #include "marketdata/requested_security.h"
+#include "marketdata/stored_answers.h"
 #include "marketdata/symbol_search.h"
 
 using namespace marketdata;

@@ -9,7 +9,7 @@
 #include "marketdata/level_queues.h"
 #include "marketdata/list_answers.h"
 #include "marketdata/movement_alerts.h"
-#include "marketdata/pages/page_request.h"
+#include "marketdata/page_request.h"
 #include "marketdata/pushes.h"
 #include "marketdata/quote_files.h"
 #include "marketdata/symbol_search.h"

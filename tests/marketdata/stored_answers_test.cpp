@@ -1,11 +1,11 @@
-#include "marketdata/pages/stored_answers.h"
+#include "marketdata/stored_answers.h"
 
 #include <gtest/gtest.h>
 
 #include "marketdata/base_quote.h"
 #include "marketdata/list_answers.h"
-#include "marketdata/pages/page_answers.h"
-#include "marketdata/pages/page_request.h"
+#include "marketdata/page_answers.h"
+#include "marketdata/page_request.h"
 #include "marketdata/pushes.h"
 #include "marketdata/requested_security.h"
 #include "support/byte_fixtures.h"

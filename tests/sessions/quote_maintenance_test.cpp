@@ -2,7 +2,7 @@
 #include "sessions/quotes/quote_maintenance.h"
 #include "foundation/bytes/byte_writer.h"
 #include "ix/record.h"
-#include "marketdata/pages/page_request.h"
+#include "marketdata/page_request.h"
 #include "marketdata/pushes.h"
 #include "sessions/quotes/live_series.h"
 #include "sessions/quotes/page_requests.h"

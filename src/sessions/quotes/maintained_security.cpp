@@ -5,8 +5,8 @@
 
 #include "foundation/bytes/byte_reader.h"
 #include "marketdata/level_queues.h"
-#include "marketdata/pages/stored_answers.h"
 #include "marketdata/pushes.h"
+#include "marketdata/stored_answers.h"
 #include "securities/market_numbers.h"
 #include "sessions/quotes/fitted_answers.h"
 

@@ -6,7 +6,7 @@
 #include "foundation/text/numbers.h"
 #include "marketdata/base_quote.h"
 #include "marketdata/list_answers.h"
-#include "marketdata/pages/page_answers.h"
+#include "marketdata/page_answers.h"
 #include "marketdata/requested_security.h"
 #include "sessions/quotes/fitted_answers.h"
 #include "sessions/service_jobs.h"

@@ -17,7 +17,7 @@
 #include <chrono>
 #include <set>
 
-#include "marketdata/pages/page_request.h"
+#include "marketdata/page_request.h"
 #include "sessions/core.h"
 
 class CPageReqPartitionSvc final : public CDataServiceBase,

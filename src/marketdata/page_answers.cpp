@@ -1,11 +1,11 @@
-#include "marketdata/pages/page_answers.h"
+#include "marketdata/page_answers.h"
 
 #include "foundation/bytes/byte_reader.h"
 #include "foundation/bytes/byte_writer.h"
 #include "marketdata/base_quote.h"
 #include "marketdata/list_answers.h"
-#include "marketdata/pages/page_request.h"
-#include "marketdata/pages/stored_answers.h"
+#include "marketdata/page_request.h"
+#include "marketdata/stored_answers.h"
 
 namespace marketdata {
 namespace {

@@ -1,4 +1,4 @@
-#include "marketdata/pages/stored_answers.h"
+#include "marketdata/stored_answers.h"
 
 #include <algorithm>
 #include <array>

@@ -1,4 +1,4 @@
-#include "marketdata/pages/page_request.h"
+#include "marketdata/page_request.h"
 
 #include "marketdata/layouts/bar_layout.h"
 #include "marketdata/layouts/quote_blocks_layout.h"
