@@ -1,5 +1,4 @@
-# A room is one folder of src/ and one library. `vyr_room` takes every source of the folder;
-# a room that has only headers so far is an interface library, so that others can already name it.
+# A room is one folder of src/ and one library. `vyr_room` takes every source of the folder.
 
 # With VYR_UNITE, replaces the sources in the list `variable` by one unit for each of their folders. The units name
 # their sources relative to `root`, which must be an include directory, so that they are the same in every work tree.
@@ -30,12 +29,6 @@ function(vyr_room name)
   cmake_parse_arguments(ROOM "" "FOLDER;PCH_FROM" "SOURCES;LINK;PCH" ${ARGN})
   if(ROOM_FOLDER)
     file(GLOB_RECURSE ROOM_SOURCES CONFIGURE_DEPENDS ${CMAKE_SOURCE_DIR}/src/${ROOM_FOLDER}/*.cpp)
-  endif()
-  if(NOT ROOM_SOURCES)
-    add_library(${name} INTERFACE)
-    target_include_directories(${name} INTERFACE ${CMAKE_SOURCE_DIR}/src)
-    target_link_libraries(${name} INTERFACE ${ROOM_LINK})
-    return()
   endif()
   vyr_unite(ROOM_SOURCES ${name} ${CMAKE_SOURCE_DIR}/src)
   add_library(${name} ${ROOM_SOURCES})

@@ -7,7 +7,8 @@
 namespace market {
 
 // What the file holds, such as "syscfg/keys.ini": that of the program's folders, or while nothing is unpacked there
-// that of the checkout in which this program was built. Throws std::runtime_error when there is none.
+// that of the checkout in which this program was built, or of the installation. Throws std::runtime_error when there is
+// none.
 std::string shippedFile(std::string_view path);
 
 // A key from the section [Keys] of syscfg/keys.ini.

@@ -1,7 +1,8 @@
 #include "app/application.h"
 
-#include <QCoreApplication>
 #include <QFile>
+#include <QGuiApplication>
+#include <QIcon>
 #include <QProcess>
 #include <QVersionNumber>
 
@@ -26,6 +27,7 @@
 #include "ui/shell/frame/page_registry.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/main_window.h"
+#include "ui/theme/skin_images.h"
 #include "ui/trading/login/list_broker.h"
 #include "ui/trading/login/login_window.h"
 #include "ui/trading/screens/flash_orders.h"
@@ -138,6 +140,7 @@ bool VyrAppDelegate::connectQuotes() {
 bool VyrAppDelegate::loadScreens() {
   m_core = std::make_unique<VyrCore>();
   applySchemePalette();
+  QGuiApplication::setWindowIcon(VyrUtil::GetVyrSkinImg2("VyrController_Resource", "qslogo"));
   if (FrameConfigInfo::sharedInstance().frameItems.empty()) m_notices << "界面配置缺失或已损坏，请重新安装。";
   startTrading();
   VyrMacCore_Init(PageRegistry::sharedInstance());

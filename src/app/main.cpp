@@ -30,6 +30,7 @@ int main(int argc, char* argv[]) {
   program.watchSignals();
   translateQtTexts();
   QApplication::setApplicationName(QStringLiteral("vyr"));
+  QApplication::setDesktopFileName(QStringLiteral("vyr"));
   QApplication::setApplicationVersion(QStringLiteral(VYR_VERSION));
   if (start == RunningProgram::Start::othersHidden) return runAlert({.text = "程序已经在运行。"}), 0;
 
