@@ -1,13 +1,13 @@
 #include "market/commands.h"
 
 #include <algorithm>
-#include <charconv>
 #include <cmath>
 
 #include "crypto/digest/md5.h"
 #include "crypto/hex.h"
 #include "foundation/bytes/byte_writer.h"
 #include "foundation/system/files.h"
+#include "foundation/text/ascii.h"
 #include "foundation/text/gbk.h"
 #include "market/broker/broker_commands.h"
 #include "market/world/calendar.h"
@@ -20,10 +20,8 @@ const std::string done = "ok";
 std::string error(std::string_view text) { return "error " + std::string(text); }
 
 std::optional<double> numberOf(std::string_view text) {
-  double number = 0;
-  const auto [end, failure] = std::from_chars(text.data(), text.data() + text.size(), number);
-  const bool whole = failure == std::errc() && end == text.data() + text.size() && std::isfinite(number);
-  return whole ? std::optional(number) : std::nullopt;
+  const auto number = ascii::number<double>(text);
+  return number && std::isfinite(*number) ? number : std::nullopt;
 }
 
 const Security* securityOf(Server& server, const std::string& name) {

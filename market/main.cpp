@@ -2,13 +2,13 @@
 #include <unistd.h>
 
 #include <array>
-#include <charconv>
 #include <chrono>
 #include <cstdio>
 #include <fstream>
 #include <optional>
 #include <string>
 
+#include "foundation/text/ascii.h"
 #include "market/market.h"
 #include "market/world/calendar.h"
 
@@ -36,16 +36,9 @@ struct Arguments {
   int elseAt = market::atTime(9, 30);
 };
 
-template <class Number>
-std::optional<Number> read(const std::string& text) {
-  Number number{};
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
-}
-
 template <class Target>
 bool take(const std::string& text, Target& target) {
-  const auto number = read<Target>(text);
+  const auto number = ascii::number<Target>(text);
   if (number) target = *number;
   return number.has_value();
 }

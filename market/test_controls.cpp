@@ -1,8 +1,9 @@
 #include "market/test_controls.h"
 
 #include <algorithm>
-#include <charconv>
 #include <utility>
+
+#include "foundation/text/ascii.h"
 
 namespace market {
 namespace {
@@ -128,9 +129,7 @@ std::string takeWord(std::string_view& text) {
 
 std::optional<int> wholeNumber(std::string_view text) {
   if (text.starts_with('+')) text.remove_prefix(1);
-  int number = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), number);
-  return error == std::errc() && end == text.data() + text.size() ? std::optional(number) : std::nullopt;
+  return ascii::number<int>(text);
 }
 
 }  // namespace market

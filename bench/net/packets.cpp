@@ -14,6 +14,7 @@
 
 #include "net/skep/client_model.h"
 #include "net/skep/peer.h"
+#include "tests/support/loopback_listener.h"
 
 namespace {
 
@@ -79,14 +80,7 @@ class Counter : public CSkepCaller {
 class Server {
  public:
   explicit Server(void (*serve)(int)) : listening_(::socket(AF_INET, SOCK_STREAM, 0)) {
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof address;
-    ::bind(listening_, reinterpret_cast<sockaddr*>(&address), length);
-    ::listen(listening_, 16);
-    ::getsockname(listening_, reinterpret_cast<sockaddr*>(&address), &length);
-    port = ntohs(address.sin_port);
+    port = listenOnLoopback(listening_);
     thread_ = std::thread([this, serve] {
       for (int socket; (socket = ::accept(listening_, nullptr, nullptr)) >= 0; ::close(socket)) serve(socket);
     });

@@ -11,18 +11,11 @@
 
 #include "foundation/bytes/byte_writer.h"
 
+#include "tests/support/loopback_listener.h"
+
 class PushingServer {
  public:
-  PushingServer() : listening_(::socket(AF_INET, SOCK_STREAM, 0)) {
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof address;
-    ::bind(listening_, reinterpret_cast<sockaddr*>(&address), length);
-    ::listen(listening_, 1);
-    ::getsockname(listening_, reinterpret_cast<sockaddr*>(&address), &length);
-    port_ = ntohs(address.sin_port);
-  }
+  PushingServer() : listening_(::socket(AF_INET, SOCK_STREAM, 0)) { port_ = listenOnLoopback(listening_); }
   ~PushingServer() {
     ::close(visitor_);
     ::close(listening_);

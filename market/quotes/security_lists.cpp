@@ -3,6 +3,7 @@
 #include <span>
 #include <tuple>
 
+#include "foundation/text/ascii.h"
 #include "market/quotes/handlers.h"
 #include "market/quotes/quote_fields.h"
 
@@ -136,8 +137,7 @@ enum class Match { no, name, initials, code };
 
 Match matchOf(const Security& security, const std::string& text) {
   std::string upper = text;
-  std::transform(upper.begin(), upper.end(), upper.begin(),
-                 [](char c) { return c >= 'a' && c <= 'z' ? char(c - 32) : c; });
+  std::transform(upper.begin(), upper.end(), upper.begin(), ascii::toUpper);
   if (security.code.starts_with(upper)) return Match::code;
   if (security.initials.starts_with(upper)) return Match::initials;
   return security.name.find(text) != std::string::npos ? Match::name : Match::no;

@@ -68,7 +68,6 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   // Switches to the scheme with this number, everywhere and for the next start.
   void changeScheme(int index);
 
-  const QHash<QString, ServerCluster>& serverClusters() const { return m_dicClusterGroup; }
   QuoteSiteChoice& quoteSites();  // made on first use, between the start and the end
   QString m_strcloudTp;           // "address:port" of the cloud server, for the addresses of web pages
 

@@ -1,8 +1,8 @@
 #include "net/http_access.h"
 
 #include <algorithm>
-#include <charconv>
 
+#include "foundation/text/ascii.h"
 #include "foundation/text/fields.h"
 
 namespace {
@@ -17,14 +17,6 @@ constexpr std::string_view kUsualHeaders =
     "Accept: */*\r\n"
     "Accept-Language: zh-CN,zh;q=0.9\r\n"
     "Cache-Control: no-cache\r\n";
-
-// The whole of `text` as a number; nothing for a sign, another character or too large a number.
-std::optional<size_t> readLength(std::string_view text, int base) {
-  size_t value = 0;
-  const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), value, base);
-  if (text.empty() || error != std::errc() || end != text.data() + text.size()) return std::nullopt;
-  return value;
-}
 
 // Takes the text before the first blank off the front.
 std::string_view takeWord(std::string_view& line) {
@@ -48,7 +40,7 @@ void CHTTPHeaders::Parse(bool request, std::string_view head) {
     return;
   }
   takeWord(line);
-  status = int(readLength(takeWord(line), 10).value_or(0));
+  status = int(ascii::number<size_t>(takeWord(line), 10).value_or(0));
   reason = line;
 }
 
@@ -115,7 +107,7 @@ void HttpAnswer::readHead(size_t end) {
     return;
   }
   const std::string length = header("Content-Length");
-  left_ = readLength(length, 10).value_or(0);
+  left_ = ascii::number<size_t>(length, 10).value_or(0);
   if (withoutBody_ || first.status == 204 || first.status == 304)
     part_ = Part::finished;
   else if (equalsIgnoringCase(header("Transfer-Encoding"), "chunked"))
@@ -123,11 +115,11 @@ void HttpAnswer::readHead(size_t end) {
   else if (length.empty())
     part_ = Part::bodyUntilClose;
   else
-    part_ = readLength(length, 10) && left_ <= most_ ? Part::bodyOfLength : Part::damaged;
+    part_ = ascii::number<size_t>(length, 10) && left_ <= most_ ? Part::bodyOfLength : Part::damaged;
 }
 
 void HttpAnswer::readChunkSize(std::string_view line) {
-  const auto size = readLength(clibTrimBlanks(line.substr(0, line.find(';'))), 16);
+  const auto size = ascii::number<size_t>(clibTrimBlanks(line.substr(0, line.find(';'))), 16);
   if (!size || *size > most_ - body_.size()) {
     part_ = Part::damaged;
     return;

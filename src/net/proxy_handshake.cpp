@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/text/ascii.h"
 #include "foundation/text/base64.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
@@ -17,8 +18,7 @@ constexpr std::string_view kBlankLine = "\r\n\r\n";
 
 std::string lower(std::string_view text) {
   std::string result(text);
-  for (char& c : result)
-    if (c >= 'A' && c <= 'Z') c += 32;
+  for (char& c : result) c = ascii::toLower(c);
   return result;
 }
 

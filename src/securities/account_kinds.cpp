@@ -2,15 +2,11 @@
 
 #include <algorithm>
 
+#include "foundation/text/ascii.h"
 #include "securities/market_numbers.h"
 
 namespace securities {
-namespace {
-
-constexpr bool isDigit(char c) { return c >= '0' && c <= '9'; }
-constexpr bool isLetter(char c) { return (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
-
-}  // namespace
+namespace {}  // namespace
 
 int marketOfAccount(int accountKind) {
   if (accountKind >= 0 && accountKind <= 5) return accountKind % 2 == 0 ? kShenzhen : kShanghai;
@@ -25,20 +21,21 @@ bool isEquitiesExchangeAccount(int accountKind) {
 bool isBeijingAccount(int accountKind) { return accountKind == 12 || accountKind == 38 || accountKind == 60; }
 bool isOnlyBeijingAccount(int accountKind) { return accountKind == 60; }
 
-bool isHongKongCode(std::string_view code) { return code.size() == 5 && std::ranges::all_of(code, isDigit); }
+bool isHongKongCode(std::string_view code) { return code.size() == 5 && std::ranges::all_of(code, ascii::isDigit); }
 
 bool isUnitedStatesCode(std::string_view code) {
   constexpr std::string_view signs = " +-./:=";
-  return !code.empty() && std::ranges::all_of(code, [&](char c) { return isLetter(c) || signs.find(c) != signs.npos; });
+  return !code.empty() &&
+         std::ranges::all_of(code, [&](char c) { return ascii::isLetter(c) || signs.find(c) != signs.npos; });
 }
 
 bool isUnitedStatesCode(std::string_view code, std::string_view accountKind) {
-  return !code.empty() && accountKind == "6USA" && std::ranges::all_of(code, isLetter);
+  return !code.empty() && accountKind == "6USA" && std::ranges::all_of(code, ascii::isLetter);
 }
 
 bool isSingaporeCode(std::string_view code, std::string_view accountKind) {
   return !code.empty() && (accountKind.empty() || accountKind == "6SG") &&
-         std::ranges::all_of(code, [](char c) { return isLetter(c) || isDigit(c) || c == ' '; });
+         std::ranges::all_of(code, [](char c) { return ascii::isLetter(c) || ascii::isDigit(c) || c == ' '; });
 }
 
 bool hasStarTickets(std::string_view broker, bool otherwise) {

@@ -7,6 +7,7 @@
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
+#include "foundation/text/ascii.h"
 #include "foundation/text/base64.h"
 #include "foundation/text/byte_text.h"
 
@@ -25,9 +26,7 @@ bool writeCacheFile(const std::string& path, std::string_view content) {
 
 std::string hostPart(std::string_view host, std::uint16_t port) {
   std::string part(host.substr(0, kLongestNamePart));
-  const auto isOdd = [](char c) {
-    return !(c >= '0' && c <= '9') && !((c | 0x20) >= 'a' && (c | 0x20) <= 'z') && c != '.' && c != '-';
-  };
+  const auto isOdd = [](char c) { return !ascii::isAlphanumeric(c) && c != '.' && c != '-'; };
   std::ranges::replace_if(part, isOdd, '_');
   return part + '(' + std::to_string(port) + ')';
 }

@@ -12,6 +12,8 @@
 #include <thread>
 #include <vector>
 
+#include "tests/support/loopback_listener.h"
+
 // The server's end of one connection. Reads give up after ten seconds.
 class Visitor {
  public:
@@ -59,14 +61,7 @@ class LoopbackServer {
 
   // `talk` runs on a thread of its own for each connection, which is closed when it returns.
   explicit LoopbackServer(Conversation talk) : talk_(std::move(talk)), listening_(::socket(AF_INET, SOCK_STREAM, 0)) {
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof address;
-    ::bind(listening_, reinterpret_cast<sockaddr*>(&address), length);
-    ::listen(listening_, 128);
-    ::getsockname(listening_, reinterpret_cast<sockaddr*>(&address), &length);
-    port_ = ntohs(address.sin_port);
+    port_ = listenOnLoopback(listening_);
     accepting_ = std::thread([this] { accept(); });
   }
   ~LoopbackServer() {

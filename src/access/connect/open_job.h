@@ -49,7 +49,6 @@ class CTAJob_Open : public CTAOriginJob {
   // An answer of the chosen host.
   virtual void OnChosenAnswer(SkepReport& /*report*/) {}
   const std::shared_ptr<CTAPeer>& chosenPeer() const { return chosen_.peer; }
-  const CTAHost& chosenHost() const { return chosen_.host; }
   // From now on the connection is the client's, and the job has succeeded. False when it has just been lost.
   bool TakeConnection();
 

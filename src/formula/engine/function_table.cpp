@@ -3,6 +3,7 @@
 #include <array>
 
 #include "formula/functions/families.h"
+#include "foundation/text/ascii.h"
 
 namespace formula {
 namespace {
@@ -15,8 +16,6 @@ constexpr ShapeFacts drawingFacts[] = {{4, 1, 4},  {5, 2, 5},  {3, 3, 3},  {3, 4
                                        {2, 13, 2}, {2, 14, 2}, {2, 15, 2}, {2, 16, 2}, {2, 17, 2}, {2, 18, 2},
                                        {2, 19, 2}, {5, 20, 5}, {5, 21, 5}, {3, 22, 3}};
 static_assert(std::size(drawingFacts) == int(Shape::partLine) - int(Shape::drawKLine) + 1);
-
-constexpr char upperLetter(char letter) { return letter >= 'a' && letter <= 'z' ? char(letter - 'a' + 'A') : letter; }
 
 }  // namespace
 
@@ -37,7 +36,7 @@ FunctionTable::FunctionTable(std::span<const FunctionFamily> families) {
 const Function* FunctionTable::find(std::string_view name) const {
   std::array<char, kLongestName> letters;
   if (name.size() > letters.size()) return nullptr;
-  for (std::size_t i = 0; i < name.size(); ++i) letters[i] = upperLetter(name[i]);
+  for (std::size_t i = 0; i < name.size(); ++i) letters[i] = ascii::toUpper(name[i]);
   const auto found = byName_.find(std::string_view(letters.data(), name.size()));
   return found == byName_.end() ? nullptr : found->second;
 }

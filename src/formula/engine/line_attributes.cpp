@@ -1,9 +1,9 @@
 #include "formula/engine/line_attributes.h"
 
-#include <charconv>
 #include <optional>
 
 #include "formula/engine/syntax.h"
+#include "foundation/text/ascii.h"
 
 namespace formula {
 namespace {
@@ -34,11 +34,7 @@ std::optional<int> find(const NamedNumber (&table)[count], std::string_view word
 std::optional<int> numberBehind(std::string_view word, std::string_view beginning, int base, std::size_t digits) {
   if (!word.starts_with(beginning) || word.size() == beginning.size() || word.size() > beginning.size() + digits)
     return std::nullopt;
-  const std::string_view rest = word.substr(beginning.size());
-  unsigned number = 0;
-  const auto [stop, error] = std::from_chars(rest.data(), rest.data() + rest.size(), number, base);
-  if (error != std::errc() || stop != rest.data() + rest.size()) return std::nullopt;
-  return int(number);
+  return ascii::number<unsigned>(word.substr(beginning.size()), base);
 }
 
 std::optional<int> styleOf(std::string_view word) {

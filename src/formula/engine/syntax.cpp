@@ -4,6 +4,7 @@
 #include <charconv>
 
 #include "formula/engine/dates_and_periods.h"
+#include "foundation/text/ascii.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 
@@ -13,10 +14,6 @@ namespace {
 constexpr std::string_view kWideBlank = "\xA1\xA1";
 constexpr std::string_view kSigns[] = {":=", "==", "<>", "!=", "<=", ">=", "&&", "||", ":", ";", ",", "(",
                                        ")",  "+",  "-",  "*",  "/",  "=",  "<",  ">",  "#", "$", "."};
-
-constexpr bool isDigit(char byte) { return byte >= '0' && byte <= '9'; }
-constexpr bool isLetter(char byte) { return (byte >= 'A' && byte <= 'Z') || (byte >= 'a' && byte <= 'z'); }
-constexpr char upper(char byte) { return byte >= 'a' && byte <= 'z' ? char(byte - 'a' + 'A') : byte; }
 
 // Signs as a Chinese keyboard writes them. They look right and aren't.
 bool isWideSign(std::string_view character) {
@@ -32,7 +29,7 @@ std::string_view characterAt(std::string_view text, std::size_t position) {
 bool isOfName(std::string_view character) {
   const char first = character[0];
   if (static_cast<signed char>(first) < 0) return character != kWideBlank && !isWideSign(character);
-  return isDigit(first) || isLetter(first) || first == '_';
+  return ascii::isDigit(first) || ascii::isLetter(first) || first == '_';
 }
 
 std::size_t endOfName(std::string_view text, std::size_t position) {
@@ -44,7 +41,7 @@ std::size_t endOfName(std::string_view text, std::size_t position) {
   return position;
 }
 
-bool areDigits(std::string_view text) { return std::ranges::all_of(text, isDigit); }
+bool areDigits(std::string_view text) { return std::ranges::all_of(text, ascii::isDigit); }
 
 }  // namespace
 
@@ -87,7 +84,7 @@ Word WordReader::next() {
   if (position_ == source_.size()) return word(Word::Kind::end, position_);
   const char byte = source_[position_];
   const bool beginsFraction =
-      byte == '.' && !behindName_ && position_ + 1 < source_.size() && isDigit(source_[position_ + 1]);
+      byte == '.' && !behindName_ && position_ + 1 < source_.size() && ascii::isDigit(source_[position_ + 1]);
   behindName_ = false;
   if (byte == '\'') return quoted(byte, Word::Kind::text, Fault::openText);
   if (byte == '"') return quoted(byte, Word::Kind::reference, Fault::openReference);
@@ -135,7 +132,8 @@ bool isWord(std::string_view text) { return !text.empty() && endOfName(text, 0) 
 
 std::string upperCase(std::string_view name) {
   std::string result(name);
-  for (std::size_t i = 0; i < result.size(); i += foundation::gbkCharacterSize(result, i)) result[i] = upper(result[i]);
+  for (std::size_t i = 0; i < result.size(); i += foundation::gbkCharacterSize(result, i))
+    result[i] = ascii::toUpper(result[i]);
   return result;
 }
 

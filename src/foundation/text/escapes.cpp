@@ -3,6 +3,7 @@
 #include <array>
 #include <charconv>
 
+#include "foundation/text/ascii.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
@@ -12,8 +13,6 @@ using namespace foundation;
 namespace {
 
 constexpr std::string_view kHexDigits = "0123456789ABCDEF";
-
-bool isAlphanumeric(char c) { return (c >= '0' && c <= '9') || (c >= 'A' && c <= 'Z') || (c >= 'a' && c <= 'z'); }
 
 void appendHex(std::string& out, char byte) {
   out += kHexDigits[static_cast<unsigned char>(byte) >> 4];
@@ -45,7 +44,7 @@ std::string urlDecoded(std::string_view text, char plus) {
 std::string clibUrlEncode(std::string_view bytes) {
   std::string text;
   for (const char byte : bytes) {
-    if (isAlphanumeric(byte) || byte == '-' || byte == '_') {
+    if (ascii::isAlphanumeric(byte) || byte == '-' || byte == '_') {
       text += byte;
     } else {
       text += '%';
@@ -197,7 +196,7 @@ std::string clibXmlUnescape(std::string_view text, int codePage) {
     out.append(text, i, mark - i);
     if (mark == kNotFound) break;
     size_t end = mark + 1;
-    while (end < text.size() && (isAlphanumeric(text[end]) || text[end] == '#')) ++end;
+    while (end < text.size() && (ascii::isAlphanumeric(text[end]) || text[end] == '#')) ++end;
     const bool isEntity = end > mark + 1 && end < text.size() && text[end] == ';';
     out += isEntity ? entityText(text.substr(mark + 1, end - mark - 1), codePage) : "&";
     i = isEntity ? end + 1 : mark + 1;
@@ -213,7 +212,7 @@ constexpr std::string_view kFieldMarks = ",:;@\\|";
 
 // 2 for a GBK pair, 4 for the four-byte characters of its successor (81-FE, 30-39, twice), else 1.
 size_t fieldCharacterSize(std::string_view text) {
-  const auto isQuarter = [&](size_t i) { return isGbkLead(text[i]) && text[i + 1] >= '0' && text[i + 1] <= '9'; };
+  const auto isQuarter = [&](size_t i) { return isGbkLead(text[i]) && ascii::isDigit(text[i + 1]); };
   if (text.size() >= 4 && isQuarter(0) && isQuarter(2)) return 4;
   return text.size() >= 2 && text[1] != 0x7F ? gbkCharacterSize(text, 0) : 1;
 }

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "foundation/text/ascii.h"
+
 using namespace foundation;
 
 namespace {
@@ -12,8 +14,6 @@ std::string_view trimmed(std::string_view text, std::string_view blanks) {
   text = trimLeft(text, blanks);
   return text.substr(0, text.find_last_not_of(blanks) + 1);
 }
-
-char lower(char character) { return character >= 'A' && character <= 'Z' ? char(character + 'a' - 'A') : character; }
 
 // Where the bracket at `open` closes, inner pairs counted.
 size_t closingBracket(std::string_view text, size_t open) {
@@ -50,7 +50,7 @@ bool equalsIgnoringCase(std::string_view a, std::string_view b) {
   if (a.size() != b.size()) return false;
   for (size_t i = 0, size = 0; i < a.size(); i += size) {
     size = gbkCharacterSize(a, i);
-    if (size == 1 ? lower(a[i]) != lower(b[i]) : a.substr(i, size) != b.substr(i, size)) return false;
+    if (size == 1 ? ascii::toLower(a[i]) != ascii::toLower(b[i]) : a.substr(i, size) != b.substr(i, size)) return false;
   }
   return true;
 }

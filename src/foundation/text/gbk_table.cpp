@@ -40,6 +40,7 @@ struct FourByteRun {
   char16_t first;
 };
 constexpr FourByteRun kFourByteRuns[] = {
+#include "foundation/text/ascii.h"
 #include "foundation/text/gb18030_runs.inc"
 };
 
@@ -50,8 +51,8 @@ constinit const std::array<Utf8Row, kLastGbkLead - kFirstGbkLead + 1> kGbkRowsIn
 constinit const std::array<uint16_t, 0x10000> kGbkCodes = codesOf(kRows);
 
 std::optional<char32_t> fourByteCharacter(std::string_view text) {
-  const auto isDigit = [](char byte) { return byte >= '0' && byte <= '9'; };
-  if (text.size() < 4 || !isGbkLead(text[0]) || !isDigit(text[1]) || !isGbkLead(text[2]) || !isDigit(text[3]))
+  if (text.size() < 4 || !isGbkLead(text[0]) || !ascii::isDigit(text[1]) || !isGbkLead(text[2]) ||
+      !ascii::isDigit(text[3]))
     return std::nullopt;
   const auto lead = [](char byte) { return static_cast<unsigned char>(byte) - kFirstGbkLead; };
   const int number = ((lead(text[0]) * 10 + text[1] - '0') * 126 + lead(text[2])) * 10 + text[3] - '0';

@@ -6,6 +6,7 @@
 
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
+#include "foundation/text/ascii.h"
 #include "foundation/text/gbk.h"
 
 namespace watchlists {
@@ -21,8 +22,8 @@ std::string listPath(const std::string& folder, std::string_view title) {
 std::array<std::string, 3> listPaths(const std::string& folder, std::string_view title) {
   const std::string given = clibMultiByteToUtf8(title);
   std::string upper = given, lower = given;
-  for (char& c : upper) c = c >= 'a' && c <= 'z' ? char(c - 'a' + 'A') : c;
-  for (char& c : lower) c = c >= 'A' && c <= 'Z' ? char(c - 'A' + 'a') : c;
+  for (char& c : upper) c = ascii::toUpper(c);
+  for (char& c : lower) c = ascii::toLower(c);
   return {folder + given + ".blk", folder + upper + ".blk", folder + lower + ".blk"};
 }
 

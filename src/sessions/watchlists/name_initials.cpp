@@ -15,6 +15,7 @@ constexpr int kLastOfLevel1 = 5589;
 
 // Level 2 (rows 56 to 87) is sorted by radical and needs a table.
 constexpr std::string_view kLevel2Initials =
+#include "foundation/text/ascii.h"
 #include "sessions/watchlists/level2_initials.inc"
     ;
 constexpr int kFirstLevel2Row = 56, kCellsOfRow = 94, kByteOfRow0 = 160;
@@ -37,7 +38,7 @@ std::string GetPinyinInitials(std::string_view gbk, bool strict) {
   for (std::size_t i = 0; i < gbk.size(); ++i) {
     const auto byte = static_cast<unsigned char>(gbk[i]);
     if (byte < 0x80) {
-      initials += char(byte >= 'a' && byte <= 'z' ? byte - 'a' + 'A' : byte);
+      initials += ascii::toUpper(char(byte));
       continue;
     }
     const auto initial = ++i < gbk.size() ? initialOf(byte, static_cast<unsigned char>(gbk[i])) : std::nullopt;

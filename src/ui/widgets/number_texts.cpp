@@ -80,3 +80,7 @@ QString amountText(double amount) { return written(amount, kAmount); }
 QString capitalText(double wan) { return written(wan * kWan, kCapital); }
 QString marketValueText(double wan) { return wan > 0.001 ? written(wan * kWan, kMarketValue) : QStringLiteral("0.0"); }
 QString totalValueText(double yuan) { return yuan > 0.001 ? written(yuan, kTotalValue) : QStringLiteral("0.0"); }
+
+QString slashedDate(int date) {
+  return QString::asprintf("%04i/%02i/%02i", date / 10000, date / 100 % 100, date % 100);
+}

@@ -27,3 +27,6 @@ QString capitalText(double wan);
 QString marketValueText(double wan);
 // The same, given in yuan.
 QString totalValueText(double yuan);
+
+// 20260105 is "2026/01/05".
+QString slashedDate(int date);

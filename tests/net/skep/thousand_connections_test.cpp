@@ -4,20 +4,15 @@
 
 #include "tests/net/skep/echo_protocol.h"
 
+#include "tests/support/loopback_listener.h"
+
 namespace {
 
 // Sends back whatever comes, on one thread for all connections.
 class EchoServer {
  public:
   EchoServer() : listening_(::socket(AF_INET, SOCK_STREAM, 0)) {
-    sockaddr_in address = {};
-    address.sin_family = AF_INET;
-    address.sin_addr.s_addr = htonl(INADDR_LOOPBACK);
-    socklen_t length = sizeof address;
-    ::bind(listening_, reinterpret_cast<sockaddr*>(&address), length);
-    ::listen(listening_, 128);
-    ::getsockname(listening_, reinterpret_cast<sockaddr*>(&address), &length);
-    port_ = ntohs(address.sin_port);
+    port_ = listenOnLoopback(listening_);
     thread_ = std::thread([this] { run(); });
   }
   ~EchoServer() {

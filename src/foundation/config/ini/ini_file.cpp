@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/text/ascii.h"
 #include "foundation/text/gbk.h"
 
 namespace foundation {
@@ -19,11 +20,10 @@ std::string_view trimmedRight(std::string_view text) { return text.substr(0, tex
 
 std::string_view trimmed(std::string_view text) { return trimmedLeft(trimmedRight(text)); }
 
-char lower(char character) { return character >= 'A' && character <= 'Z' ? char(character + 'a' - 'A') : character; }
-
 // In UTF-8 a byte that looks like a letter is one.
 bool sameName(std::string_view a, std::string_view b) {
-  return std::equal(a.begin(), a.end(), b.begin(), b.end(), [](char x, char y) { return lower(x) == lower(y); });
+  return std::equal(a.begin(), a.end(), b.begin(), b.end(),
+                    [](char x, char y) { return ascii::toLower(x) == ascii::toLower(y); });
 }
 
 // The first section or line with this name; the nameless ones are never found.

@@ -3,6 +3,7 @@
 #include <utility>
 
 #include "foundation/system/files.h"
+#include "foundation/text/ascii.h"
 #include "foundation/text/escapes.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
@@ -20,9 +21,7 @@ struct Token {
   bool isQuoted = false;
 };
 
-bool isTokenByte(char c) {
-  return (c >= '0' && c <= '9') || (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || c == '-' || c == '.';
-}
+bool isTokenByte(char c) { return ascii::isAlphanumeric(c) || c == '-' || c == '.'; }
 
 TClibStr textOf(const Token& token) {
   return token.isQuoted && token.raw.find('\\') != kNotFound ? clibJsonUnescape(token.raw) : TClibStr(token.raw);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "foundation/config/json/json_writer.h"
+#include "foundation/text/ascii.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
 
@@ -137,7 +138,7 @@ TClibStr clibJsonGetString(const JsonHandle& value, bool emptyForNull) {
 
 bool clibJsonGetBool(const JsonHandle& value) {
   const TClibStr text = textForReading(value);
-  const bool isNumber = !text.IsEmpty() && text[0] >= '0' && text[0] <= '9';
+  const bool isNumber = !text.IsEmpty() && ascii::isDigit(text[0]);
   return isNumber ? clibAtol(text) != 0 : equalsIgnoringCase(text, "true");
 }
 

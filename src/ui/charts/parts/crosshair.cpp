@@ -21,10 +21,6 @@ const CustomSetting& crossSettings() { return VyrCore::sharedInstance().GetCusto
 // The link names the day instead of being a small button.
 bool linkShowsDate() { return crossSettings().bvobeflag || crossSettings().m_bfxtls_textflag; }
 
-QString slashedDate(int date) {
-  return QString::asprintf("%04i/%02i/%02i", date / 10000, date / 100 % 100, date % 100);
-}
-
 // Where the range is too short for it, `high` wins.
 double keptWithin(double value, double low, double high) { return std::min(std::max(value, low), high); }
 

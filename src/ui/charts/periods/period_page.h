@@ -19,7 +19,6 @@ class PeriodListEditor : public View, public getFocusDelegate {
   GridTable& table() const { return *m_table; }
   CustonComboBox& baseField() const { return *m_base; }
   CustonTextField& multipleField() const { return *m_multiple; }
-  CustonTextField& nameField() const { return *m_name; }
 
   // What the file holds now, with that row chosen.
   void reload(int chosenRow = -1);

@@ -80,7 +80,6 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
   // Null until they are shown.
   VyrGpTitleView* titleView() const { return m_titleview; }
   EFxtSegment* periodBar() const { return m_fxzsSeg; }
-  VyrZstView* trendHost() const { return m_ezst; }
   VyrFxtView* klineHost() const { return m_efxt; }
 
  protected:

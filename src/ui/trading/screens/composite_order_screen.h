@@ -21,9 +21,7 @@ class CompositeOrderScreen : public TradeScreen, public TradeQueryDelegate {
   void OnWebTime();
 
   // Null until the view is made, and for what the arrangement lacks.
-  TicketScreen* ticketScreen() const { return m_buyvc; }
   VyrGgInfoComboController* sidePanel() const { return m_gginfovc; }
-  VyrTabViewController* queryTabs() const { return m_uptab; }
 
  protected:
   void viewDidLoad() override;

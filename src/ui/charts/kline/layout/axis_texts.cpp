@@ -17,8 +17,6 @@ QString balanceText(float value, int priceDecimals) {
   return priceText(value, decimals);
 }
 
-QString fullDate(int date) { return QString::asprintf("%04i/%02i/%02i", date / 10000, date / 100 % 100, date % 100); }
-
 }  // namespace
 
 QString GetMainAxis(int decimals, float price) {
@@ -51,14 +49,14 @@ ScaleTexts GetZbAxis(const QString& formula, ValueRange range, int priceDecimals
 }
 
 QString firstDateText(int date, BarPeriod unit, bool full) {
-  const QString text = fullDate(date);
+  const QString text = slashedDate(date);
   if (full) return text;
   if (IsMinutePeriod(unit)) return text.right(5);
   return isCalendarPeriod(unit) ? text.right(8).left(5) : text.right(8);
 }
 
 QString lastDateText(int date, BarPeriod unit, bool full) {
-  const QString text = fullDate(date);
+  const QString text = slashedDate(date);
   if (IsMinutePeriod(unit)) return text.right(5);
   if (unit == BarPeriod::week || unit == BarPeriod::month) return text.chopped(3);
   return isCalendarPeriod(unit) ? firstDateText(date, unit, full) : text;
