@@ -131,13 +131,13 @@ std::string kick(Server& server, std::string_view text) {
 }
 
 std::string push(Server& server, std::string_view text) {
-  constexpr int message = 103, goingDown = 107;
+  constexpr int message = 103, change = 105, goingDown = 107;
   const auto type = wholeNumber(takeWord(text));
   if (!type || *type <= 0) return error("push TYPE");
   if (const auto packet = broker::centrePush(*type, text)) return server.pushFromCentre(*packet), done;
   foundation::ByteWriter fields;
   if (*type == goingDown) fields.zeros(6);
-  if (*type != message && *type != goingDown) fields.zeros(2);
+  if (*type != message && *type != change && *type != goingDown) fields.zeros(2);
   fields.append(clibUtf8ToMultiByte(text).view());
   fields.u8(0);
   return server.push(std::uint32_t(*type), fields.bytes()), done;

@@ -9,7 +9,8 @@
 //   suspend CODE, resume CODE, quiet    no trading there; no crowd anywhere
 //   kick USER TEXT                      push 102, then that user's connections end; a customer of the broker gets
 //                                       4200 with -5 for every call until it logs in again
-//   push 103 TEXT, push 107, push N     pushes to everybody; 4300, 4302 and 4305 come from the trading centre
+//   push 103 TEXT, push 105 JSON, push 107, push N
+//                                       pushes to everybody; 4300, 4302 and 4305 come from the trading centre
 //   refuse PORT, full PORT, accept PORT
 //   session key=INDEX algorithm=N digest=0|1
 //   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits

@@ -227,7 +227,7 @@ void Server::note(const Seen& seen) {
 void Server::handle(Connection& connection, Client& client, Request& request) {
   note(request.seen);
   const std::optional<Fault> fault = faults_.take(request.seen);
-  if (fault && fault->kind == Fault::other && fault->part == "security" && request.header.family == Family::quotes) {
+  if (fault && fault->kind == Fault::other && fault->part == "security" && request.seen.isQuoteRequest()) {
     // The record of another security than the one that was asked for.
     const std::size_t code = request.seen.function == 4651 ? 26 : 4;
     if (request.body.size() >= code + 6)

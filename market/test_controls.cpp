@@ -29,11 +29,11 @@ constexpr FaultWord faultWords[] = {
     {"option", Fault::option, Rest::number}};
 
 constexpr std::string_view lengthParts[] = {"wire", "plain", "count", "items", "text"};
+constexpr std::string_view otherParts[] = {"", "security", "serial", "function"};
 
 bool isKnownPart(const Fault& fault) {
   if (fault.kind == Fault::length) return std::ranges::count(lengthParts, fault.part) > 0;
-  if (fault.kind == Fault::other) return fault.part == "security" || fault.part == "serial" || fault.part == "function";
-  return true;
+  return fault.kind != Fault::other || std::ranges::count(otherParts, fault.part) > 0;
 }
 
 }  // namespace
@@ -68,6 +68,8 @@ std::optional<Fault> Faults::take(const Seen& request) {
     const int number = ++entry.seen - entry.match.from;
     if (!found && number >= 0 && (entry.match.times == 0 || number < entry.match.times)) found = entry.fault;
   }
+  if (found && found->kind == Fault::other && found->part.empty())
+    found->part = request.isQuoteRequest() ? "security" : "function";
   return found;
 }
 
@@ -110,7 +112,8 @@ std::optional<Fault> readFault(std::string_view text) {
   if (known == std::end(faultWords)) return std::nullopt;
   Fault fault{.kind = known->kind};
   if (known->rest == Rest::part || known->rest == Rest::partAndNumber) fault.part = takeWord(text);
-  if (known->rest != Rest::nothing && known->rest != Rest::part) {
+  const bool isBareReset = fault.kind == Fault::reset && text.empty();
+  if (known->rest != Rest::nothing && known->rest != Rest::part && !isBareReset) {
     const std::optional<int> number = wholeNumber(takeWord(text));
     if (!number) return std::nullopt;
     fault.number = *number;

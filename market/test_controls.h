@@ -25,6 +25,7 @@ struct Seen {
   std::string body{};    // decoded; "***" when it holds a secret, and in a trading record for each secret value
   std::map<int, std::string> fields{};  // of a trading function: those that aren't empty, in UTF-8, secrets as "***"
 
+  bool isQuoteRequest() const { return function != 0 && (role == Role::quotes || role == Role::services); }
   std::string line() const;
 };
 
@@ -50,7 +51,8 @@ struct Fault {
     length,     // `part` is wrong by `number`: "wire" or "plain" in the header, "count" of records or rows,
                 // "items" or "text" in the answer of a trading centre
     code,       // refuses with the code `number` and `part` as text, and does nothing
-    other,      // answers with another `part`: "security", "serial" or "function"
+    other,      // answers with another `part`: "security", "serial" or "function"; without one, a quote
+                // request with another security and all else with another function
     fragments,  // `number` bytes in a write
     plain,
     packed,   // never, always compressed

@@ -55,7 +55,8 @@ CallRecord::Answer uploadList(CallContext& context, const CallRecord& request) {
 }
 
 CallRecord::Answer deleteList(CallContext& context, const CallRecord& request) {
-  shelfOf(context, Shelf::lists).erase(request.value("GroupName"));
+  const std::string name = request.value("GroupName");
+  if (shelfOf(context, Shelf::lists).erase(name) > 0) tellChange(context, CloudItem::defaultList, name, {}, true);
   return {};
 }
 

@@ -53,10 +53,10 @@ TEST_F(MarketFaults, SpoilOneAnswerEach) {
   EXPECT_EQ(at<std::uint16_t>(answerWith("code -7 busy"), 10), 100);
   EXPECT_EQ(at<std::uint32_t>(answerWith("other serial"), 1), 2u);
   EXPECT_EQ(at<std::uint16_t>(answerWith("other function"), 10), 9909);
-  EXPECT_EQ(textAt(answerWith("other security"), 14 + 10), "600001");
+  for (const char* fault : {"other", "other security"}) EXPECT_EQ(textAt(answerWith(fault), 14 + 10), "600001");
   EXPECT_EQ(answerWith("packed")[0] & 0x30, 0x30);
   EXPECT_NE(answerWith("garbage").substr(14), right.substr(14));
-  answerWith("reset 0");
+  answerWith("reset");
   EXPECT_TRUE(closed);
 }
 

@@ -88,6 +88,38 @@ TEST(MarketServices, PushWhatChangedOnceASecond) {
   EXPECT_EQ(client.receive()->command, 9905);
 }
 
+TEST(MarketServices, KeepListsAndItemsAndTellTheUsersOtherDevices) {
+  Market market;
+  WireClient client(market.ports().services), other(market.ports().services);
+  for (WireClient* device : {&client, &other})
+    device->call("ACL.checkuser", record("ACL.checkuser", "1,Token|", "T|\r\n"));
+  // The summary and the rows.
+  const auto call = [&](std::string_view name, const std::string& fields, const std::string& row) {
+    const std::string answer = client.call(name, record(name, "1,VYRID|" + fields, "1000001|" + row + "\r\n"));
+    const std::size_t summary = answer.find('\n') + 1, keys = answer.find('\n', summary) + 1;
+    return answer.substr(summary, keys - summary) + answer.substr(answer.find('\n', keys) + 1);
+  };
+  const std::string upload = "2,GroupName|3,Version|4,Change|5,IFZip|6,Remark|7,SelfStock|";
+  EXPECT_EQ(call("ZXG:DownSelfStock", "2,GroupName|", "zxg|"), "0||0|||\r\n");
+  EXPECT_EQ(call("ZXG:UpSelfStock", upload, "zxg||1|0|{}|1600000|"), "0||1|||\r\n1|zxg|\r\n");
+  EXPECT_EQ(call("ZXG:DownSelfStock", "2,GroupName|", "zxg|"), "0||1|||\r\n1|1600000||zxg|{}|0|\r\n");
+  market.run("conflict on");
+  EXPECT_TRUE(call("ZXG:UpSelfStock", upload, "zxg|0|1|0|{}|1600001|").starts_with("-55|"));
+  call("ZXG.DeleteStockGroup", "2,GroupName|", "zxg|");
+  EXPECT_EQ(call("ZXG:QueryVer", "", ""), "0||0|||\r\n");
+
+  EXPECT_EQ(call("SHARE:clouddata", "2,DataType|3,Title|4,Content|", "3|YH|{}|"), "0||1|||\r\n100001|1|\r\n");
+  const std::string query = "2,QueryType|3,DataType|4,Condition|";
+  EXPECT_TRUE(call("SHARE:queryclouddetail", query, "1|2,3,||").starts_with("0||1|||\r\n3|{}|100001|1|YH|"));
+  EXPECT_EQ(call("SHARE:queryclouddetail", query, "1|2,3,|100001:1,|"), "0||0|||\r\n");
+
+  market.run(R"(push 105 {"recv_type":1})");
+  for (const char* part : {R"("DeleteFlag": 0)", R"("DeleteFlag": 1)", R"("DataID": "100001")", "recv_type"}) {
+    const std::string push = other.receive().value().body;
+    EXPECT_TRUE(push.starts_with("\x69\0\0\0\0\0\0\0{"s) && push.find(part) != std::string::npos) << push;
+  }
+}
+
 TEST(MarketServices, RefuseWhatTheyDoNotKnow) {
   Market market;
   WireClient client(market.ports().services);
