@@ -46,8 +46,6 @@ QuoteTrailer trailerOf(const OrderBookAnswer& book) {
   return trailer;
 }
 
-float previousCloseOf(const PageAnswer& page) { return page.book.quote ? page.book.quote->previousClose : 0; }
-
 }  // namespace
 
 std::string answerFromPage(std::string_view bytes, std::string_view request) {
@@ -55,6 +53,7 @@ std::string answerFromPage(std::string_view bytes, std::string_view request) {
   std::optional<PageAnswer> page = read<PageAnswer>(bytes);
   if (!page || page->cut) return {};
   const SecurityKey& security = page->book.security;
+  const Quote quote = page->book.quote.value_or(Quote());
 
   switch (function) {
     case OrderBookRequest::function: return orderBookFrom(bytes);
@@ -64,7 +63,8 @@ std::string answerFromPage(std::string_view bytes, std::string_view request) {
     }
     case TrendDayRequest::function:
       return write(TrendDayAnswer{.security = security,
-                                  .previousClose = previousCloseOf(*page),
+                                  .date = quote.date,
+                                  .previousClose = quote.previousClose,
                                   .minutes = std::move(page->minutes),
                                   .trailer = trailerOf(page->book)})
           .value_or("");
@@ -78,8 +78,10 @@ std::string answerFromPage(std::string_view bytes, std::string_view request) {
           .value_or("");
     }
     case TradesRequest::function:
-      return write(TradesAnswer{
-                       .security = security, .trades = std::move(page->trades), .trailer = trailerOf(page->book)})
+      return write(TradesAnswer{.security = security,
+                                .date = quote.date,
+                                .trades = std::move(page->trades),
+                                .trailer = trailerOf(page->book)})
           .value_or("");
     case TipRequest::function: return page->tip;
     case CallAuctionRequest::function:

@@ -182,7 +182,8 @@ std::string baseQuoteFrom(std::string_view orderBook, QuoteFields fields) {
   foundation::ByteWriter answer;
   answer.u32(fields.first());
   answer.u32(fields.second());
-  answer.zeros(16);
+  answer.zeros(12);
+  answer.u32(1);  // of the whole list
   answer.u16(1);
   answer.append(book.blocks[head].substr(8, valuesOffset - rowsOffset));  // market, code and name
   for (std::size_t bit = 0; bit < sources.size(); ++bit)

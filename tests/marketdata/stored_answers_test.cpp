@@ -164,6 +164,7 @@ TEST(Page, HoldsTheOrdinaryAnswers) {
                                .i32(108, 5)
                                .i32(116, 3)
                                .i32(124, 2)
+                               .i32(252, 2026'03'02)
                                .f32(252 + 12, 10)
                                .f32(252 + 28, 10.5f)
                                .f32(372, 10.4f)
@@ -180,6 +181,7 @@ TEST(Page, HoldsTheOrdinaryAnswers) {
 
   const std::string quotes = ask(BaseQuoteRequest{.securities = {share}});
   EXPECT_EQ(quotes.size(), 310u);
+  EXPECT_EQ(quotes.substr(20, 6), std::string("\1\0\0\0\1\0", 6));
   EXPECT_EQ(read<BaseQuoteAnswer>(quotes)->rows.at(0).value(QuoteField::last), 10.5);
 
   const std::string minutes = ask(TrendDayRequest{share});
@@ -189,6 +191,8 @@ TEST(Page, HoldsTheOrdinaryAnswers) {
 
   const std::string trades = ask(TradesRequest{share});
   EXPECT_EQ(trades.size(), 195u);
+  EXPECT_EQ(std::pair(read<TrendDayAnswer>(minutes)->date, read<TradesAnswer>(trades)->date),
+            std::pair(2026'03'02, 2026'03'02));
   EXPECT_EQ(read<TradesAnswer>(trades)->trades.at(0).second, 34200);
 
   EXPECT_EQ(ask(CallAuctionRequest{share}).size(), 36u);
