@@ -159,19 +159,21 @@ bool Requests::CallRaw(quint64 commandNo, const QString& entry, const QByteArray
 
 bool Requests::DownLoadFile(const QString& localFile, const QString& remoteFile, int sessionType,
                             const SessionCallParam& callback) {
-  if (!hasFiles(sessionType) || !isCorePath(localFile) || !isCorePath(remoteFile)) return false;
+  if (!hasFiles(sessionType) || localFile.isEmpty() || !isCorePath(remoteFile)) return false;
   return m_sessions.send(
       sessionType,
-      {.jobClass = "CTAJob_TFSDownLoadEx", .parameters = {{"TFSParam", {coreText(remoteFile), coreText(localFile)}}}},
+      {.jobClass = "CTAJob_TFSDownLoadEx",
+       .parameters = {{"TFSParam", {coreText(remoteFile), ""}}, {"LocalPathInUtf8", {localFile.toStdString()}}}},
       callback);
 }
 
 bool Requests::UpLoadFile(const QString& localFile, const QString& remoteFile, bool cover, int sessionType,
                           const SessionCallParam& callback) {
-  if (!hasFiles(sessionType) || !isCorePath(localFile) || !isCorePath(remoteFile)) return false;
+  if (!hasFiles(sessionType) || localFile.isEmpty() || !isCorePath(remoteFile)) return false;
   return m_sessions.send(sessionType,
                          {.jobClass = "CTAJob_TFSUpLoadEx",
-                          .parameters = {{"TFSParam", {coreText(remoteFile), coreText(localFile), cover}},
+                          .parameters = {{"TFSParam", {coreText(remoteFile), "", cover}},
+                                         {"LocalPathInUtf8", {localFile.toStdString()}},
                                          {"RateControl", {37}},
                                          {"TFSParamFlag", {1}}}},
                          callback);

@@ -150,6 +150,20 @@ TEST_F(RemoteFiles, TheTimeOutCountsFromTheLastAnswer) {
   EXPECT_EQ(std::static_pointer_cast<CTAClient>(client)->GetPeerRef()->GetOutstandingCount(), 0u);
 }
 
+TEST_F(RemoteFiles, EachBlockOfADownloadRenewsItsTime) {
+  offer(noise(40'000));
+  const auto download = transfer("CTAJob_TFSDownLoadEx", target);
+  download->Set("JobTimeOut", {5000});
+  market.fault({.call = "VYRDFS.DownLoadEX"}, {Fault::fragments, 1000});
+  // At each packet it is as if the whole time had passed since the one before.
+  auto before = std::chrono::steady_clock::now();
+  dynamic_cast<IJobProgress&>(*download).SetJobNotify([&](const IJob&) {
+    core().CheckTimeouts(before + 1h);
+    core().CheckJobTimeouts(std::exchange(before, std::chrono::steady_clock::now()) + 5s);
+  });
+  EXPECT_EQ(failure(download), "");
+}
+
 TEST_F(RemoteFiles, TheEngineEndsWithADownloadInFlight) {
   offer(noise(400'000));
   market.fault({.call = "VYRDFS.DownLoadEX"}, {Fault::fragments, 16});

@@ -95,7 +95,7 @@ TEST_F(RequestTest, RawCommandsAndFiles) {
   EXPECT_EQ(text(type::quotes, "Option"), std::string(51, '\0'));
   EXPECT_FALSE(bridge.DownLoadFile("/tmp/a", "a", type::unifiedTrading, {}));
   EXPECT_TRUE(bridge.UpLoadFile("/tmp/a", "b", true, type::quotes, {}));
-  EXPECT_EQ(last(type::quotes).Get("TFSParam"), (Values{"b", "/tmp/a", 1}));
+  EXPECT_EQ(last(type::quotes).Get("TFSParam"), (Values{"b", "", 1}));
 }
 
 TEST_F(RequestTest, TradesBySecondSpeakJson) {

@@ -99,7 +99,7 @@ TEST_F(ServiceLoginTest, OpensTheWayToTheCloudAndTheFiles) {
   ASSERT_TRUE(QTest::qWaitFor([&] { return isSynchronised; }, 20000));
   EXPECT_THAT(market.seen({.call = "ZXG:UpSelfStock"}).at(0).body, HasSubstr("1600000"));
 
-  const QString source = QString::fromStdString(folders.write("报告.txt", "content")), target = source + ".copy";
+  const QString source = QString::fromStdString(folders.write("jörg的报告.txt", "content")), target = source + ".copy";
   ASSERT_TRUE(bridge.UpLoadFile(source, "资料/a", true, SessionType::service, keep) && waitForAnswers(2));
   EXPECT_EQ(answers[1].keyData.toString(), "资料|a");
   ASSERT_TRUE(bridge.DownLoadFile(target, "资料/a", SessionType::service, keep) && waitForAnswers(3));

@@ -21,6 +21,7 @@ std::string withBars(std::string path) {
 }  // namespace
 
 bool RemoteFileJob::Set(std::string_view key, const Values& arguments) {
+  if (key == "LocalPathInUtf8") return localPath_ = textAt(arguments, 0), true;
   const bool isBoth = key == "TFSParam";
   if (!isBoth && key != "TFSParamRemotePath" && key != "TFSParamLocalPath") return CTAJob_InetTQL::Set(key, arguments);
   if (key != "TFSParamLocalPath") remotePath_ = withBars(textAt(arguments, 0));

@@ -14,7 +14,8 @@
 
 class RemoteFileJob : public CTAJob_InetTQL {
  public:
-  // "TFSParam" remote path, local path; "TFSParamRemotePath", "TFSParamLocalPath". Paths are GBK.
+  // "TFSParam" remote path, local path; "TFSParamRemotePath", "TFSParamLocalPath". Paths are GBK;
+  // "LocalPathInUtf8" is for folders with characters that GBK lacks.
   bool Set(std::string_view key, const vyr::Values& arguments = {}) override;
 
  protected:
