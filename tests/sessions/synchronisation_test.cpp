@@ -47,6 +47,20 @@ struct DeviceInfo : TestAppInfo {
   Codes told;
 };
 
+// Spoils the next answer to a call, after the server has acted on it.
+struct Spoiler : mobile::CEventHookBase {
+  using Spoil = std::function<void(ulmex::IJob&)>;
+  Spoiler(std::string_view name, Spoil how) : CEventHookBase("Spoiler", 2), call(name), spoil(std::move(how)) {}
+  mobile::HookResult OnJobAnswer(mobile::ISession&, const mobile::SessionMessage& message) override {
+    if (message.job && message.job->name() == call && !hasStruck.exchange(true)) spoil(*message.job);
+    return mobile::HookResult::pass;
+  }
+
+  const std::string call;
+  const Spoil spoil;
+  std::atomic<bool> hasStruck = false;
+};
+
 class Device {
  public:
   Device(market::Market& market, bool isIncremental) {
@@ -58,7 +72,7 @@ class Device {
     cloud = std::dynamic_pointer_cast<CloudWithClock>(core.GetService(nullptr, "CloudSvc"));
   }
 
-  void logIn(bool isAutomatic = true) {
+  void logIn(bool isAutomatic = true, const char* token = "one user") {
     const auto client = core.CreateClient(0, "TPSerSession");
     session = client->GetSession();
     session->Set("PushQueueTag", {1});
@@ -66,7 +80,7 @@ class Device {
     ASSERT_TRUE(session->Open({}, 16, "200"));
     session->Connect();
     ASSERT_TRUE(next([](const auto& message) { return message.kind == mobile::MessageKind::connected; }));
-    cloud::Table answer(*call("ACL.checkuser", {{"Token", "one user"}}));
+    cloud::Table answer(*call("ACL.checkuser", {{"Token", token}}));
     client->SetUserInfo(user = answer.value(0, "VYRID"), "", "1", 999);
     session->OnLoginOK();
     cloud->SetCurClient(client);
@@ -91,10 +105,11 @@ class Device {
 
   // Returns when every push that the market has sent so far is taken in, and nothing is under way.
   void rest() {
+    if (!session) return;
     const auto end = std::chrono::steady_clock::now() + 20s;
     for (int quiet = 0; quiet < 2;) {
       if (std::chrono::steady_clock::now() > end) throw std::runtime_error("the synchronisation doesn't end");
-      call("CMS.1040", {{"State", "1"}});
+      if (call("CMS.1040", {{"State", "1"}})->error().failed() || !session->IsLoggedIn()) logOut(), logIn();
       quiet = numberAt(cloud->Get("OnTimeBatchCmp"), 0) == 1 && lists->IfSyncPending() == 0 ? quiet + 1 : 0;
     }
   }
@@ -178,6 +193,20 @@ class TwoDevices : public testing::Test {
     a.lists->CreateGroup("a", "A");
     b.lists->CreateGroup("b", "B");
   }
+  // Both have asked the server before either uploads, so that b's upload replaces a's. a hears nothing of it.
+  void uploadAtTheSameMomentAndLetALeave() {
+    for (const char* title : {"zxg", "YH"}) a.add(title, "600001"), b.add(title, "600002");
+    std::vector<market::Match> questions = {{.call = "ZXG:QueryVer"}, {.call = "SHARE:queryclouddetail"}};
+    for (market::Match& question : questions) {
+      market.fault({.call = question.call, .times = 1}, {Fault::late});
+      question.from = int(market.seen(question).size()) + 1;
+    }
+    b.tick();
+    for (const market::Match& question : questions) market.waitFor(question);
+    a.tick(), a.rest();
+    a.logOut();
+    b.rest();
+  }
   void expectBothAdditions() {
     for (const char* title : {"zxg", "YH"}) {
       EXPECT_THAT(a.codes(title), UnorderedElementsAre("600000", "600001", "600002")) << title;
@@ -186,10 +215,24 @@ class TwoDevices : public testing::Test {
     EXPECT_THAT(a.titles(), UnorderedElementsAre("YH", "A", "B"));
     EXPECT_EQ(a.titles(), b.titles());
     // They have come to rest.
-    const auto sent = [&] { return market.seen({.command = 9803}).size() - market.seen({.call = "CMS.1040"}).size(); };
-    const std::size_t before = sent();
+    const std::size_t before = syncCalls();
     letTimePass(3);
-    EXPECT_EQ(sent(), before);
+    EXPECT_EQ(syncCalls(), before);
+  }
+  std::size_t syncCalls() { return market.seen({.command = 9803}).size() - market.seen({.call = "CMS.1040"}).size(); }
+  void renameWhileBAdds() {
+    agree();
+    b.logOut();
+    b.add("YH", "600002");
+    ASSERT_EQ(a.lists->ReNameGroup("bank", "money"), watchlists::Outcome::done);
+    letTimePass();
+    b.logIn();
+    b.cloud->Set("DownAllData", {1, 0, ""});
+    letTimePass();
+    for (Device* device : {&a, &b}) {
+      EXPECT_THAT(device->titles(), UnorderedElementsAre("MONEY", "YH"));
+      EXPECT_THAT(device->codes("YH"), testing::Contains("600002"));
+    }
   }
 
   market::Market market;
@@ -226,16 +269,128 @@ TEST_F(TwoIncrementalDevices, KeepWhatBothAddAtOnceAndFollowRemovals) {
   EXPECT_THAT(a.codes("YH"), UnorderedElementsAre("600001", "600002"));
 }
 
-TEST_F(TwoDevices, RescueAnAdditionThatAnUploadMadeWithoutKnowingOfItReplaced) {
+TEST_F(TwoDevices, KeepAnOvertakenAdditionHoweverOftenTheOtherUploadsMeanwhile) {
   agree();
-  a.add("zxg", "600001");
-  letTimePass(3);
-  b.call("ZXG:UpSelfStock", {{"VYRID", b.user},
-                             {"GroupName", "zxg"},
-                             {"Remark", R"({"BaseVersion":"1"})"},
-                             {"SelfStock", "1600002\r\n1600000\r\n"}});
+  uploadAtTheSameMomentAndLetALeave();
+  for (const char* code : {"600003", "600004"}) {
+    for (const char* title : {"zxg", "YH"}) b.add(title, code);
+    letTimePass(3);
+  }
+  for (const char* title : {"zxg", "YH"})
+    ASSERT_THAT(b.codes(title), ElementsAre("600004", "600003", "600002", "600000"));
+  a.logIn();
   letTimePass();
-  for (Device* device : {&a, &b}) EXPECT_THAT(device->codes("zxg"), UnorderedElementsAre("600000", "600001", "600002"));
+  for (const char* title : {"zxg", "YH"}) {
+    EXPECT_THAT(b.codes(title), UnorderedElementsAre("600000", "600001", "600002", "600003", "600004")) << title;
+    b.lists->DelZXG(title, {1, "600001"});
+  }
+  letTimePass();
+  for (const char* title : {"zxg", "YH"}) {
+    EXPECT_EQ(a.codes(title).size(), 4u) << "a removal counts again: " << title;
+    EXPECT_EQ(a.codes(title), b.codes(title)) << title;
+  }
+}
+
+TEST_F(TwoDevices, WhatTheUserSendsUpByForceReplaces) {
+  agree();
+  uploadAtTheSameMomentAndLetALeave();
+  letTimePass(3);
+  b.cloud->Set("UpAllData", {1, 1});
+  b.rest();
+  a.logIn();
+  letTimePass();
+  for (const char* title : {"zxg", "YH"}) EXPECT_THAT(a.codes(title), ElementsAre("600002", "600000")) << title;
+}
+
+TEST_F(TwoDevices, AGroupThatIsRenamedElsewhereKeepsWhatWasAddedToIt) { renameWhileBAdds(); }
+TEST_F(TwoIncrementalDevices, AGroupThatIsRenamedElsewhereKeepsWhatWasAddedToIt) { renameWhileBAdds(); }
+
+// Both users' lists have the version 1.
+TEST_F(TwoDevices, TheVersionsOfOneUserSayNothingAboutAnother) {
+  a.add("zxg", "600000");
+  b.add("zxg", "600002");
+  a.logIn(true, "first");
+  b.logIn(true, "second");
+  letTimePass(4);
+  for (Device* device : {&a, &b}) device->logOut();
+  a.add("zxg", "600001");
+  a.logIn(true, "second");
+  letTimePass(4);
+  EXPECT_THAT(a.codes("zxg"), UnorderedElementsAre("600000", "600001", "600002"));
+}
+
+TEST_F(TwoDevices, NoTroubleWithAnyCallCostsAnEntry) {
+  const Spoiler::Spoil spoils[] = {
+      [](ulmex::IJob& job) {
+        job.setError({ulmex::kEngineError, ulmex::kTimedOut, "no answer"});
+      },
+      [](ulmex::IJob& job) { job.setBody({}); },
+      [](ulmex::IJob& job) {
+        job.setBody(std::string(job.body().substr(0, job.body().rfind('\n', job.body().size() - 3) + 1)));
+      }};
+  const Fault faults[] = {{Fault::code, -9, "忙"}, {Fault::cut, 20}};
+  agree();
+  std::size_t count = 1;
+  const auto addAndCompare = [&] {
+    for (Device* device : {&b, &a}) {
+      for (const char* title : {"zxg", "YH"}) device->add(title, std::to_string(600000 + count));
+      ++count;
+    }
+    b.tick(), b.rest();
+    a.logIn();
+    letTimePass(8);
+    for (const char* title : {"zxg", "YH"}) {
+      ASSERT_EQ(a.codes(title).size(), count) << title;
+      ASSERT_EQ(a.codes(title), b.codes(title)) << title;
+    }
+  };
+  for (const char* call :
+       {"ZXG:QueryVer", "ZXG:DownSelfStock", "ZXG:UpSelfStock", "SHARE:queryclouddetail", "SHARE:clouddata"}) {
+    SCOPED_TRACE(call);
+    for (const Spoiler::Spoil& spoil : spoils) {
+      a.logOut();
+      const auto spoiler = std::make_shared<Spoiler>(call, spoil);
+      a.core.AddEventHook(spoiler);
+      ASSERT_NO_FATAL_FAILURE(addAndCompare()) << "spoil " << &spoil - spoils;
+      EXPECT_TRUE(spoiler->hasStruck);
+    }
+    for (const Fault& fault : faults) {
+      a.logOut();
+      market.fault({.call = call, .times = 1}, fault);
+      ASSERT_NO_FATAL_FAILURE(addAndCompare()) << "fault " << &fault - faults;
+    }
+  }
+}
+
+TEST_F(TwoDevices, AnAnswerThatEndsEarlyNeverPassesForAShorterOne) {
+  agree();
+  const auto job = a.call("ZXG:DownSelfStock", {{"VYRID", a.user}, {"GroupName", "zxg"}});
+  const std::string table = R"([[0,"",1,"",""],["SelfStock","IFZip"],["SelfStock","IFZip"],["1600000\r\n","0"]])";
+  for (const std::string& whole : {std::string(job->body()), table})
+    for (std::size_t length = 0; length <= whole.size(); ++length) {
+      job->setBody(whole.substr(0, length));
+      cloud::Table answer(*job);
+      const bool isWhole = answer.value(0, "SelfStock") == "1600000\r\n" && answer.value(0, "IFZip") == "0";
+      ASSERT_TRUE(answer.code() == 0 ? isWhole : length < whole.size()) << job->body();
+    }
+}
+
+TEST_F(TwoDevices, UploadsThatKeepFailingRestUntilTheNextLogin) {
+  agree();
+  b.logOut();
+  for (const char* call : {"ZXG:QueryVer", "ZXG:DownSelfStock", "SHARE:queryclouddetail"})
+    market.fault({.call = call}, {Fault::garbage});
+  for (const char* title : {"zxg", "YH"}) a.add(title, "600001");
+  letTimePass(4);
+  const std::size_t before = syncCalls();
+  letTimePass(2);
+  EXPECT_EQ(syncCalls(), before);
+
+  market.clearFaults();
+  a.logOut();
+  for (Device* device : {&a, &b}) device->logIn();
+  letTimePass();
+  for (const char* title : {"zxg", "YH"}) EXPECT_THAT(b.codes(title), ElementsAre("600001", "600000")) << title;
 }
 
 TEST_F(TwoDevices, FollowRemovals) {
@@ -427,6 +582,15 @@ TEST_F(TwoDevices, NothingIsSentForNobody) {
   a.lists->Set("UserID", {"guest"});
   EXPECT_EQ(a.run({{"QueryVer", 0}, {"FroceUp", 1}}), "0 账户异常");
   EXPECT_TRUE(market.seen({.call = "ZXG:UpSelfStock"}).empty());
+}
+
+TEST(Lineage, StaysShortAndSurvivesNoise) {
+  cloud::Lineage all("short:1,,aaaaaa:x,bbbbbb:-1,cccccc:99999999999,dddddd:");
+  EXPECT_TRUE(all.isEmpty());
+  for (char letter = 'a'; letter <= 'i'; ++letter) all = cloud::Lineage(std::string(6, letter) + ":7").joined(all);
+  EXPECT_EQ(all.text(), "iiiiii:7,hhhhhh:7,gggggg:7,ffffff:7,eeeeee:7,dddddd:7,cccccc:7,bbbbbb:7");
+  EXPECT_TRUE(all.includes(cloud::Lineage("bbbbbb:7,cccccc:6")));
+  for (const char* other : {"aaaaaa:7", "cccccc:8"}) EXPECT_FALSE(all.includes(cloud::Lineage(other))) << other;
 }
 
 TEST(ChangeDocument, NamesWhatWasAddedAndRemovedOrElseTheOrder) {

@@ -74,7 +74,7 @@ bool CCloudSyncTask::UploadNext() {
   if (localFiles_[next].empty()) return SendCloudData();
   const std::string path = clibMultiByteToUtf8(localFiles_[next]);
   remoteFiles_.push_back("CloudSource|" + user_ + "|" + gbkOf(clibGetFileTitle(path) + "." + clibGetFileExt(path)));
-  return send(Call::upload(remoteFiles_.back(), localFiles_[next]));
+  return send(Call::upload(remoteFiles_.back(), path));
 }
 
 // An upload replaces the server's copy. Lists always take that in first; a formula when its change is an old one.
@@ -198,6 +198,7 @@ void CCloudSyncTask::OnCloudDataAnswer(Table& answer) {
   status().set("DataID", dataId_);
   status().set("serverver", version.empty() ? answer.value(0, "Version") : version);
   status().set("LastSyncMD5", MD5HexOfString(collected_));
+  status().descendFrom(lineage_, false);
   settle();
   if (service_.core().GetQSID() == kBrokerWithGroupIds) storeIdInIndex();
 }

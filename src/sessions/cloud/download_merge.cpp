@@ -1,5 +1,5 @@
 // What the server holds comes into the local files. A row has DataType, Title, Explain, DataID, Version, StorageType,
-// CloudDate and Content: {"Data", "FileName", "LastChangeTime", "BaseVersion"}.
+// CloudDate and Content: {"Data", "FileName", "LastChangeTime", "Lineage"}.
 //
 // A copy replaces a file only when that holds nothing unsent, or when the user asked for it; else the two are merged,
 // and the result goes up again. A copy that is empty or damaged changes nothing.
@@ -73,6 +73,7 @@ CCloudSyncTask::Item CCloudSyncTask::itemAt(Table& answer, std::size_t row) {
   const auto content = contentOfRow(answer.value(row, "Content"), item.dataType);
   if (!content) return item;
   item.content = *content;
+  item.lineage = Lineage(content->text("Lineage"));
   const bool isPacked = item.dataType == kGroupIndex || clibAtol(answer.value(row, "StorageType")) == kPackedStorage;
   item.data = unpacked(content->text("Data"), isPacked);
   item.time = clibParseDateTime(content->has("LastChangeTime") ? content->text("LastChangeTime")
@@ -101,7 +102,7 @@ bool CCloudSyncTask::OnQueryDetailAnswer(Table& answer) {
   if (taskType_ != kUpload || isInStep) return true;
   if (answer.code() != 0) return service_.lastError_ = failure_, countFailure(), true;
   if (items.empty()) status().set("DataID", "");  // the server no longer has it
-  if (dataType_ != kFormula && !collectFile()) return true;
+  if (dataType_ != kFormula && !collectFile()) return service_.lastError_ = failure_ = gbkOf("同步失败"), true;
   return !SendCloudData();
 }
 
@@ -110,6 +111,9 @@ void CCloudSyncTask::endDownload(bool isAnswered, const std::set<std::string>& s
   if (isAnswered) {
     service_.loginSyncComplete_ = true;
     service_.book_.general().set("FistRun", 1);
+    // The server is there: what failed too often before is tried again.
+    for (const std::string& name : service_.book_.statusNames()) service_.book_.item(name).set("SyncFailTimes", 0);
+    service_.hasLocalChange_ |= service_.isAutomatic_;
   }
   if (isFirstRun_ || force_ == kMerging) MarkMissingBlocks(seen);
   if (isAnswered && force_ == kMerging && !service_.isAutomatic_) service_.UpAllData(false, true);
@@ -158,12 +162,19 @@ std::optional<bool> CCloudSyncTask::takeFile(const Item& item) {
       lists && (isIndex || isGroupFile(file)) ? copyOfFile(item.dataType, file, *item.data) : std::nullopt;
   if (!copy) return std::nullopt;
   Arrival arrival = Arrival::keep;
-  const auto written = lists->changeSyncFile(
-      file, [&](const std::string& local) { return arrive(arrival = arrivalOf(item, local), file, local, *copy); });
+  std::string incoming = *copy;
+  const auto written = lists->changeSyncFile(file, [&](const std::string& local) {
+    arrival = arrivalOf(item, local);
+    if (isIndex && arrival == Arrival::replace && service_.isAutomatic_ && force_ == kNotForced)
+      incoming = withUnsentGroups(local, *copy);
+    return arrive(arrival, file, local, incoming);
+  });
   if (!written) return std::nullopt;
 
-  const bool isAhead = arrival != Arrival::replace && *written != *copy;
-  service_.book_.item(item.statusName).set("LastSyncMD5", MD5HexOfString(isAhead ? *copy : *written));
+  const bool isAhead = arrival == Arrival::replace ? incoming != *copy : *written != *copy;
+  const StatusNode entry = service_.book_.item(item.statusName);
+  entry.set("LastSyncMD5", MD5HexOfString(isAhead ? *copy : *written));
+  entry.descendFrom(item.lineage, isAhead);
   if (!isAhead || (service_.isAutomatic_ && force_ <= kMerging))
     service_.SetPriInfo(item.statusName, isAhead, !isAhead, file, MD5HexOfString(*written));
   if (!isIndex && force_ == kMerging && !service_.IsKnownBlock(item.title)) {
@@ -181,14 +192,25 @@ Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) co
   if (force_ != kNotForced)
     return hasJustChanged || (isAutomatic && entry.number("Change") == 1) ? Arrival::merge : Arrival::replace;
 
-  const std::string held = entry.text("serverver");
-  if (item.version == held) return local.empty() && !service_.allowsEmpty_ ? Arrival::replace : Arrival::keep;
+  if (entry.comesFrom(item.version, item.lineage))
+    return local.empty() && !service_.allowsEmpty_ ? Arrival::replace : Arrival::keep;
   const bool wasAskedFor = taskType_ == kQueryList && !isAutomatic;
   if (wasAskedFor && !hasJustChanged)
     return item.time > entry.time("LastChangeTime") || !entry.isPending() || local.empty() ? Arrival::replace
                                                                                            : Arrival::rescue;
-  const bool isOvertaken = watchlists::overtakes(item.content.text("BaseVersion"), held);
-  return hasJustChanged || entry.hasUnsent(local) || isOvertaken ? Arrival::rescue : Arrival::replace;
+  return hasJustChanged || entry.hasUnsent(local) || entry.isOvertakenBy(item.lineage) ? Arrival::rescue
+                                                                                       : Arrival::replace;
+}
+
+// A group that another device has deleted or renamed stays while it holds entries which that device never saw.
+std::string CCloudSyncTask::withUnsentGroups(const std::string& local, std::string copy) const {
+  watchlists::GroupRecords named = watchlists::parseIndex(copy).groups;
+  for (const watchlists::GroupRecord& group : watchlists::parseIndex(local).groups) {
+    if (watchlists::isLocalTitle(group.title) || watchlists::findGroup(named, group.title)) continue;
+    const std::string list = service_.ReadSelfStockFile(group.title + ".blk").value_or("");
+    if (service_.book_.item(MakeStatusName(group.title)).hasUnsent(list)) copy += watchlists::indexBytes({&group, 1});
+  }
+  return copy;
 }
 
 // Before a forced download: the server is rid of groups that its own index doesn't name, and the marks of what it
@@ -247,7 +269,11 @@ void CCloudSyncTask::OnSynchCloudAnswer(Table& answer) {
   bool hasChanged = false;
   const auto takeCopy = [&](const std::string& local) {
     hasChanged = local != collected_;
-    return data->empty() ? local : arrive(hasChanged ? Arrival::rescue : Arrival::replace, file, local, *copy);
+    if (data->empty()) return local;
+    if (hasChanged) return arrive(Arrival::rescue, file, local, *copy);
+    const std::string incoming = dataType_ == kGroupIndex ? withUnsentGroups(local, *copy) : *copy;
+    hasChanged = incoming != *copy;
+    return arrive(Arrival::replace, file, local, incoming);
   };
   const auto written = copy && lists ? lists->changeSyncFile(file, takeCopy) : std::nullopt;
   if (!written) {

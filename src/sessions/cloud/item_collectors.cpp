@@ -167,8 +167,10 @@ bool CCloudSyncTask::collectWhole() {
   if (data.size() >= kTooLongPayload) return refuseTooLarge();
   JsonObject content{{"Data", data}, {"FileName", fileName()}};
   // What the user sends up by force is meant to replace.
-  const std::string held = status().text("serverver");
-  if (!isForced_) content.set({{"BaseVersion", held.empty() ? "0" : held}});
+  if (!isForced_) {
+    lineage_ = service_.book_.nextUpload(statusName_);
+    content.set({{"Lineage", lineage_.text()}});
+  }
   record_.set({{"Content", content.handle()}, {"StorageType", isPacked ? kPackedStorage : kPlainStorage}});
   return true;
 }

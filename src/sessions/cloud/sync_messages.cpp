@@ -5,6 +5,17 @@
 #include "sessions/session.h"
 
 namespace cloud {
+namespace {
+
+// The reader of records forgives one that ends early; here that would shorten a list.
+bool hasAllItsRows(const CIXCommon& answer) {
+  const std::string_view rows = answer.GetContent();
+  const bool hasMorePages = !answer.GetNextPageID().value_or("").empty();
+  return (hasMorePages || std::cmp_less_equal(answer.GetTotalReturn(), answer.GetDataLineCount())) &&
+         (rows.empty() || rows.back() == '\n' || rows.back() == '\r');
+}
+
+}  // namespace
 
 Call Call::named(std::string_view name, std::string body) {
   return {"CTAJob_InetTQL", {{"Name", {std::string(name)}}, {"Body", {std::move(body)}}}};
@@ -20,8 +31,9 @@ std::optional<Call> Call::record(std::string_view name, std::size_t room, const 
   return named(name, record.GetBuffer() + '\0');
 }
 
-Call Call::upload(std::string remoteName, std::string localPathInGb18030) {
-  return {"CTAJob_TFSUpLoadEx", {{"TFSParam", {std::move(remoteName), std::move(localPathInGb18030), 0}}}};
+Call Call::upload(std::string remoteName, std::string localPathInUtf8) {
+  return {"CTAJob_TFSUpLoadEx",
+          {{"TFSParam", {std::move(remoteName), "", 0}}, {"LocalPathInUtf8", {std::move(localPathInUtf8)}}}};
 }
 
 std::shared_ptr<vyr::ulmex::IJob> Call::makeJob(const std::shared_ptr<vyr::mobile::ISession>& session) const {
@@ -39,6 +51,7 @@ Table::Table(const vyr::ulmex::IJob& job) {
   isReadable_ = body.starts_with("[[")
                     ? record_.LoadFromJSONMIX(false, job.name(), body)
                     : body.starts_with("IX,") && record_.CreateStructToNodeRead(job.name(), std::string(body));
+  isReadable_ = isReadable_ && (record_.GetReturnNo() != 0 || hasAllItsRows(record_));
   if (isReadable_) code_ = record_.GetReturnNo();
   errorText_ = isReadable_ ? std::string(record_.GetErrmsg().value_or(TClibStr()).view()) : gbkOf("数据解包错误。");
 }

@@ -46,7 +46,7 @@ struct Call {
   static Call named(std::string_view name, std::string body);
   // Nothing when the fields don't fit into `room` bytes.
   static std::optional<Call> record(std::string_view name, std::size_t room, const Fields& fields);
-  static Call upload(std::string remoteName, std::string localPathInGb18030);
+  static Call upload(std::string remoteName, std::string localPathInUtf8);
 
   // Null without a session, and when it makes none.
   std::shared_ptr<vyr::ulmex::IJob> makeJob(const std::shared_ptr<vyr::mobile::ISession>& session) const;
@@ -57,7 +57,8 @@ vyr::ulmex::JobError notSentError();
 
 // --- answers ---
 
-// A record, or its JSON form. What is neither has the code -1: it never passes for an answer without rows.
+// A record, or its JSON form. What is neither, or ends early, has the code -1: it never passes for an
+// answer without rows.
 class Table {
  public:
   explicit Table(const vyr::ulmex::IJob& job);

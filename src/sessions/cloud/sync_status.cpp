@@ -1,6 +1,9 @@
 #include "sessions/cloud/sync_status.h"
 
+#include <algorithm>
+
 #include "crypto/digest/md5.h"
+#include "crypto/secure_random.h"
 #include "foundation/config/json/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
 #include "foundation/system/path_texts.h"
@@ -39,8 +42,38 @@ bool StatusNode::hasUnsent(std::string_view bytes) const {
   return !bytes.empty() && (number("Change") == 1 || !equalsIgnoringCase(MD5HexOfString(bytes), text("LastSyncMD5")));
 }
 
+bool StatusNode::comesFrom(std::string_view version, const Lineage& copy) const {
+  return text("serverver") == version && lineage().includes(copy);
+}
+
+void StatusNode::descendFrom(const Lineage& copy, bool holdsMore) const {
+  if (!copy.isEmpty()) set("Lineage", (holdsMore ? lineage().joined(copy) : copy).text());
+}
+
 StatusNode StatusBook::item(std::string_view statusName) const {
   return {*file_, "PriChange/Status/" + nodeKey(statusName)};
+}
+
+void StatusBook::workFor(std::string_view userId) const {
+  const std::string former = whole().text("User");
+  if (!IsCloudUser(userId) || former == userId) return;
+  whole().set("User", userId);
+  if (former.empty()) return;
+  for (const std::string& name : statusNames()) {
+    for (const char* key : {"DataID", "serverver", "CurServerVer", "Lineage"}) item(name).set(key, "");
+    item(name).set("nDelFlage", 0);
+  }
+}
+
+// The count is the device's, not the item's: it never begins again, whatever becomes of the item's marks.
+Lineage StatusBook::nextUpload(std::string_view statusName) const {
+  if (whole().text("Device").size() != Lineage::kDeviceLength)
+    whole().set("Device", crypto::secureRandomText(Lineage::kDeviceLength));
+  const std::string device = whole().text("Device");
+  const Lineage held = item(statusName).lineage();
+  const std::uint32_t number = std::max(std::uint32_t(whole().number("Uploads")), held.numberOf(device)) + 1;
+  whole().set("Uploads", int(number));
+  return Lineage(device + ':' + std::to_string(number)).joined(held);
 }
 
 std::vector<std::string> StatusBook::statusNames() const {

@@ -5,6 +5,7 @@
 //   file, LastChangeTime     the item's file; the server's time of its last change here
 //   DataID, serverver        the server's id, and the version that the local file comes from
 //   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks
+//   Lineage                  the uploads that the file descends from (lineage.h)
 //   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
 //   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
 //
@@ -18,6 +19,7 @@
 #include <vector>
 
 #include "foundation/config/config_file.h"
+#include "sessions/cloud/lineage.h"
 
 namespace cloud {
 
@@ -53,6 +55,15 @@ class StatusNode {
   // Whether the item's file, which holds `bytes`, has something that the server hasn't got.
   bool hasUnsent(std::string_view bytes) const;
 
+  Lineage lineage() const { return Lineage(text("Lineage")); }
+  // Whether the server's copy is the very one that the file comes from.
+  bool comesFrom(std::string_view version, const Lineage& copy) const;
+  // Whether the copy was made without knowing of an upload that the file descends from, and may lack what that added.
+  // One that names no lineage was sent up by force, or by another program, and is meant to replace.
+  bool isOvertakenBy(const Lineage& copy) const { return !copy.isEmpty() && !copy.includes(lineage()); }
+  // The file has taken the copy in; `holdsMore`: it differs from it still.
+  void descendFrom(const Lineage& copy, bool holdsMore) const;
+
  private:
   vyr::mobile::ILocalCfg& file_;
   std::string section_;
@@ -63,8 +74,13 @@ class StatusBook {
   explicit StatusBook(std::shared_ptr<vyr::mobile::ILocalCfg> dataCache) : file_(std::move(dataCache)) {}
 
   StatusNode item(std::string_view statusName) const;
-  StatusNode whole() const { return {*file_, "PriChange"}; }  // Change, Sync, LastSyncTime
+  StatusNode whole() const { return {*file_, "PriChange"}; }  // Change, Sync, LastSyncTime; User, Device, Uploads
   StatusNode general() const { return {*file_, "Public"}; }   // FistRun: the first download is done
+
+  // Ids and versions mean something for one user only: they are forgotten when another one synchronises.
+  void workFor(std::string_view userId) const;
+  // The lineage of the item's file once it is uploaded as it is now.
+  Lineage nextUpload(std::string_view statusName) const;
 
   std::vector<std::string> statusNames() const;
   void RemoveStatusEntry(std::string_view statusName) const;

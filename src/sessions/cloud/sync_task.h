@@ -60,6 +60,7 @@ class CCloudSyncTask {
     JsonObject content{};
     std::optional<std::string> data{};  // unpacked; nothing when the content is damaged
     std::int64_t time = 0;
+    cloud::Lineage lineage{};
   };
 
   cloud::StatusNode status() const { return service_.book_.item(statusName_); }
@@ -103,6 +104,7 @@ class CCloudSyncTask {
   bool takeFormula(const Item& item, JsonObject& notice);
   std::optional<bool> takeFile(const Item& item);
   watchlists::Arrival arrivalOf(const Item& item, const std::string& local) const;
+  std::string withUnsentGroups(const std::string& local, std::string copy) const;
   void PruneStatus(const std::vector<Item>& items);
   bool wasAskedAbout(char typeDigit) const;
   void endDownload(bool isAnswered, const std::set<std::string>& seen);
@@ -118,7 +120,8 @@ class CCloudSyncTask {
   const bool isForced_, isIncremental_;
   const std::string user_;  // for whom it was queued
   std::string title_, statusName_, dataId_;
-  std::string collected_;  // the file's bytes when the record was made
+  std::string collected_;   // the file's bytes when the record was made
+  cloud::Lineage lineage_;  // that the record names
   std::vector<std::string> localFiles_, remoteFiles_;
   bool isFirstRun_ = false;
   std::string failure_;

@@ -1,6 +1,7 @@
 // The queue of the cloud service, and what fills it: batches, pushes and the timer.
 #include <cstdio>
 
+#include "crypto/digest/md5.h"
 #include "foundation/system/files.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
@@ -33,6 +34,7 @@ std::pair<std::string, int> itemOfEntry(const std::string& statusName, const std
 
 bool CCloudSvc::AddSyncTask(const JsonObject& record, int taskType) {
   if (!client()) return false;
+  book_.workFor(userId());
   auto task = std::make_unique<CCloudSyncTask>(*this, record, taskType);
   if (!task->Prepare()) return false;
   tasks_.push_back(std::move(task));
@@ -204,10 +206,12 @@ void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const 
   if (bytes) {
     // What was added here and never sent is nobody else's to delete.
     const auto lists = watchLists();
-    if (lists && !book_.item(statusName).hasUnsent(*bytes)) lists->removeSyncFile(title);
+    const bool stays = book_.item(statusName).hasUnsent(*bytes);
+    if (lists && !stays) lists->removeSyncFile(title);
     std::remove(CCloudSyncTask::lastSyncedPath(core(), title + ".blk").c_str());
     uploadTimes_[statusName] = steadyNow();
     book_.RemoveStatusEntry(statusName);
+    if (stays) SetPriInfo(statusName, 1, 0, title + ".blk", MD5HexOfString(*bytes));
     needsSave_ = true;
   }
   if (dataType == kFormula) {

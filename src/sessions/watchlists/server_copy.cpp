@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "foundation/text/numbers.h"
 #include "sessions/watchlists/group_index.h"
 #include "sessions/watchlists/list_text.h"
 
@@ -53,10 +52,6 @@ std::string arrive(Arrival arrival, std::string_view fileName, const std::string
     case Arrival::merge: break;
   }
   return mergedFile(fileName, local, copy);
-}
-
-bool overtakes(std::string_view baseVersion, std::string_view heldVersion) {
-  return !baseVersion.empty() && clibAtol(baseVersion) < clibAtol(heldVersion);
 }
 
 }  // namespace watchlists

@@ -21,8 +21,4 @@ enum class Arrival {
 };
 std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy);
 
-// Uploads name the version that they come from ("BaseVersion"). One that comes from an older version than this device
-// holds was made without knowing of it, and lacks what it added.
-bool overtakes(std::string_view baseVersion, std::string_view heldVersion);
-
 }  // namespace watchlists

@@ -25,6 +25,7 @@ bool SyncRun::Start(const SyncOptions& options, std::uint64_t caller) {
   if (!items_.empty()) return false;
   options_ = options;
   if (options_.userId.empty() && client) options_.userId = client->GetUserKey();
+  book_.workFor(options_.userId);
   caller_ = caller;
   knowsLists_ = knowsPersonal_ = false;
   onServer_.clear();
@@ -64,7 +65,12 @@ void SyncRun::OnAnswer(const vyr::ulmex::IJob& job) {
   if (awaited == Awaited::nothing) return;
   if (awaited == Awaited::file) return NextSyncItem(SendUp(items_[current_]));
   cloud::Table answer(job);
-  if (awaited == Awaited::download) return NextSyncItem(OnDownAnswer(items_[current_], answer));
+  if (awaited == Awaited::download) {
+    const Step step = OnDownAnswer(items_[current_], answer);
+    // The upload has failed with it, and the timer must not try for ever.
+    if (options_.mergesFirst && step && step->code != 0) statusOf(items_[current_]).countFailure();
+    return NextSyncItem(step);
+  }
   if (awaited == Awaited::upload) return NextSyncItem(OnUpAnswer(items_[current_], answer));
   OnVersionAnswer(answer, awaited == Awaited::personalVersions);
 }

@@ -35,6 +35,7 @@ struct CSelfStockSyncItem {
   std::string content{};  // of the file, when its request was made
   std::string payload{};
   bool isPacked = false;
+  cloud::Lineage lineage{};  // that its upload names
 };
 
 namespace watchlists {

@@ -8,13 +8,12 @@
 //     VYRID, GroupName, DeviceName, IFZip, Remark, Version, Change, payload  ->  Version, GroupName
 //
 // The payload, "SelfStock" or "Personalized", is the file as it is or packed. A long one goes to the file store first,
-// and "FID" names it in its place. The remark is {"FileName", "LastChangeTime", "BaseVersion"}.
+// and "FID" names it in its place. The remark is {"FileName", "LastChangeTime", "Lineage"}.
 #include "crypto/digest/md5.h"
 #include "foundation/bytes/packed_payload.h"
 #include "foundation/system/clock.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
-#include "foundation/text/gbk.h"
 #include "sessions/core.h"
 #include "sessions/watchlists/sync_run.h"
 
@@ -29,6 +28,11 @@ constexpr std::string_view kNotUnpacked = "解压失败", kNotSaved = "本地文
 
 bool isList(const CSelfStockSyncItem& item) { return item.kind == CSelfStockSyncItem::Kind::list; }
 std::string_view payloadField(const CSelfStockSyncItem& item) { return isList(item) ? "SelfStock" : "Personalized"; }
+
+cloud::Lineage lineageOfCopy(cloud::Table& answer) {
+  return cloud::Lineage(
+      cloud::JsonObject::parse(answer.value(0, "Remark")).value_or(cloud::JsonObject()).text("Lineage"));
+}
 
 // Some devices pack a list without saying so: it has no line end where its first line would have one. Neither has a
 // plain list that begins with a long code.
@@ -98,11 +102,9 @@ Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Ta
   if (local != item.content) return Arrival::rescue;
   if (!options_.autoSyncPriData && !options_.mergesFirst) return Arrival::replace;
   const cloud::StatusNode status = statusOf(item);
-  const std::string held = status.text("serverver");
-  if (held == answer.value(0, "Version") && status.hasUnsent(local)) return Arrival::keep;
-  const auto remark = cloud::JsonObject::parse(answer.value(0, "Remark")).value_or(cloud::JsonObject());
-  const bool isOvertaken = held != answer.value(0, "Version") && overtakes(remark.text("BaseVersion"), held);
-  return status.hasUnsent(local) || isOvertaken ? Arrival::rescue : Arrival::replace;
+  const cloud::Lineage copy = lineageOfCopy(answer);
+  if (status.comesFrom(answer.value(0, "Version"), copy) && status.hasUnsent(local)) return Arrival::keep;
+  return status.hasUnsent(local) || status.isOvertakenBy(copy) ? Arrival::rescue : Arrival::replace;
 }
 
 SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Table& answer) {
@@ -121,6 +123,7 @@ SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Tab
 
   item.content = *written;
   noteDownload(item, *copy, answer);
+  statusOf(item).descendFrom(lineageOfCopy(answer), *written != *copy);
   isAhead ? markChanged(item, *written) : settle(item, *written);
   tellCloud("SetDownTime", {item.name});
   const bool returnsMerged = options_.mergeDown == 1 && options_.mergedAfterUp && !options_.autoSyncPriData;
@@ -170,11 +173,10 @@ SyncRun::Step SyncRun::PrepareUp(Item& item) {
   if (isList(item)) return options_.autoSyncPriData ? refuseTooLong(item, "ExceedMax") : ended(0, kTooManyEntries);
 
   const std::string path = core_.GetTmpPath() + item.fileName;
-  const auto pathForJob = foundation::utf8ToGbkExactly(path);  // without a character it would name another file
-  if (!pathForJob || !clibCreateDirectories(core_.GetTmpPath(), 0700) ||
+  if (!clibCreateDirectories(core_.GetTmpPath(), 0700) ||
       foundation::replaceFile(path, item.payload) != foundation::ReplaceResult::done)
     return ended(-1, kNotSaved);
-  send(Awaited::file, cloud::Call::upload(transferName(item), std::string(pathForJob->view())));
+  send(Awaited::file, cloud::Call::upload(transferName(item), path));
   return std::nullopt;
 }
 
@@ -202,7 +204,10 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   cloud::JsonObject remark{{"FileName", item.fileName},
                            {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
   // What the user sends up by force is meant to replace.
-  if (!options_.forceUp || options_.mergesFirst) remark.set({{"BaseVersion", version.empty() ? "0" : version}});
+  if (isList(item) && (!options_.forceUp || options_.mergesFirst)) {
+    item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name));
+    remark.set({{"Lineage", item.lineage.text()}});
+  }
   fields.emplace_back("Remark", remark.json());
   if (isChanged && core_.GetQSID() == cloud::kBrokerWithoutVersions)
     fields.emplace_back("Version", "");
@@ -229,6 +234,7 @@ SyncRun::Step SyncRun::OnUpAnswer(Item& item, cloud::Table& answer) {
     return answer.code() != 0 ? Result{answer.code(), answer.errorText()} : ended(-1, "数据解包错误。");
   }
   status.set("serverver", version);
+  status.descendFrom(item.lineage, false);
   status.set("LastSyncMD5", MD5HexOfString(item.content));
   settle(item, item.content);
   return ended(0, kSynchronised);
