@@ -127,17 +127,24 @@ TEST_F(OnMarket, QuotesInTheClearAndServicesUnderAKeyBothHearPushes) {
   }
 }
 
-TEST_F(OnMarket, EndsWithAHundredRequestsInFlight) {
+TEST_F(OnMarket, EndsWithAHundredRequestsAndADownloadInFlight) {
   ASSERT_TRUE(next(MessageKind::connected));
   session->OnLoginOK();
   const auto witness = std::make_shared<Witness>();
   core.AddEventHook(witness);
   market.fault({.command = kQuote}, {Fault::silence});
   for (int i = 0; i < 100; ++i) ASSERT_EQ(session->SubmitJob(quote()), SubmitResult::sent);
+  const std::string target = fixture.folders.root() + "/download";
+  market.fault({.call = "VYRDFS.DownLoadEX"}, {Fault::silence});
+  const auto download = session->CreateJob("CTAJob_TFSDownLoadEx", 0, 5);
+  download->Set("TFSParam", {"remote", target});
+  ASSERT_EQ(session->SubmitJob(download), SubmitResult::sent);
+  market.waitFor({.call = "VYRDFS.DownLoadEX"});
   const auto start = std::chrono::steady_clock::now();
   core.Exit();
   EXPECT_LT(std::chrono::steady_clock::now() - start, 6s);
-  EXPECT_EQ(witness->answers.size(), 100u);
+  EXPECT_EQ(witness->answers.size(), 101u);
+  EXPECT_FALSE(std::filesystem::exists(target));
   for (const auto& [number, times] : witness->answers) EXPECT_EQ(times, 1);
 }
 

@@ -109,6 +109,20 @@ TEST_F(Maintenance, AnswersOnlyWhilePushesKeepItCurrentAndOnlyWhatItHolds) {
   EXPECT_TRUE(ask(kBook)->error().failed());
 }
 
+TEST_F(Maintenance, ARepeatedVolumeIsNoTradeAndAFallenOneAsksTheServerAgain) {
+  open();
+  answerSubscription(0);
+  for (const int volume : {400, 400}) pushQuote({.security = kShare, .time = 10'00'13, .last = 10, .volume = volume});
+  const auto trades = read<TradesAnswer>(ask(kTrades)->body()).value().trades;
+  ASSERT_EQ(trades.size(), 1u);
+  EXPECT_EQ(trades[0].nowVol, 300u);
+
+  const std::size_t asked = sent(4655).size();
+  pushQuote({.security = kShare, .time = 10'00'16, .last = 10, .volume = 350});
+  EXPECT_EQ(sent(4655).size(), asked + 1);
+  EXPECT_EQ(subscriptions(), Rows{"600000 0/3"});
+}
+
 TEST_F(Maintenance, PollsWhenPushesAreRefusedStopOrContradictTheBook) {
   const std::function<void()> troubles[] = {
       [&] { answerSubscription(-1); }, [&] { answerSubscription(0), pass(11); },

@@ -4,6 +4,7 @@
 
 #include <condition_variable>
 
+#include "foundation/bytes/compressed.h"
 #include "market/market.h"
 #include "marketdata/base_quote.h"
 #include "marketdata/order_book.h"
@@ -27,7 +28,8 @@ struct Waker : mobile::IMsgNotify {
 
 class ServedMarket {
  public:
-  explicit ServedMarket(int at) : market({.at = at}) {
+  explicit ServedMarket(int at, const std::string& settings = {}) : market({.at = at}) {
+    if (!settings.empty()) fixture.folders.write("data/updates/syscfg.json", settings);
     fixture.appInfo.serverList = market.serverList();
     mobile::registerGlobalServices(core);
     core.Init(fixture.appInfo);
@@ -197,6 +199,29 @@ TEST(ServicesOnMarket, SpareTheServerAndRecoverFromJumpsAndLostConnections) {
   served.leave(share);
   served.settle();
   EXPECT_EQ(served.market.seen({.call = "FastHQ.Subscribe"}).size(), 3u);
+}
+
+TEST(ServicesOnMarket, AShortLinkCarriesTheRequestsOfASlowNetwork) {
+  ServedMarket served(clockOf(10, 0, 0), R"({"HQ":{"UseHQShortLink":1,"ShortLink":{"OneReqMaxUseTime":1}}})");
+  const std::string request = write(TrendDayRequest{.security = {1, "600000"}}).value();
+  served.market.fault({.function = 4653, .times = 1}, {market::Fault::delay, 40});
+  const std::string direct = served.ask(request);
+  EXPECT_EQ(served.ask(request), direct);
+  const auto seen = served.market.seen({.function = 4653});
+  ASSERT_EQ(seen.size(), 2u);
+  EXPECT_EQ(seen[1].command, 9918) << "a link asks without a touch";
+}
+
+TEST(ServicesOnMarket, ReceiptsAndTheLogOfUseReachTheServer) {
+  ServedMarket served(clockOf(10, 0, 0), R"({"Public":{"BehaviorAnalysisSync":1}})");
+  served.market.run(R"(push 105 {"recv_type":1,"content":"17"})");
+  EXPECT_EQ(served.market.waitFor({.call = "CMS.1040"}).body, R"([{"msg_id": "17"}])");
+
+  const auto log = served.core.GetService(nullptr, "BehaviorAnalysisSvc");
+  log->SetCurClient(served.core.FindClientBySessionName("HQSession"));
+  log->Set("RecentBrowsing", {R"([[1,"600000","a","09:31",5]])"});
+  const std::string packed = served.market.waitFor({.call = "UBA:client_op_info"}).body;
+  EXPECT_NE(foundation::uncompressed(packed, 1 << 16).value().find("1#600000#a"), std::string::npos);
 }
 
 TEST(ServicesOnMarket, FastStepsAnswerEveryRequestOnceWithItsOwnSecurity) {

@@ -106,5 +106,21 @@ TEST_F(UsageLog, LoginsAndNewBrowsingGoAtOnce) {
   EXPECT_EQ(upload(keys), "1#600000#a 094000 4;");
 }
 
+TEST(RecentBrowsing, GoesInPortionsAndOnlyWithWhatHasGrown) {
+  mobile::RecentBrowsing browsing;
+  const auto sizes = [&](int count, int seconds) {
+    std::string list;
+    for (int i = 0; i < count; ++i)
+      list += (i ? ",[1," : "[1,") + std::to_string(600000 + i) + R"(,"a","09:31",)" + std::to_string(seconds) + "]";
+    std::vector<std::size_t> portions;
+    for (const auto& visits : browsing.takeNews(clibJsonParseText("[" + list + "]"))) portions.push_back(visits.size());
+    return portions;
+  };
+  using Sizes = std::vector<std::size_t>;
+  EXPECT_EQ(sizes(402, 5), (Sizes{201, 200, 1}));
+  EXPECT_EQ(sizes(403, 5), Sizes{1});
+  EXPECT_EQ(sizes(401, 6), (Sizes{201, 200}));
+}
+
 }  // namespace
 }  // namespace vyr::test
