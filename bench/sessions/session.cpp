@@ -2,16 +2,19 @@
 // its queue; and what the services add to that in time and memory.
 #include <benchmark/benchmark.h>
 #include <malloc.h>
+#include <sqlite3.h>
 #include <sys/resource.h>
 #include <sys/socket.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
 #include <condition_variable>
+#include <deque>
 #include <mutex>
 
 #include "bench/support/pushing_server.h"
 #include "market/market.h"
+#include "market/world/securities.h"
 #include "marketdata/kline_bars.h"
 #include "marketdata/order_book.h"
 #include "marketdata/trades.h"
@@ -181,26 +184,42 @@ void AskingThreadAndDisk(benchmark::State& state) {
 }
 BENCHMARK(AskingThreadAndDisk)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
-// 500 securities from ten o'clock to the close, looked at every five minutes. The market runs in a process of its own,
-// so that the heap is the client's alone.
+// The market's shares of Shanghai and Shenzhen.
+std::vector<marketdata::SecurityKey> listedShares() {
+  std::vector<marketdata::SecurityKey> shares;
+  for (const market::Security& security : market::listedSecurities(market::Options().seed, market::Options().day))
+    if (security.market < 2 && market::isShare(security.kind)) shares.push_back({security.market, security.code});
+  return shares;
+}
+
+// 500 securities from ten o'clock to the close, looked at every five minutes. The market lists fewer, so several
+// cores share them. It runs in a process of its own, so that the heap is the client's alone.
 void MaintainedDay(benchmark::State& state) {
+  constexpr std::size_t kSubscribed = 500, kMinutesToCome = 210;
   RemoteMarket market;
-  QuoteSession quotes(market.serverList(), true, true);
-  const auto maintenance = quotes.core().GetService(nullptr, "HQDataMaintainSvr");
-  std::vector<marketdata::SecurityKey> securities;
-  for (int i = 0; i < 250; ++i) {
-    securities.push_back({1, std::to_string(600000 + i)});
-    securities.push_back({0, std::to_string(1'000'001 + i).substr(1)});
+  const std::string servers = market.serverList();
+  const std::vector<marketdata::SecurityKey> shares = listedShares();
+  std::deque<QuoteSession> sessions;
+  for (std::size_t i = 0; i < kSubscribed; ++i) {
+    if (i % shares.size() == 0) sessions.emplace_back(servers, true, true);
+    const marketdata::SecurityKey& share = shares[i % shares.size()];
+    sessions.back()
+        .core()
+        .GetService(nullptr, "HQDataMaintainSvr")
+        ->Set("SubscribeStock", {share.code, share.market, 0});
   }
-  for (const auto& security : securities) maintenance->Set("SubscribeStock", {security.code, security.market, 0});
-  const auto heapMB = [] { return double(mallinfo2().uordblks) / (1 << 20); };
+  // SQLite keeps pages of the cache's file, up to a limit of its own.
+  const auto heapMB = [] { return double(std::int64_t(mallinfo2().uordblks) - sqlite3_memory_used()) / (1 << 20); };
   std::int64_t now = 0;
   const auto poll = [&] {
-    quotes.core().OnTimer(++now);
-    for (const auto& security : securities) {
-      quotes.ask(marketdata::OrderBookRequest{.security = security});
-      quotes.ask(marketdata::TrendDayRequest{.security = security});
-      quotes.ask(marketdata::TradesRequest{.security = security, .trailer = true});
+    ++now;
+    for (QuoteSession& quotes : sessions) quotes.core().OnTimer(now);
+    for (std::size_t i = 0; i < kSubscribed; ++i) {
+      QuoteSession& quotes = sessions[i / shares.size()];
+      const marketdata::SecurityKey& share = shares[i % shares.size()];
+      quotes.ask(marketdata::OrderBookRequest{.security = share});
+      quotes.ask(marketdata::TrendDayRequest{.security = share});
+      quotes.ask(marketdata::TradesRequest{.security = share, .trailer = true});
       quotes.wait(MessageKind::answer, 3);
     }
   };
@@ -210,6 +229,10 @@ void MaintainedDay(benchmark::State& state) {
     for (int step = 0; step < 60; ++step) market.advance(300), poll(), poll();
     state.counters["MB at 15:00"] = heapMB();
   }
+  // Each is held by the maintenance, and as 18 bytes of an answer by the cache.
+  state.counters["MB of minutes"] =
+      double(kSubscribed * kMinutesToCome * (sizeof(marketdata::TrendMinute) + 18)) / (1 << 20);
+  while (!sessions.empty()) sessions.pop_back();
 }
 BENCHMARK(MaintainedDay)->Iterations(1)->Unit(benchmark::kSecond)->UseRealTime();
 
