@@ -140,8 +140,9 @@ std::string financeRecord(const ChartSecurity& security, const EVyrSinHqInfo& qu
   record.i16(59, quote.belonghy);
   record.f32(61, quote.J_zgb * kSharesInUnit);
   record.u8(68, quote.zsflag);
-  record.f32(121, quote.J_jzc * kSharesInUnit);
-  record.f32(165, quote.J_jly * kSharesInUnit);
+  // The company's equity and profit; a quote has them per share.
+  record.f32(121, quote.J_jzc * quote.J_zgb * kSharesInUnit);
+  record.f32(165, quote.J_jly * quote.J_zgb * kSharesInUnit);
   record.f32(177, quote.J_jzc > 0.00001f ? quote.J_jly / quote.J_jzc * 100 : 0);
   record.f32(193, quote.J_jzc);
   putContractFactors(record, security, quote);

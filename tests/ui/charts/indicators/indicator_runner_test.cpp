@@ -158,12 +158,15 @@ TEST_F(IndicatorRuns, FactsStandWhereTheEngineReadsThem) {
                       .buyP = {10.5f, 10.25f},
                       .sellV = {7},
                       .J_zgb = 300,
-                      .ActiveCapital = 200});
+                      .ActiveCapital = 200,
+ .J_jly = 0.5f, .J_jzc = 4});
   const auto finance = factsFor<formula::FinanceRecord>(facts).value();
   EXPECT_EQ(TClibStr(finance.text(0, 8)).ToUTF8(), "*蓝豆电");
   const int sessions[] = {570, 690, 780, 900, 900, 900, 900, 900};
   for (std::size_t i = 0; i < 8; ++i) EXPECT_EQ(finance.i16(15 + 2 * i), sessions[i]);
   EXPECT_EQ(finance.f32(49), 2e6f);
+  EXPECT_EQ(std::tuple(finance.f32(121), finance.f32(165), finance.f32(193)), std::tuple(1.2e7f, 1.5e6f, 4.f))
+      << "equity, profit, and equity per share";
   const auto book = factsFor<formula::FiveLevelRecord>(facts).value();
   EXPECT_EQ(std::tuple(book.f32(4), book.f32(20), book.f32(65), book.f32(69), book.u32(121), book.i32(28)),
             std::tuple(10.f, 11.f, 10.25f, 0.f, 7u, std::numeric_limits<int>::max()));
