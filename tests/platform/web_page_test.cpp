@@ -22,7 +22,10 @@ struct Page : WebPage {
     origins << origin.scheme();
     if (stopsAfter == links.size()) delete this;
   }
-  QStringList asked, links, origins;
+  void javaScriptConsoleMessage(JavaScriptConsoleMessageLevel, const QString& text, int, const QString&) override {
+    complaints << text;
+  }
+  QStringList asked, links, origins, complaints;
   int stopsAfter = -1;
 };
 
@@ -73,6 +76,9 @@ TEST_F(WebPages, CallFromThePageAndFromAFrameInside) {
   EXPECT_TRUE(page.call("window.heard", {text}));
   EXPECT_EQ(valueOf(page, "last"), text);  // the page has stayed
   EXPECT_FALSE(page.call("alert(1);heard", {text}));
+  page.call("ofAnother.page", {text});
+  EXPECT_EQ(valueOf(page, "last"), text);
+  EXPECT_TRUE(page.complaints.filter("ofAnother").isEmpty());
 }
 
 TEST_F(WebPages, LoadOnlyWhatIsAllowed) {
