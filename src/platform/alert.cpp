@@ -1,26 +1,78 @@
 #include "platform/alert.h"
 
 #include <QApplication>
+#include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QEventLoop>
-#include <QGridLayout>
 #include <QLabel>
 #include <QMessageBox>
+#include <QPlainTextEdit>
 #include <QPushButton>
+#include <QScreen>
 
 #include "platform/base/notifications.h"
 #include "platform/key_repeat.h"
 
-// Between the texts and the buttons.
-static void insertField(QMessageBox& box, QWidget& field) {
-  auto* grid = qobject_cast<QGridLayout*>(box.layout());
+// Above a detail, a short text is its heading.
+static bool isHeading(const Alert& alert) {
+  constexpr int kLongestHeading = 16;
+  return alert.title.isEmpty() && !alert.detail.isEmpty() && alert.text.size() <= kLongestHeading;
+}
+
+// What is too long for the screen scrolls, or the buttons would be out of reach.
+static QWidget* makeAlertBody(const QString& text, const QMessageBox& box) {
+  constexpr int kNarrowest = 280, kWidest = 440;
+  auto* label = new QLabel(text);
+  label->setTextFormat(Qt::PlainText);
+  label->setWordWrap(true);
+  label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+  label->setFocusPolicy(Qt::NoFocus);
+  label->setFont(box.font());
+  const QFontMetrics metrics = box.fontMetrics();
+  const int width = std::clamp(metrics.size(0, text).width() + 8, kNarrowest, kWidest);
+  const int height = label->heightForWidth(width), room = box.screen()->availableSize().height() * 3 / 5;
+  // A label doesn't break a long path.
+  const bool fitsAcross = metrics.boundingRect(0, 0, width, 0, Qt::TextWordWrap, text).width() <= width;
+  if (height <= room && fitsAcross) {
+    label->setFixedSize(width, height);
+    return label;
+  }
+  delete label;
+  auto* view = new QPlainTextEdit(text);
+  view->setReadOnly(true);
+  view->setFrameShape(QFrame::NoFrame);
+  view->setFocusPolicy(Qt::NoFocus);
+  const int wrapped = metrics.boundingRect(0, 0, width - 30, 0, Qt::TextWrapAnywhere, text).height();
+  view->setFixedSize(width, std::min(wrapped + 3 * metrics.height(), room));
+  return view;
+}
+
+// The heading goes into the title bar; below it stand text, field and buttons. Qt's own labels stay unseen.
+static void layOutAlert(QMessageBox& box, const Alert& alert) {
+  box.ensurePolished();  // the style gives it its font
+  QStringList texts{isHeading(alert) ? QString() : alert.text, alert.detail};
+  texts.removeAll(QString());
+  const QString title = isHeading(alert) ? alert.text : alert.title;
+  box.setWindowTitle(title.isEmpty() ? QStringLiteral("提示") : title);
+  for (QLabel* label : box.findChildren<QLabel*>()) {
+    label->setTextFormat(Qt::PlainText);
+    label->hide();
+  }
   auto* buttons = box.findChild<QDialogButtonBox*>();
-  grid->removeWidget(buttons);
-  const int row = grid->rowCount();
-  grid->addWidget(&field, row, 0, 1, grid->columnCount());
-  grid->addWidget(buttons, row + 1, 0, 1, grid->columnCount());
-  field.show();
-  field.setFocus();
+  buttons->layout()->setSpacing(10);
+  delete box.layout();
+  auto* rows = new QVBoxLayout(&box);
+  rows->setSizeConstraint(QLayout::SetFixedSize);
+  rows->setContentsMargins(20, 20, 20, 14);
+  rows->setSpacing(12);
+  rows->addWidget(makeAlertBody(texts.join(u'\n'), box));
+  if (alert.field) {
+    rows->addWidget(alert.field);
+    alert.field->show();
+    alert.field->setFocus();
+  }
+  rows->addSpacing(6);
+  rows->addWidget(buttons, 0, Qt::AlignRight);
 }
 
 // An alert that was just answered is still active, and would take this one with it.
@@ -36,22 +88,16 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   box->setAttribute(Qt::WA_DeleteOnClose);
   box->setAttribute(Qt::WA_QuitOnClose, false);
   box->setWindowModality(Qt::ApplicationModal);
-  box->setWindowTitle(alert.title);
   box->setTextFormat(Qt::PlainText);
   box->setText(alert.text);
   box->setInformativeText(alert.detail);
-  if (auto* detail = box->findChild<QLabel*>(QStringLiteral("qt_msgbox_informativelabel"))) {
-    detail->setTextFormat(Qt::PlainText);
-    // Else it wraps at the width of a short text above it.
-    detail->setMinimumWidth(std::clamp(detail->fontMetrics().size(0, alert.detail).width() + 8, 200, 420));
-  }
   QList<QAbstractButton*> buttons;
   for (const QString& title : alert.buttons) buttons.append(box->addButton(title, QMessageBox::ActionRole));
   if (!buttons.isEmpty()) {
     box->setDefaultButton(static_cast<QPushButton*>(buttons.first()));
     box->setEscapeButton(buttons.last());
   }
-  if (alert.field) insertField(*box, *alert.field);
+  layOutAlert(*box, alert);
   // An alert that goes with its window is answered too, as if it had been closed.
   const auto isOpen = std::make_shared<bool>(true);
   QObject::connect(box, &QObject::destroyed, box, [isOpen, answer, last = int(buttons.size()) - 1] {

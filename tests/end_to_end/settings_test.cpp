@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <set>
 
 #include "bridge/session_bridge.h"
 #include "support/alerts.h"
@@ -46,6 +47,7 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   control<QLineEdit>("交易闲置").setText("99999999999999");
   control<QComboBox>("K线样式").setCurrentIndex(2);
   control<QPushButton>("确 定").click();
+  settle();
   EXPECT_FALSE(shown<DialogForm>());
 
   ASSERT_TRUE(start());
@@ -68,6 +70,23 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
     QFile file(files.next());
     EXPECT_FALSE(file.open(QIODevice::ReadOnly) && file.readAll().contains("s3cret")) << file.fileName().toStdString();
   }
+}
+
+TEST_F(SettingsDialogs, LeaveALongServerListAsLongAsItWas) {
+  QString hosts;
+  for (int id = 1; id <= 300; ++id) hosts += QString(R"(<Host ID="%1" Name="%1" Addr="127.0.0.1" Port="1"/>)").arg(id);
+  QByteArray list = QByteArray::fromStdString(market.serverList());
+  list.replace("</ClusterGroup>", R"(<Cluster ID="777">)" + hosts.toLatin1() + "</Cluster></ClusterGroup>");
+  folders.write("config/ulmex.xml", list.toStdString());
+  ASSERT_TRUE(start());
+  SessionMgrBridge& bridge = *application->GetSessionMgr();
+  std::set<qsizetype> sizes;
+  for (int save = 0; save < 200; ++save) {
+    ASSERT_TRUE(changeProxy(bridge, {false, "proxy", QString::number(1000 + save), "", ""}));
+    sizes.insert(bridge.GetUlmexXML().size());
+  }
+  EXPECT_EQ(sizes.size(), 1u);
+  EXPECT_EQ(LoadUlMEXXml(bridge.GetUlmexXML(), {}).value("777").hosts.size(), 300);
 }
 
 TEST_F(SettingsDialogs, BringADeletedGroupBackAtOnce) {

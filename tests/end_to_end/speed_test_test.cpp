@@ -39,8 +39,7 @@ TEST_F(SpeedTest, TheStartFindsALivingCloudServerAndTheUserChoosesTheQuoteHost) 
   EXPECT_TRUE(cell(1, 1).front().isDigit());
   clickSegment(form().tabs(), 0);
   EXPECT_TRUE(isIdle());
-  clickButton(form(), "使用所选");
-  ASSERT_TRUE(shown<TabbedForm>());
+  EXPECT_FALSE(shownButton(form(), "使用所选")->isEnabled()) << "no host is chosen";
 
   SessionMgrBridge& bridge = *application->GetSessionMgr();
   const int other = bridge.GetCurentConnectID(SessionType::quotes) == 8 ? 2 : 1;

@@ -8,6 +8,7 @@
 #include <QLabel>
 #include <QLineEdit>
 #include <QPointer>
+#include <QScreen>
 
 #include "platform/alert.h"
 #include "platform/base/timers.h"
@@ -131,6 +132,16 @@ TEST(Alert, AnswersWithTheButton) {
   EXPECT_EQ(answer, 0);
   EXPECT_EQ(name.text(), "abc");
   EXPECT_EQ(name.parentWidget(), nullptr);
+}
+
+TEST(Alert, HasItsHeadingAsTitleAndFitsOnTheScreen) {
+  showAlert({.text = "撤单确认", .detail = QString("合同号\n").repeated(300) + QString(400, u'x')});
+  settle();
+  QWidget* alert = QApplication::activeModalWidget();
+  EXPECT_EQ(alert->windowTitle(), "撤单确认");
+  EXPECT_EQ(alert->size().boundedTo(alert->screen()->availableSize()), alert->size());
+  press("确定");
+  settle();
 }
 
 TEST(Alert, RunsAndIsAnsweredWhenItsWindowGoes) {

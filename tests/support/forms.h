@@ -9,15 +9,14 @@
 #include "ui/widgets/form_parts.h"
 
 // Null when no such button is on screen.
-inline NSLabelEx* shownButton(const QWidget& form, const QString& title) {
-  for (QWidget* widget : form.findChildren<QWidget*>())
-    if (auto* label = dynamic_cast<NSLabelEx*>(widget); label && label->isVisible() && label->text() == title)
-      return label;
+inline QPushButton* shownButton(const QWidget& form, const QString& title) {
+  for (QPushButton* button : form.findChildren<QPushButton*>())
+    if (button->isVisible() && button->text() == title) return button;
   return nullptr;
 }
 
 inline void clickButton(const QWidget& form, const QString& title) {
-  NSLabelEx* button = shownButton(form, title);
+  QPushButton* button = shownButton(form, title);
   ASSERT_TRUE(button) << title.toStdString();
   QTest::mouseClick(button, Qt::LeftButton);
   settle();

@@ -1,5 +1,6 @@
 #include "ui/web/detail_windows.h"
 
+#include <QApplication>
 #include <QScreen>
 #include <QUrl>
 
@@ -19,6 +20,13 @@ void placeDetailWindow(CalmothEx& window, const QVariantMap& request) {
   QRect frame({}, (content + QSize(0, pixelOf(window.titleBarHeight()))).boundedTo(screen.size()));
   frame.moveCenter(screen.center());
   window.setGeometry(frame);
+}
+
+// The main window; not an alert or a floating one, which may close first.
+QWidget* windowBelowNotice() {
+  const QWidgetList windows = QApplication::topLevelWidgets();
+  const auto main = std::ranges::find_if(windows, [](QWidget* each) { return dynamic_cast<Calmoth*>(each); });
+  return main == windows.end() ? nullptr : *main;
 }
 
 }  // namespace
@@ -64,6 +72,8 @@ void DetailWindows::PopDetailWebView(const QVariantMap& request) {
   // Qt takes the modality only when a window is shown, and ends it whenever the window goes.
   const auto modality = options.isModal ? Qt::ApplicationModal : Qt::NonModal;
   if (window.windowModality() != modality) window.hide();
+  // Behind the window that it blocks it would look as if the program hung.
+  if (!window.isVisible()) window.keepAbove(options.isModal ? windowBelowNotice() : nullptr);
   window.setWindowModality(modality);
   window.setResizable(false);
   placeDetailWindow(window, request);

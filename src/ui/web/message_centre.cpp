@@ -2,7 +2,6 @@
 
 #include <QNetworkAccessManager>
 #include <QNetworkReply>
-#include <QPushButton>
 
 #include "bridge/notices/popup_notice.h"
 #include "platform/base/timers.h"
@@ -11,6 +10,7 @@
 #include "ui/theme/colour_set.h"
 #include "ui/web/notice_text.h"
 #include "ui/web/web_view.h"
+#include "ui/widgets/form_parts.h"
 
 namespace {
 
@@ -35,18 +35,15 @@ MessageCenter::~MessageCenter() {
 }
 
 void MessageCenter::viewDidLoad() {
-  constexpr double kButtonRow = 44;
   auto* list = new NoticeText;
   m_list = list;
   view()->addSubview(list);
   list->setPins({.left = 0, .top = 0, .right = 0, .bottom = m_ownWindow ? -kButtonRow : 0});
   if (m_ownWindow) {
-    auto* done = new Placed<QPushButton>(VyrUtil::F("确定"));
+    FormButton* done = formButton("确定", Action(this, [this] { m_ownWindow->CloseWindow(); }), ButtonRole::main);
     view()->addSubview(done);
-    done->setPins({.right = -12, .bottom = -8, .width = 88, .height = 28});
-    done->setAutoDefault(true);
+    done->setPins({.right = -12, .bottom = -8, .width = kButtonSize.width(), .height = kButtonSize.height()});
     view()->setFocusProxy(done);
-    connect(done, &QPushButton::clicked, this, [this] { m_ownWindow->CloseWindow(); });
   }
   changescheme();
 }

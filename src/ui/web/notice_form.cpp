@@ -14,6 +14,7 @@
 #include "trading/trading_core.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/web/notice_text.h"
+#include "ui/widgets/form_parts.h"
 
 namespace {
 
@@ -49,8 +50,11 @@ NoticeBar::NoticeBar(Callback<> close)
       m_confirm(new QPushButton(VyrUtil::F("确定"))),
       m_cancel(new QPushButton(VyrUtil::F("取消"))) {
   setAutoFillBackground(true);
+  setFont(formFont());
+  m_confirm->setProperty(kIsMainButton, true);
   auto* row = new QHBoxLayout(this);
   row->setContentsMargins(12, 0, 12, 0);
+  row->setSpacing(10);
   row->addWidget(m_check);
   row->addStretch();
   row->addWidget(m_confirm);

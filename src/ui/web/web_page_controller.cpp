@@ -1,11 +1,9 @@
 #include "ui/web/web_page_controller.h"
 
 #include <QLabel>
-#include <QPushButton>
 #include <QUrlQuery>
 #include <QVBoxLayout>
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "platform/web/web_page.h"
 #include "settings/controller_settings.h"
@@ -19,6 +17,7 @@
 #include "ui/web/notice_form.h"
 #include "ui/web/notice_text.h"
 #include "ui/web/script_bridge.h"
+#include "ui/widgets/form_parts.h"
 
 namespace {
 
@@ -49,17 +48,14 @@ QString sidePanelPageOf(const SecurityInfo& security) {
 
 View* makeFailureNotice(const Callback<>& reload) {
   auto* notice = new View;
-  auto* button = new QPushButton(VyrUtil::F("重新加载"));
+  notice->setFont(formFont());
+  FormButton* button = formButton("重新加载", Action(notice, [reload] { reload(); }));
   auto* column = new QVBoxLayout(notice);
   column->setSpacing(12);
   column->addStretch();
   column->addWidget(new QLabel(VyrUtil::F("页面加载失败")), 0, Qt::AlignCenter);
   column->addWidget(button, 0, Qt::AlignCenter);
   column->addStretch();
-  QObject::connect(button, &QPushButton::clicked, notice, [reload] {
-    stampUserActivity();
-    reload();
-  });
   return notice;
 }
 

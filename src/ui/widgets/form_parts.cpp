@@ -4,6 +4,8 @@
 #include <ranges>
 
 #include "platform/alert.h"
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
@@ -34,14 +36,16 @@ void SchemeLabel::changeEvent(QEvent* event) {
   NSLabelEx::changeEvent(event);
 }
 
-SchemeLabel* formButton(const QString& title, Action action, ButtonRole role) {
-  auto* button = role == ButtonRole::main
-                     ? new SchemeLabel(VyrUtil::F(title), {"GGBAR", "BtnTxtColor8"}, {"GGBAR", "BtnbackColor5"})
-                     : new SchemeLabel(VyrUtil::F(title), {"GGBAR", "BtnTxtColor3"}, {"GGBAR", "BtnbackColor3"});
-  button->setTalignment(LabelAlign::center);
-  button->SetRoundInfo(4, true);
-  button->setUserInteractionEnabled(true);
-  button->setAction(std::move(action));
+FormButton* formButton(const QString& title, Action action, ButtonRole role) {
+  auto* button = new FormButton(VyrUtil::F(title));
+  button->setFont(formFont());
+  button->setProperty(kIsMainButton, role == ButtonRole::main);
+  button->setFocusPolicy(Qt::TabFocus);
+  button->setAutoDefault(true);
+  QObject::connect(button, &QPushButton::clicked, button, [button, action] {
+    stampUserActivity();
+    after(0, button, [button, action] { action(button); });
+  });
   return button;
 }
 
@@ -73,7 +77,7 @@ void TabbedForm::addPage(View* page) {
   m_pages.push_back(page);
 }
 
-SchemeLabel* TabbedForm::addCommand(const QString& title, Action action) {
+FormButton* TabbedForm::addCommand(const QString& title, Action action) {
   addSubview(m_commands.emplace_back(formButton(title, std::move(action))));
   setFrame(frame());
   return m_commands.back();
@@ -85,7 +89,7 @@ void TabbedForm::setFrame(const QRectF& frame) {
   View::setFrame(frame);
   constexpr double width = 72, gap = 10;
   double right = frame.width();
-  for (SchemeLabel* command : m_commands | std::views::reverse)
+  for (FormButton* command : m_commands | std::views::reverse)
     command->setFrame({right -= width + gap, 3, width, kBarHeight - 7});
 }
 

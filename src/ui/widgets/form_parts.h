@@ -6,6 +6,7 @@
 //   ok->setEnabled(false);   // grey, and takes no clicks
 #pragma once
 
+#include <QPushButton>
 #include <QStringList>
 #include <vector>
 
@@ -38,7 +39,14 @@ class SchemeLabel : public NSLabelEx {
 
 enum class ButtonRole { plain, main };
 
-SchemeLabel* formButton(const QString& title, Action action, ButtonRole role = ButtonRole::plain);
+// The button of all dialogs; the program's style draws it (scheme_palette.h). Tab reaches it, and Return presses it
+// then; a click leaves the focus where it is. The action comes once the click has been handled.
+using FormButton = Placed<QPushButton>;
+FormButton* formButton(const QString& title, Action action, ButtonRole role = ButtonRole::plain);
+
+constexpr QSize kButtonSize(80, 28);             // at least, unless it is given another one
+constexpr int kButtonRow = 44;                   // the strip for buttons at the foot of a window
+constexpr const char* kIsMainButton = "isMain";  // the property by which the style knows the role
 
 // The alert "提示" with this text, above the form's window.
 void showFormHint(const QString& text, const QWidget* form);
@@ -53,7 +61,7 @@ class TabbedForm : public View, public VyrSegmentDelegate {
 
   // From left to right. The page belongs to the form, and is seen while its tab is chosen.
   void addPage(View* page);
-  SchemeLabel* addCommand(const QString& title, Action action);
+  FormButton* addCommand(const QString& title, Action action);
 
   int currentTab() const { return m_tabs->selectedIndex(); }
   TabrelControl& tabs() const { return *m_tabs; }
@@ -73,5 +81,5 @@ class TabbedForm : public View, public VyrSegmentDelegate {
   TabrelControl* const m_tabs;
   const double m_roomBesideTabs;
   std::vector<View*> m_pages;
-  std::vector<SchemeLabel*> m_commands;
+  std::vector<FormButton*> m_commands;
 };

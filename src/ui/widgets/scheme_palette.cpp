@@ -1,24 +1,76 @@
 #include "ui/widgets/scheme_palette.h"
 
 #include <QApplication>
+#include <QComboBox>
+#include <QDialog>
+#include <QDialogButtonBox>
 #include <QPainter>
 #include <QProxyStyle>
+#include <QPushButton>
 #include <QStyleOption>
 #include <QToolTip>
 
 #include "ui/theme/colour_set.h"
+#include "ui/theme/size_set.h"
+#include "ui/widgets/form_parts.h"
+#include "ui/widgets/windows/dialog_frame.h"
 
 namespace {
 
-// Qt's own style, whatever the desktop prefers, with frames that are also seen on a dark page.
+QColor barColour(const char* name) { return VyrColorSet::sharedInstance().GetColor("GGBAR", name); }
+
+// In one of Qt's dialogs it is the one that Return presses.
+bool isMainButton(const QStyleOption& option, const QWidget* widget) {
+  const auto* button = qstyleoption_cast<const QStyleOptionButton*>(&option);
+  if (!button || !widget || !(option.state & QStyle::State_Enabled)) return false;
+  if (qobject_cast<const QDialog*>(widget->window())) return button->features & QStyleOptionButton::DefaultButton;
+  return widget->property(kIsMainButton).toBool();
+}
+
+bool isFramed(const QStyleOption& option) {
+  const auto* frame = qstyleoption_cast<const QStyleOptionFrame*>(&option);
+  return frame && frame->lineWidth > 0;
+}
+
+void drawRoundBox(QPainter& painter, const QRectF& box, const QColor& fill, const QColor& line, double corner = 4) {
+  painter.save();
+  painter.setRenderHint(QPainter::Antialiasing);
+  painter.setPen(line);
+  painter.setBrush(fill);
+  painter.drawRoundedRect(box.adjusted(0.5, 0.5, -0.5, -0.5), corner, corner);
+  painter.restore();
+}
+
+void drawButtonFace(QPainter& painter, const QStyleOption& option, bool isMain) {
+  const bool isHot = option.state & QStyle::State_Enabled && option.state & QStyle::State_MouseOver;
+  QColor fill = barColour(isMain ? "BtnbackColor5" : isHot ? "BtnbackColor_Sel" : "BtnbackColor3");
+  if (isMain && isHot) fill = fill.lighter(112);
+  if (option.state & QStyle::State_Sunken) fill = fill.darker(115);
+  const bool showsFocus = option.state & QStyle::State_HasFocus && option.state & QStyle::State_KeyboardFocusChange;
+  const QColor line = isMain ? fill : barColour("BorderlineColor");
+  drawRoundBox(painter, option.rect, fill, showsFocus ? barColour(isMain ? "BtnTxtColor3" : "BtnbackColor5") : line);
+}
+
+// Qt's own style, whatever the desktop prefers, as flat as the screens and with frames that are seen on a dark page.
 class SchemeStyle : public QProxyStyle {
  public:
   SchemeStyle() : QProxyStyle(QStringLiteral("Fusion")) {}
 
-  // No light shadow behind the texts of disabled entries: small Chinese letters blur.
+  using QProxyStyle::polish;
+  void polish(QWidget* widget) override {
+    QProxyStyle::polish(widget);
+    if (auto* dialog = qobject_cast<QDialog*>(widget)) frameDialog(*dialog);
+  }
+
   int styleHint(StyleHint hint, const QStyleOption* option, const QWidget* widget,
                 QStyleHintReturn* result) const override {
-    return hint == SH_EtchDisabledText ? 0 : QProxyStyle::styleHint(hint, option, widget, result);
+    switch (hint) {
+      case SH_EtchDisabledText:  // small Chinese letters blur before a light shadow
+      case SH_DialogButtonBox_ButtonsHaveIcons:
+      case SH_ComboBox_Popup: return 0;                                // the list opens below its box
+      case SH_DialogButtonLayout: return QDialogButtonBox::WinLayout;  // 确定 before 取消, on every desktop
+      default: return QProxyStyle::styleHint(hint, option, widget, result);
+    }
   }
 
   // Without a width a menu gets no frame.
@@ -26,8 +78,24 @@ class SchemeStyle : public QProxyStyle {
     return metric == PM_MenuPanelWidth ? 1 : QProxyStyle::pixelMetric(metric, option, widget);
   }
 
+  QSize sizeFromContents(ContentsType type, const QStyleOption* option, const QSize& contents,
+                         const QWidget* widget) const override {
+    const QSize size = QProxyStyle::sizeFromContents(type, option, contents, widget);
+    if (type == CT_PushButton) return size.expandedTo(kButtonSize);
+    const auto* item = type == CT_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;
+    const bool isInComboBox =
+        type == CT_ItemViewItem && widget && qobject_cast<const QComboBox*>(widget->window()->parent());
+    if (!isInComboBox && (!item || item->menuItemType == QStyleOptionMenuItem::Separator)) return size;
+    return size.expandedTo({0, int(VyrSizeSet::sharedInstance().GetSize("SCGrid", "MenuHeight"))});
+  }
+
   void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                    const QWidget* widget) const override {
+    if (element == CE_PushButtonLabel && isMainButton(*option, widget)) {
+      auto label = *static_cast<const QStyleOptionButton*>(option);
+      label.palette.setColor(QPalette::ButtonText, barColour("BtnTxtColor8"));
+      return QProxyStyle::drawControl(element, &label, painter, widget);
+    }
     const auto* item = element == CE_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;
     if (!item || item->menuItemType != QStyleOptionMenuItem::Separator || !item->text.isEmpty())
       return QProxyStyle::drawControl(element, option, painter, widget);
@@ -37,17 +105,18 @@ class SchemeStyle : public QProxyStyle {
 
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
+    if (element == PE_PanelButtonCommand) return drawButtonFace(*painter, *option, isMainButton(*option, widget));
+    if (element == PE_PanelLineEdit && !(option->state & State_Enabled) && isFramed(*option)) {
+      return drawRoundBox(*painter, option->rect, barColour("BtnbackColor3"), barColour("BorderlineColor"));
+    }
+    if (element == PE_FrameFocusRect && qobject_cast<const QAbstractButton*>(widget)) return;  // its outline shows it
     const bool isFrame = element == PE_FrameLineEdit || element == PE_Frame || element == PE_FrameMenu;
     if (!isFrame) QProxyStyle::drawPrimitive(element, option, painter, widget);
     if (!isFrame && element != PE_IndicatorCheckBox) return;
     const bool hasFocus = (element == PE_FrameLineEdit || !isFrame) && option->state & State_HasFocus;
-    const double corner = element == PE_FrameMenu ? 0 : 2;
-    painter->save();
-    painter->setRenderHint(QPainter::Antialiasing);
-    painter->setPen(option->palette.color(hasFocus ? QPalette::Highlight : QPalette::Dark));
-    painter->setBrush(Qt::NoBrush);
-    painter->drawRoundedRect(QRectF(option->rect).adjusted(0.5, 0.5, -0.5, -0.5), corner, corner);
-    painter->restore();
+    const double corner = element == PE_FrameMenu ? 0 : element == PE_FrameLineEdit ? 4 : 2;
+    drawRoundBox(*painter, option->rect, Qt::transparent,
+                 option->palette.color(hasFocus ? QPalette::Highlight : QPalette::Dark), corner);
   }
 };
 
@@ -87,6 +156,7 @@ void applySchemePalette() {
   for (const auto role : {QPalette::Base, QPalette::Window})
     menus.setColor(role, VyrColorSet::sharedInstance().GetColor("SCGrid", "MenuBackColor"));
   QApplication::setPalette(menus, "QMenu");
+  QApplication::setFont(VyrSizeSet::sharedInstance().GetBoldFont("SCGrid", "MenuFont"), "QMenu");
   QPalette tips = palette;
   tips.setColor(QPalette::ToolTipBase, palette.color(QPalette::Button));
   tips.setColor(QPalette::ToolTipText, palette.color(QPalette::Text));

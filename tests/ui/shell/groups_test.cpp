@@ -135,7 +135,7 @@ TEST_F(StockGroups, TheMenuTicksMembersAndEndsAtEightGroups) {
   for (const QChar name : QString("cdefgh")) createGroup(name);
   EXPECT_EQ(menuText(*menuOfShare()), "✓添加到自选股 添加到分组(✓a b c d e f g h)");
   AddNewZxgGroup(NewGroup::shown);
-  EXPECT_EQ(answerAlert(), "目前mac版只支持8组自定义分组!");
+  EXPECT_EQ(answerAlert(), "目前只支持8组自定义分组!");
 }
 
 TEST_F(StockGroups, AFetchedQuoteHasLimitsAndOnlyTheLevelsThatMayBeSeen) {

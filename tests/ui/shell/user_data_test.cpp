@@ -92,6 +92,8 @@ TEST_F(UserData, ABadArchiveChangesNothing) {
   for (const auto& [name, content] : before) folders.write("lists/" + name, content);
   const QString lists = pathOf("lists");
   EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {"../b.blk", ""}}), lists), RestoreResult::damaged);
+  EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {pathOf("b.blk").toStdString(), ""}}), lists),
+            RestoreResult::damaged);
   EXPECT_EQ(restoreStockLists(archiveOf({{"PriGS.dat", "x"}, {"a/b.blk", ""}}), lists), RestoreResult::nothingInIt);
   EXPECT_EQ(restoreFormulas(archiveOf({{"PriGS.dat", "noise"}}), lists), RestoreResult::damaged);
   for (const char* name : {"zxg.blk", "zxg.blkdict", "blocknew.cfg"})
@@ -126,6 +128,20 @@ TEST_F(UserData, ADamagedExportFileAddsNothing) {
     const auto damage = [at = at, byte = byte](std::string& file) { file[std::size_t(at)] = char(byte); };
     EXPECT_FALSE(UserFormulas::ImportGsByQV7File(exportOf({{"AA", "X:C;"}, {"BB", "X:O;"}}, damage))) << at;
     EXPECT_EQ(std::exchange(told, {}), QStringList{"导入指标失败:文件无法读取\nformulas.qv7"});
+  }
+  // A negative length only says that its text is missing.
+  const std::pair<int, int> numbers[] = {{0, INT_MAX},
+                                         {0, -1},
+                                         {0, 3},
+                                         {30, INT_MAX},
+                                         {30, -1},
+                                         {30, 20'000},
+                                         {second + 5052, INT_MAX},
+                                         {second + 5056, 500},
+                                         {second + 5064, INT_MAX}};
+  for (const auto& number : numbers) {
+    const auto damage = [&](std::string& file) { std::memcpy(&file[std::size_t(number.first)], &number.second, 4); };
+    EXPECT_FALSE(UserFormulas::ImportGsByQV7File(exportOf({{"AA", "X:C;"}, {"BB", "X:O;"}}, damage))) << number.first;
   }
   EXPECT_TRUE(UserFormulas::GetUserGsArr().isEmpty());
 }

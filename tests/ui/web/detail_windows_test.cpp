@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QApplication>
+#include <QWindow>
 
 #include "support/screen_fixture.h"
 #include "ui/widgets/windows/title_bar_window.h"
@@ -42,10 +43,13 @@ TEST_F(Details, KeepOneWindowForEachKindOfAddress) {
 }
 
 TEST_F(Details, AreModalOnlyUntilTheNoticeIsClosed) {
+  Calmoth main;
+  showAndSettle(main);
   windows.PopDetailWebView({{"OpenUrl", "notice"}, {"MODALFLAG", "1"}, {"CHECKSTRING", "已阅读"}});
   EXPECT_EQ(calls, (QStringList{"made", "options 已阅读", "notice", "load"}));
   CalmothEx* window = windows.window(DetailWindows::Kind::notices);
   EXPECT_EQ(QApplication::activeModalWidget(), window);
+  EXPECT_EQ(window->windowHandle()->transientParent(), main.windowHandle());
   window->close();
   EXPECT_FALSE(QApplication::activeModalWidget());
   windows.PopDetailWebView({{"OpenUrl", "detail"}});

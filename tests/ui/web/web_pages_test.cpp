@@ -9,6 +9,7 @@
 #include "marketdata/order_book.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
+#include "support/forms.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/core/web_navigation.h"
 #include "ui/web/message_centre.h"
@@ -134,6 +135,14 @@ TEST_F(WebPages, NoticesAreReadBeforeTheyAreConfirmed) {
   EXPECT_EQ(heard, (QStringList{"MSG_JY_VOBEXYZQ!", "MSG_JY_VOBEXYZQ_QR"}));
   EXPECT_FALSE(QApplication::activeModalWidget());
 
+  for (const bool byButton : {true, false}) {
+    windows.PopDetailWebView({{"MODALFLAG", 1}, {"URGENT_ZQQRFLAG", 1}, {"CANCELFLAG", 1}, {"URGENT_ZQQRINFO", "?"}});
+    EXPECT_EQ(QApplication::activeModalWidget(), &window);
+    byButton ? clickButton(window, "取消") : void(window.close());
+    EXPECT_FALSE(QApplication::activeModalWidget());
+  }
+  EXPECT_EQ(heard.size(), 2) << "a declined notice tells nobody";
+
   windows.PopDetailWebView({{"OpenUrl", "text"}});
   EXPECT_FALSE(shownIn<NoticeBar>(window));
 }
@@ -193,8 +202,10 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   ASSERT_TRUE(reaches([&] { return heard.size() == 2; }));
   view.Evaluate("callProgram(window.left || 'stayed')");
   ASSERT_TRUE(reaches([&] { return heard.size() == 3; }));
-  EXPECT_EQ(heard, (QStringList{"WebCall;;1;;a;;{};;onProgramAnswer", "WebCall;;2;;b;;{};;onProgramAnswer",
-                                "WebCall;;3;;stayed;;{};;onProgramAnswer"}));
+  const qint64 first = heard[0].section(";;", 1, 1).toLongLong();
+  const QString call = "WebCall;;%1;;%2;;{};;onProgramAnswer";
+  EXPECT_EQ(heard,
+            (QStringList{call.arg(first).arg("a"), call.arg(first + 1).arg("b"), call.arg(first + 2).arg("stayed")}));
 
   DetailWindows windows(makeDetailPage);
   windows.PopDetailWebView({{"OpenUrl", "http://127.0.0.1:2/"}});

@@ -86,12 +86,13 @@ FormulaBridge::FormulaBridge(int number, bool isForPricePane) {
   const tag_INDEXINFO* opened = editedStore().GetFormula(kEditedKind, number);
   if (!opened || opened->nType != tag_INDEXINFO::kUserGroup) {
     m_record.nDrawMode = isForPricePane ? kOverPrices : kInOwnPane;
-    return;
+  } else {
+    m_record = *opened;
+    m_record.program.reset();
+    DecryptFormulaSource(m_record);
+    m_straccode = textOfGbk(m_record.acCode);
   }
-  m_record = *opened;
-  m_record.program.reset();
-  DecryptFormulaSource(m_record);
-  m_straccode = textOfGbk(m_record.acCode);
+  m_saved = description();
 }
 
 EditorOutcome FormulaBridge::urlCall(const QString& link) {
@@ -105,7 +106,11 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
                          QString::fromUtf8(QJsonDocument::fromVariant(value).toJson(QJsonDocument::Compact))};
   };
 
-  if (command == "getZbInfo") return answer(description());
+  if (command == "getZbInfo") {
+    QVariantMap formula = description();
+    formula["isUnsaved"] = isUnsaved();
+    return answer(formula);
+  }
   if (command == "getFunctions") return answer(languageHelp());
   if (command == "checkAcCode") return answer(editorResult(refusalOfName(textOf(request["acCode"]))));
   if (command == "resetAcCode") {
@@ -220,5 +225,6 @@ QVariantMap FormulaBridge::save() {
   if (!isNew && !UserFormulas::IsUserGsExist(oldName))
     isWritten &= renameInChoices(VyrCore::sharedInstance().GetZbxxInfo(), oldName, name);
   announceChangedFormulas();
+  if (isWritten) m_saved = description();
   return isWritten ? QVariantMap() : editorResult("公式未能保存，请检查磁盘空间和权限。");
 }

@@ -3,7 +3,7 @@
 //   call     vyr-frame:WebCall;;;;vyrBjzb;;REQUEST;;CALLBACK    REQUEST is percent-encoded JSON, named by "zbFunc"
 //   answer   CALLBACK("", "", "", JSON)                         mostly {"result": 1 or 0, "msg": text}
 //
-//   getZbInfo                        answers with the formula
+//   getZbInfo                        answers with the formula, and whether it "isUnsaved"
 //   getFunctions                     answers with [name, arguments, caption] of all that the language offers
 //   checkAcCode   acCode             whether the formula may have this name
 //   resetAcCode   newAcCode, zbInfo  renames it
@@ -36,6 +36,11 @@ class FormulaBridge {
   // A link that is no command does nothing.
   EditorOutcome urlCall(const QString& link);
 
+  bool isUnsaved() const { return description() != m_saved; }
+  // Whether both began with the same formula, as it was then.
+  bool hasOriginOf(const FormulaBridge& other) const { return m_saved == other.m_saved; }
+  void discardChanges() { m_saved = description(); }
+
  private:
   QString refusalOfName(const QString& name) const;
   QString UpdateGsInfo(const QVariantMap& request);  // why nothing was taken; empty when all was
@@ -45,4 +50,5 @@ class FormulaBridge {
 
   tag_INDEXINFO m_record;
   QString m_straccode;  // its name in the engine; empty while it is new
+  QVariantMap m_saved;  // its description when it was opened, or last saved
 };

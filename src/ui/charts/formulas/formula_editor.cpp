@@ -6,6 +6,7 @@
 #include <QUrl>
 
 #include "foundation/config/keys.h"
+#include "platform/alert.h"
 #include "platform/owned.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"
@@ -20,16 +21,26 @@ using EditorForm = EVyrWebGsDetailController;
 // They end with the core object at the latest.
 struct OpenEditorForms {
   Owned<EditorForm> indicator, formula;
+  std::vector<std::shared_ptr<FormulaBridge>> drafts;
 };
 OpenEditorForms& openEditorForms() { return VyrCore::sharedInstance().part<OpenEditorForms>(); }
+
+// What was left unsaved of this formula, else the formula itself.
+std::shared_ptr<FormulaBridge> draftFor(const FormulaEditRequest& request) {
+  auto& drafts = openEditorForms().drafts;
+  std::erase_if(drafts, [](const auto& draft) { return draft.use_count() == 1 && !draft->isUnsaved(); });
+  auto fresh = std::make_shared<FormulaBridge>(request.number, request.forPricePane);
+  for (const auto& draft : drafts)
+    if (draft->isUnsaved() && draft->hasOriginOf(*fresh)) return draft;
+  return drafts.emplace_back(std::move(fresh));
+}
 
 }  // namespace
 
 void openFormulaEditor(const FormulaEditRequest& request) {
   constexpr double kWidth = 475, kLeastHeight = 480;
   Owned<EditorForm>& form = openEditorForms().indicator;
-  form = new EditorForm(EditorForm::Form::indicator,
-                        std::make_shared<FormulaBridge>(request.number, request.forPricePane));
+  form = new EditorForm(EditorForm::Form::indicator, draftFor(request));
   form->showInWindow(request.title, {kWidth, std::max(request.pickerSize.height(), kLeastHeight)});
 }
 
@@ -38,14 +49,15 @@ EVyrWebGsDetailController::EVyrWebGsDetailController(Form form, std::shared_ptr<
   setBackground(VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"));
   m_webvc.SetWebDelegate(this);
   addSubview(m_webvc.view());
-  m_webvc.view()->setPins({.left = 0, .top = 0, .right = 0, .bottom = form == Form::indicator ? -44 : -10});
+  m_webvc.view()->setPins({.left = 0, .top = 0, .right = 0, .bottom = form == Form::indicator ? -kButtonRow : -10});
   if (form != Form::indicator) return;
-  SchemeLabel* next = formButton("公式编辑", Action(this, &EditorForm::GotoGsbj), ButtonRole::main);
-  SchemeLabel* exit = formButton("退 出", Action(this, &EditorForm::OnOkGs));
+  FormButton* next = formButton("公式编辑", Action(this, &EditorForm::GotoGsbj), ButtonRole::main);
+  FormButton* exit = formButton("退 出", Action(this, &EditorForm::OnOkGs));
   addSubview(next);
   addSubview(exit);
-  next->setPins({.right = -12, .bottom = -7, .width = 100, .height = 30});
-  exit->setPins({.right = leftOf(next, -10), .bottom = -7, .width = 100, .height = 30});
+  const QSizeF size = kButtonSize;
+  exit->setPins({.right = -12, .bottom = -8, .width = size.width(), .height = size.height()});
+  next->setPins({.right = leftOf(exit, -10), .bottom = -8, .width = size.width(), .height = size.height()});
 }
 
 QString EVyrWebGsDetailController::pageFile() const {
@@ -69,12 +81,22 @@ void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF&
 void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) { event->setAccepted(event->key() != Qt::Key_Escape); }
 
 void EVyrWebGsDetailController::OnOkGs() {
-  if (isVisible()) window()->close();
+  if (!m_formula->isUnsaved()) return void(window()->close());
+  showAlert({.text = VyrUtil::F("公式尚未保存，确定要放弃修改吗?"),
+             .buttons = {VyrUtil::F("确定"), VyrUtil::F("取消")},
+             .window = window()},
+            this, [this](int button) {
+              if (button != 0) return;
+              m_formula->discardChanges();
+              closeBothForms();
+            });
 }
 
-void EVyrWebGsDetailController::ProcessAfterSave() {
+void EVyrWebGsDetailController::ProcessAfterSave() { closeBothForms(); }
+
+void EVyrWebGsDetailController::closeBothForms() {
   for (EditorForm* form : {openEditorForms().formula.get(), openEditorForms().indicator.get()})
-    if (form && form->m_formula == m_formula) form->OnOkGs();
+    if (form && form->m_formula == m_formula && form->isVisible()) form->window()->close();
 }
 
 // --- what the page asks ---

@@ -3,7 +3,8 @@
 //   indicator form   name, pane, parameters and help; its button "公式编辑" leads to the
 //   formula form     source, with "编译" and "保存"
 //
-// A save closes both. What was typed into the second stays as long as the first is open.
+// A save closes both. Keys, messages and a change of scheme close them too, as all floating windows: what was typed
+// is there again when the same formula is opened next, until "退 出" gives it up or the program ends.
 #pragma once
 
 #include <memory>
@@ -38,6 +39,7 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
   void GotoGsbj() { m_webvc.MyEvaluatingJavaScriptFromString("setParam()"); }
   void OnOkGs();
   void ProcessAfterSave();
+  void closeBothForms();
 
   const Form m_form;
   const std::shared_ptr<FormulaBridge> m_formula;

@@ -17,7 +17,7 @@ namespace {
 constexpr int kButtonIconTag = 1;
 
 // Left of the button's centred title.
-void placeButtonIcon(NSLabelEx& button, const QString& name) {
+void placeButtonIcon(FormButton& button, const QString& name) {
   auto* icon = dynamic_cast<VyrNSImageView*>(button.viewWithTag(kButtonIconTag));
   if (!icon) {
     button.addSubview(icon = new VyrNSImageView);
@@ -25,7 +25,7 @@ void placeButtonIcon(NSLabelEx& button, const QString& name) {
   }
   icon->setImage(VyrUtil::GetVyrSkinImg2(u"VyrCore", name));
   const QSizeF size = icon->image().deviceIndependentSize(), room = button.bounds().size();
-  const double title = textSize(button.text(), button.tfont()).width();
+  const double title = textSize(button.text(), button.font()).width();
   icon->setFrame({{(room.width() - title) / 2 - size.width() - 5, (room.height() - size.height()) / 2}, size});
 }
 
@@ -49,12 +49,8 @@ EVyrSelFxtZb::EVyrSelFxtZb(const Action& onSync)
   m_tabs->m_delegate = this;
   m_list->onCommand = {this, &EVyrSelFxtZb::onCommand};
   m_scroll->setDocumentView(m_list);
-  m_newFormula->SetRoundInfo(0, false);
   for (Element* child : std::initializer_list<Element*>{m_tabs, m_scroll, m_newFormula}) addSubview(child);
-  if (m_sync) {
-    m_sync->SetRoundInfo(0, false);
-    addSubview(m_sync);
-  }
+  if (m_sync) addSubview(m_sync);
   changescheme();
   NotificationCenter::shared().observe(this, notice::kFormulasChanged, &EVyrSelFxtZb::Reload);
 }
@@ -100,13 +96,15 @@ void EVyrSelFxtZb::Reload() {
 void EVyrSelFxtZb::setFrame(const QRectF& frame) {
   View::setFrame(frame);
   const double bar = VyrCore::sharedInstance().GetPosInfo().GGBAR_Height;
-  const double bottom = frame.height() - (m_newFormula->isHidden() ? 0 : bar);
+  const double bottom = frame.height() - (m_newFormula->isHidden() ? 0 : kButtonRow);
   m_tabs->setFrame({0, 1, frame.width(), bar});
   m_scroll->setFrame({0, bar + 1, frame.width(), bottom - bar - 1});
   m_list->setFrame({m_list->frame().topLeft(), QSizeF(frame.width(), m_list->frame().height())});
-  m_newFormula->setFrame({0, bottom, m_sync ? frame.width() / 2 - 1 : frame.width(), bar});
+  const QRectF buttons = QRectF(0, bottom, frame.width(), kButtonRow).adjusted(12, 8, -12, -8);
+  const double half = buttons.width() / 2 + 5;
+  m_newFormula->setFrame(buttons.adjusted(0, 0, m_sync ? -half : 0, 0));
   if (!m_sync) return;
-  m_sync->setFrame({frame.width() / 2, bottom, frame.width() / 2, bar});
+  m_sync->setFrame(buttons.adjusted(half, 0, 0, 0));
   m_sync->setVisible(!m_newFormula->isHidden());
   placeButtonIcon(*m_newFormula, "gsadd");
   placeButtonIcon(*m_sync, "gssync");

@@ -11,12 +11,11 @@
 
 #include "ui/charts/formulas/picker_rows.h"
 #include "ui/charts/indicators/pane_formula.h"
-#include "ui/widgets/segment_bar.h"
+#include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/window_host.h"
 
 class CustomSecureTextField;
 class EVyrZbEditViewController;
-class NSLabelEx;
 class SorvelScrollView;
 struct tag_INDEXINFO;
 struct VyrVCProtocol;
@@ -90,8 +89,8 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   TabrelControl* const m_tabs;
   SorvelScrollView* const m_scroll;
   PickerList* const m_list;
-  NSLabelEx* const m_newFormula;
-  NSLabelEx* const m_sync;  // mostly none
+  FormButton* const m_newFormula;
+  FormButton* const m_sync;  // mostly none
   std::unique_ptr<EVyrZbEditViewController> m_parameters;
   std::unique_ptr<CustomSecureTextField> m_password;
 };

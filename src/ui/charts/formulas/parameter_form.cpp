@@ -2,6 +2,7 @@
 
 #include <QBoxLayout>
 #include <QLabel>
+#include <ranges>
 
 #include "formula/engine/storage/formula_store.h"
 #include "platform/base/notifications.h"
@@ -17,7 +18,6 @@
 
 namespace {
 
-constexpr double kParameterButtonBar = 60;
 constexpr SchemeColour kFormCaption{"GGBAR", "BtnTxtColor"}, kFormValue{"GGBAR", "BtnTxtColor5"};
 
 QString formText(const TClibStr& text) { return QString::fromStdString(text.ToUTF8()); }
@@ -88,14 +88,16 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
   addSubview(m_scroll);
 
   using Form = EVyrZbEditViewController;
-  double left = 83;
-  for (SchemeLabel* button : {formButton("恢复默认值", Action(this, &Form::ReturnDefault)),
-                              formButton("确 定", Action(this, &Form::OnSaveParam), ButtonRole::main),
-                              formButton("取 消", Action(this, &Form::OnCancelGsParam))}) {
-    addSubview(button);
-    const double height = formSizes().GGBAR_Height;
-    button->setPins({.left = left, .bottom = (height - kParameterButtonBar) / 2, .width = 90, .height = height});
-    left += 112;
+  // Made from left to right, which is the way of the Tab key.
+  FormButton* const buttons[] = {formButton("恢复默认值", Action(this, &Form::ReturnDefault)),
+                                 formButton("确 定", Action(this, &Form::OnSaveParam), ButtonRole::main),
+                                 formButton("取 消", Action(this, &Form::OnCancelGsParam))};
+  for (FormButton* button : buttons) addSubview(button);
+  double right = -12;
+  for (FormButton* button : buttons | std::views::reverse) {
+    const QSizeF size = button->sizeHint();
+    button->setPins({.right = right, .bottom = -8, .width = size.width(), .height = size.height()});
+    right -= size.width() + 10;
   }
 }
 
@@ -106,7 +108,7 @@ EVyrZbEditViewController::~EVyrZbEditViewController() {
 
 void EVyrZbEditViewController::setFrame(const QRectF& frame) {
   View::setFrame(frame);
-  m_scroll->setFrame({0, 0, frame.width(), frame.height() - kParameterButtonBar});
+  m_scroll->setFrame({0, 0, frame.width(), frame.height() - kButtonRow});
   m_content->resize(int(frame.width()), m_rows->totalHeightForWidth(int(frame.width())));
 }
 

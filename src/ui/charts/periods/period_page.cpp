@@ -74,12 +74,15 @@ void PeriodListEditor::addForm() {
     top += 35;
   }
 
-  m_modify = formButton("修改周期", Action(this, &PeriodListEditor::OnModify));
-  m_delete = formButton("删除周期", Action(this, &PeriodListEditor::OnDelete));
+  FormButton* const buttons[] = {formButton("增加周期", Action(this, &PeriodListEditor::OnAdd)),
+                                 formButton("修改周期", Action(this, &PeriodListEditor::OnModify)),
+                                 formButton("删除周期", Action(this, &PeriodListEditor::OnDelete))};
+  m_modify = buttons[1];
+  m_delete = buttons[2];
   double left = kPeriodFormLeft;
-  for (SchemeLabel* button : {formButton("增加周期", Action(this, &PeriodListEditor::OnAdd)), m_modify, m_delete}) {
+  for (FormButton* button : buttons) {
     addSubview(button);
-    button->setFrame({left, top + 5, 75, VyrCore::sharedInstance().GetPosInfo().GGBAR_Height});
+    button->setFrame({left, top + 5, 75, kButtonSize.height()});
     left += 85;
   }
   setModifiable(false);

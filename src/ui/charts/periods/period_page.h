@@ -8,7 +8,7 @@
 
 class GridTable;
 class QStandardItemModel;
-class SchemeLabel;
+class QPushButton;
 class SorvelScrollView;
 class TabbedForm;
 
@@ -55,7 +55,7 @@ class PeriodListEditor : public View, public getFocusDelegate {
   SorvelScrollView* const m_scroll;
   CustonComboBox* const m_base = new CustonComboBox;
   CustonTextField *const m_multiple = new CustonTextField, *const m_name = new CustonTextField;
-  SchemeLabel *m_modify = nullptr, *m_delete = nullptr;
+  QPushButton *m_modify = nullptr, *m_delete = nullptr;
 };
 
 class PeriodSettingsPage : public Page {

@@ -1,5 +1,7 @@
 #include "ui/shell/dialogs/dialog_form.h"
 
+#include <QApplication>
+#include <QComboBox>
 #include <QDir>
 #include <QFileDialog>
 #include <QGridLayout>
@@ -8,22 +10,16 @@
 #include <QPushButton>
 #include <QStackedLayout>
 
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/widgets/form_parts.h"
 
 namespace {
 
-QPushButton* makeDialogButton(const QString& title, const Callback<>& action) {
-  auto* button = new QPushButton(VyrUtil::F(title));
-  button->setFixedSize(72, 28);
-  button->setAutoDefault(true);  // takes Return while it has the focus
-  QObject::connect(button, &QPushButton::clicked, button, [action] {
-    stampUserActivity();
-    action();
-  });
-  return button;
+constexpr int kDialogFieldHeight = 26;
+
+QPushButton* makeDialogButton(const QString& title, const Callback<>& action, ButtonRole role = ButtonRole::plain) {
+  return formButton(title, Action(qApp, [action] { action(); }), role);
 }
 
 void browseForPath(const PathQuestion& question, QLineEdit* field, QWidget* next) {
@@ -44,27 +40,28 @@ void browseForPath(const PathQuestion& question, QLineEdit* field, QWidget* next
 }  // namespace
 
 DialogForm::DialogForm(const QStringList& pageTitles) : m_pages(new QStackedLayout), m_buttons(new QHBoxLayout) {
-  constexpr int kSegmentWidth = 95;
   auto* column = new QVBoxLayout(this);
-  column->setContentsMargins(20, pageTitles.isEmpty() ? 16 : 5, 20, 12);
-  column->setSpacing(10);
+  column->setContentsMargins(0, 0, 0, 0);
+  column->setSpacing(0);
   if (!pageTitles.isEmpty()) {
     QStringList titles;
     for (const QString& title : pageTitles) titles << VyrUtil::F(title);
     m_segment = new TabrelControl(titles);
-    m_segment->m_fmaxwidth = kSegmentWidth;
+    m_segment->setStyle(SegmentStyle::parted);
     m_segment->m_delegate = this;
-    m_segment->setFixedSize(kSegmentWidth * int(titles.size()),
-                            int(VyrCore::sharedInstance().GetPosInfo().GGBAR_Height2));
-    column->addWidget(m_segment, 0, Qt::AlignHCenter);
+    m_segment->setFixedHeight(int(VyrCore::sharedInstance().GetPosInfo().GGBAR_Height));
+    column->addWidget(m_segment);
   }
   column->addLayout(m_pages, 1);
   column->addLayout(m_buttons);
+  m_buttons->setContentsMargins(20, 10, 20, 14);
+  m_buttons->setSpacing(10);
   m_buttons->addStretch();
   for (int index = 0; index < std::max<int>(pageTitles.size(), 1); ++index) {
     auto* page = new QWidget;
     m_grids << new QGridLayout(page);
-    m_grids.last()->setContentsMargins(0, 0, 0, 0);
+    m_grids.last()->setContentsMargins(20, 16, 20, 0);
+    m_grids.last()->setSpacing(8);
     m_grids.last()->setAlignment(Qt::AlignTop);
     m_pages->addWidget(page);
   }
@@ -73,20 +70,13 @@ DialogForm::DialogForm(const QStringList& pageTitles) : m_pages(new QStackedLayo
 void DialogForm::OnSegmentChange(int index) { m_pages->setCurrentIndex(index); }
 
 void DialogForm::changeScheme() {
-  const auto bar = [](const char* name) { return SchemeColour{"GGBAR", name}.now().name(); };
-  const QColor background = SchemeColour{"SCGrid", "BackColor"}.now();
-  setBackground(background);
-  setStyleSheet(
-      QStringLiteral("QLabel { color: %1; } QCheckBox { color: %2; }"
-                     "QLineEdit { color: %2; background: %3; border: 1px solid %4; border-radius: 4px; padding: 3px; }"
-                     "QLineEdit:focus { border-color: %6; } QLineEdit:disabled { color: %1; background: %5; }"
-                     "QPushButton { color: %2; background: %5; border: 1px solid %5; border-radius: 4px; outline: 0; }"
-                     "QPushButton[isMain=true] { color: %7; background: %6; }"
-                     "QPushButton:focus, QPushButton:hover { border-color: %6; }"
-                     "QLabel, QCheckBox, QLineEdit, QPushButton, QComboBox { font-size: %8px; }")
-          .arg(bar("BtnTxtColor"), bar("BtnTxtColor3"), background.name(), bar("BtnTxtColor7"), bar("BtnbackColor3"),
-               bar("BtnbackColor5"), bar("BtnTxtColor8"),
-               QString::number(int(VyrCore::sharedInstance().GetPosInfo().GGBAR_Font))));
+  setBackground(SchemeColour{"SCGrid", "BackColor"}.now());
+  setFont(formFont());
+  QPalette colours;
+  colours.setColor(QPalette::WindowText, SchemeColour{"GGBAR", "BtnTxtColor"}.now());
+  for (QLabel* caption : findChildren<QLabel*>()) caption->setPalette(colours);
+  for (QLineEdit* field : findChildren<QLineEdit*>()) field->setMinimumHeight(kDialogFieldHeight);
+  for (QComboBox* box : findChildren<QComboBox*>()) box->setMinimumHeight(kDialogFieldHeight);
   if (!m_segment) return;
   const ColourInfo& segments = VyrCore::sharedInstance().GetColorInfo();
   m_segment->textColor = segments.GGBAR_BtnTxtColor;
@@ -97,8 +87,7 @@ void DialogForm::changeScheme() {
 }
 
 QPushButton* DialogForm::addButton(const QString& title, Callback<> action, bool isMain) {
-  QPushButton* button = makeDialogButton(title, action);
-  button->setProperty("isMain", isMain);
+  QPushButton* button = makeDialogButton(title, action, isMain ? ButtonRole::main : ButtonRole::plain);
   m_buttons->addWidget(button);
   return button;
 }

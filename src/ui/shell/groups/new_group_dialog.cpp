@@ -48,7 +48,7 @@ class GroupNameQuestion {
 
 void AddNewZxgGroup(NewGroup kind, Callback<const StockGroup&> created) {
   if (VyrZXGManager::customGroups().size() >= kMostCustomGroups)
-    return showAlert({.text = QStringLiteral("目前mac版只支持%1组自定义分组!").arg(kMostCustomGroups)});
+    return showAlert({.text = QStringLiteral("目前只支持%1组自定义分组!").arg(kMostCustomGroups)});
   const auto question = std::make_shared<GroupNameQuestion>(kind, std::move(created));
   showAlert({.text = "请输入分组名称", .buttons = {"确定", "取消"}, .field = question->field()}, question,
             &GroupNameQuestion::OnAnswer);

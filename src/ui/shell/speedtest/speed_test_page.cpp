@@ -95,6 +95,8 @@ void SpeedTestPage::addTab(ServerKind kind) {
       tab.table->setColumnWidth(place, column.width);
   }
   connect(tab.table, &QTableView::doubleClicked, this, &SpeedTestPage::OnUseSelZz);
+  connect(tab.table->selectionModel(), &QItemSelectionModel::selectionChanged, this,
+          [this](const QItemSelection& chosen) { m_use->setEnabled(!test().IsTestingFlag() && !chosen.isEmpty()); });
   tab.scroll->setDocumentView(tab.table);
   m_form->addPage(tab.scroll);
 }
@@ -114,7 +116,7 @@ void SpeedTestPage::showTests() {
   if (!isViewLoaded()) return;
   for (const Tab& tab : m_tabs) showHosts(*tab.model, *tab.test);
   m_start->setEnabled(!test().IsTestingFlag());
-  m_use->setEnabled(!test().IsTestingFlag());
+  m_use->setEnabled(!test().IsTestingFlag() && table().selectionModel()->hasSelection());
 }
 
 void SpeedTestPage::OnKscs() {

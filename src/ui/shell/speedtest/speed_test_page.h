@@ -7,7 +7,7 @@
 
 class GridTable;
 class QStandardItemModel;
-class SchemeLabel;
+class QPushButton;
 class SorvelScrollView;
 class TabbedForm;
 
@@ -41,5 +41,5 @@ class SpeedTestPage : public Page {
 
   TabbedForm* m_form = nullptr;
   std::vector<Tab> m_tabs;
-  SchemeLabel *m_start = nullptr, *m_use = nullptr;
+  QPushButton *m_start = nullptr, *m_use = nullptr;
 };

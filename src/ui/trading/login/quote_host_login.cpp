@@ -6,11 +6,13 @@
 
 #include "bridge/session_bridge.h"
 #include "settings/screen_texts.h"
+#include "ui/widgets/form_parts.h"
 
 QuoteHostLogin::QuoteHostLogin(SessionMgrBridge& bridge, Callback<> done)
     : m_bridge(bridge), m_done(std::move(done)), m_text(new QLabel), m_retry(new QPushButton(VyrUtil::F("重试"))) {
   setMinimumWidth(360);
   setAutoFillBackground(true);
+  setFont(formFont());
   m_text->setTextFormat(Qt::PlainText);
   m_text->setAlignment(Qt::AlignCenter);
   m_text->setWordWrap(true);

@@ -13,6 +13,7 @@
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
 #include "ui/trading/forms/ticket_colours.h"
+#include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
@@ -84,7 +85,7 @@ class RiskWindow : public CalmothEx {
 
 ETWltpview::ETWltpview(const RiskNotice& notice, Callback<int> chosen) {
   auto* rows = new QVBoxLayout(this);
-  rows->setContentsMargins(kRiskMargin, kRiskMargin, kRiskMargin, 2 * kRiskMargin);
+  rows->setContentsMargins(kRiskMargin, kRiskMargin, kRiskMargin, kRiskMargin);
   if (!notice.linkText.isEmpty()) rows->addWidget(riskLinkLine(notice));
   QPlainTextEdit* content = riskContent(notice);
   rows->addWidget(content, 1);
@@ -92,14 +93,13 @@ ETWltpview::ETWltpview(const RiskNotice& notice, Callback<int> chosen) {
 
   auto* buttons = new QHBoxLayout;
   rows->addLayout(buttons);
+  buttons->setSpacing(10);
   buttons->addStretch();
   for (int index = 0; index < notice.buttons.size(); ++index) {
     auto* button = new QPushButton(VyrUtil::F(notice.buttons[index]).replace("&", "&&"));
-    button->setMinimumSize(100, 26);
-    button->setFont(systemFont(14));
+    button->setFont(formFont());
     connect(button, &QPushButton::clicked, this, [chosen, index] { chosen(index); });
     buttons->addWidget(button);
-    buttons->addStretch();
   }
 }
 

@@ -1,69 +1,15 @@
 #include "ui/widgets/windows/title_bar_window.h"
 
-#include <QGuiApplication>
+#include <QApplication>
 #include <QKeyEvent>
-#include <QMouseEvent>
-#include <QPainter>
 #include <QResizeEvent>
 #include <QWindow>
 
 #include "platform/base/values.h"
 #include "ui/services/app_services.h"
-#include "ui/theme/colour_set.h"
 #include "ui/widgets/windows/status_bar.h"
 #include "ui/widgets/windows/window_notices.h"
-
-namespace {
-
-constexpr int kEdge = 4, kCorner = 12;
-
-// A strip along an edge or a corner: the window's outline, and the handle that resizes it.
-class WindowEdge : public QWidget {
- public:
-  WindowEdge(QWidget* parent, Qt::Edges edges) : QWidget(parent), m_edges(edges) {}
-
-  void place(bool isHandle) {
-    const int w = window()->width(), h = window()->height();
-    const bool isLevel = m_edges & (Qt::TopEdge | Qt::BottomEdge), isUpright = m_edges & (Qt::LeftEdge | Qt::RightEdge);
-    QRect area(0, 0, isUpright ? kEdge : w, isLevel ? kEdge : h);
-    if (isLevel && isUpright) area.setSize({kCorner, kCorner});
-    if (m_edges & Qt::RightEdge) area.moveRight(w - 1);
-    if (m_edges & Qt::BottomEdge) area.moveBottom(h - 1);
-    setGeometry(area);
-    if (isLevel && isUpright) {  // only the angle, not what lies within it
-      const QRect inner = QRect(QPoint(), area.size())
-                              .adjusted(m_edges & Qt::LeftEdge ? kEdge : 0, m_edges & Qt::TopEdge ? kEdge : 0,
-                                        m_edges & Qt::RightEdge ? -kEdge : 0, m_edges & Qt::BottomEdge ? -kEdge : 0);
-      setMask(QRegion(rect()) - inner);
-    }
-    setAttribute(Qt::WA_TransparentForMouseEvents, !isHandle);
-    setCursor(!isHandle    ? Qt::ArrowCursor
-              : !isUpright ? Qt::SizeVerCursor
-              : !isLevel   ? Qt::SizeHorCursor
-              : m_edges == (Qt::TopEdge | Qt::LeftEdge) || m_edges == (Qt::BottomEdge | Qt::RightEdge)
-                  ? Qt::SizeFDiagCursor
-                  : Qt::SizeBDiagCursor);
-    raise();
-  }
-
- protected:
-  void paintEvent(QPaintEvent*) override {
-    QPainter painter(this);
-    const QColor color = VyrColorSet::sharedInstance().GetColor("TOPBAR", "BorderColor");
-    if (m_edges & Qt::TopEdge) painter.fillRect(0, 0, width(), 1, color);
-    if (m_edges & Qt::BottomEdge) painter.fillRect(0, height() - 1, width(), 1, color);
-    if (m_edges & Qt::LeftEdge) painter.fillRect(0, 0, 1, height(), color);
-    if (m_edges & Qt::RightEdge) painter.fillRect(width() - 1, 0, 1, height(), color);
-  }
-  void mousePressEvent(QMouseEvent* event) override {
-    if (event->button() == Qt::LeftButton) window()->windowHandle()->startSystemResize(m_edges);
-  }
-
- private:
-  const Qt::Edges m_edges;
-};
-
-}  // namespace
+#include "ui/widgets/windows/window_parts.h"
 
 TitleBarWindow::TitleBarWindow(CalmothTitlebarViewEx* titleBar, View* bottomBar, QWidget* owner)
     : Window({}, owner),
@@ -79,10 +25,7 @@ TitleBarWindow::TitleBarWindow(CalmothTitlebarViewEx* titleBar, View* bottomBar,
   titleBar->setDoubleClickAction({m_zoomButton, [this] {
                                     if (m_zoomButton->isEnabled()) m_zoomButton->OnAction();
                                   }});
-  // Corners last: they lie above the sides.
-  const Qt::Edges top = Qt::TopEdge, bottom = Qt::BottomEdge, left = Qt::LeftEdge, right = Qt::RightEdge;
-  const Qt::Edges edges[] = {top, bottom, left, right, top | left, top | right, bottom | left, bottom | right};
-  for (size_t i = 0; i < m_edges.size(); ++i) m_edges[i] = new WindowEdge(this, edges[i]);
+  m_edges = addWindowEdges(*this);
   SetWindowTitle({});
 }
 
@@ -126,20 +69,11 @@ void TitleBarWindow::placeContent() {
   const double top = shownTitleHeight();
   m_titleBar->setFrame({0, 0, area.width(), top});
   m_bottomBar->setFrame({0, area.height() - m_bottomBarHeight, area.width(), m_bottomBarHeight});
-  double x = 7;
-  for (CalmothWindowButton* button : {m_closeButton, m_minimiseButton, m_zoomButton}) {
-    button->setFrame(
-        {{x, std::floor((m_titleBarHeight - CalmothWindowButton::kSize.height()) / 2)}, CalmothWindowButton::kSize});
-    x += 20;
-  }
+  placeWindowButtons({m_closeButton, m_minimiseButton, m_zoomButton}, m_titleBarHeight);
   // A window that stays above another one has no place in the task bar, and would take that one along.
   m_minimiseButton->setEnabled(windowType() != Qt::Dialog);
   m_zoomButton->setEnabled(m_canZoom && m_isResizable);
-  const bool hasEdges = !isMaximized() && !isFullScreen();
-  for (QWidget* edge : m_edges) {
-    edge->setVisible(hasEdges);
-    static_cast<WindowEdge*>(edge)->place(m_isResizable);
-  }
+  placeWindowEdges(m_edges, m_isResizable);
 }
 
 void TitleBarWindow::AutoRefresh() {
@@ -159,6 +93,10 @@ void TitleBarWindow::changeEvent(QEvent* event) {
   Window::changeEvent(event);
   if (event->type() == QEvent::ApplicationPaletteChange) ProcessDarkMode();
   if (event->type() == QEvent::WindowStateChange) AutoRefresh();
+  if (event->type() != QEvent::ActivationChange || !isActiveWindow()) return;
+  // Some desktops give the keys to a blocked window when it is clicked, where they would be lost.
+  QWidget* modal = QApplication::activeModalWidget();
+  if (modal && modal->windowHandle()->transientParent() == windowHandle()) modal->activateWindow();
 }
 
 // --- the main window ---

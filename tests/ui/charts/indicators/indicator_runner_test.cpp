@@ -159,7 +159,8 @@ TEST_F(IndicatorRuns, FactsStandWhereTheEngineReadsThem) {
                       .sellV = {7},
                       .J_zgb = 300,
                       .ActiveCapital = 200,
- .J_jly = 0.5f, .J_jzc = 4});
+                      .J_jly = 0.5f,
+                      .J_jzc = 4});
   const auto finance = factsFor<formula::FinanceRecord>(facts).value();
   EXPECT_EQ(TClibStr(finance.text(0, 8)).ToUTF8(), "*蓝豆电");
   const int sessions[] = {570, 690, 780, 900, 900, 900, 900, 900};

@@ -67,7 +67,7 @@ TEST_F(IndicatorPicker, AnOwnerMayAskForASyncButtonOnTheEditTab) {
   own.setFrame({0, 0, 600, 500});
   showAndSettle(own);
   clickSegment(own.tabs(), int(PickerTab::edit));
-  QTest::mouseClick(own.childAt(450, 490), Qt::LeftButton);
+  QTest::mouseClick(own.childAt(450, 480), Qt::LeftButton);
   settle();
   EXPECT_EQ(syncs, 1);
   for (const QString& title : {QString("+ 新建指标"), QString("同步指标")}) {

@@ -3,6 +3,7 @@
 
 const element = (id) => document.getElementById(id);
 const receivers = {};
+let isFilled = false;  // the fields show the formula
 
 // Gives the editor a command. Its answer, if it has one, goes to `receive`.
 function command(name, request, receive) {

@@ -1,0 +1,85 @@
+#include "ui/widgets/windows/window_parts.h"
+
+#include <QMouseEvent>
+#include <QPainter>
+#include <QWindow>
+
+#include "ui/theme/colour_set.h"
+#include "ui/widgets/windows/window_buttons.h"
+
+namespace {
+
+constexpr int kEdge = 4, kCorner = 12;
+
+// A strip along an edge or a corner: the window's outline, and the handle that resizes it.
+class WindowEdge : public QWidget {
+ public:
+  WindowEdge(QWidget* parent, Qt::Edges edges) : QWidget(parent), m_edges(edges) {}
+
+  void place(bool isHandle) {
+    const int w = window()->width(), h = window()->height();
+    const bool isLevel = m_edges & (Qt::TopEdge | Qt::BottomEdge), isUpright = m_edges & (Qt::LeftEdge | Qt::RightEdge);
+    QRect area(0, 0, isUpright ? kEdge : w, isLevel ? kEdge : h);
+    if (isLevel && isUpright) area.setSize({kCorner, kCorner});
+    if (m_edges & Qt::RightEdge) area.moveRight(w - 1);
+    if (m_edges & Qt::BottomEdge) area.moveBottom(h - 1);
+    setGeometry(area);
+    if (isLevel && isUpright) {  // only the angle, not what lies within it
+      const QRect inner = QRect(QPoint(), area.size())
+                              .adjusted(m_edges & Qt::LeftEdge ? kEdge : 0, m_edges & Qt::TopEdge ? kEdge : 0,
+                                        m_edges & Qt::RightEdge ? -kEdge : 0, m_edges & Qt::BottomEdge ? -kEdge : 0);
+      setMask(QRegion(rect()) - inner);
+    }
+    setAttribute(Qt::WA_TransparentForMouseEvents, !isHandle);
+    setCursor(!isHandle    ? Qt::ArrowCursor
+              : !isUpright ? Qt::SizeVerCursor
+              : !isLevel   ? Qt::SizeHorCursor
+              : m_edges == (Qt::TopEdge | Qt::LeftEdge) || m_edges == (Qt::BottomEdge | Qt::RightEdge)
+                  ? Qt::SizeFDiagCursor
+                  : Qt::SizeBDiagCursor);
+    raise();
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override {
+    QPainter painter(this);
+    const QColor color = VyrColorSet::sharedInstance().GetColor("TOPBAR", "BorderColor");
+    if (m_edges & Qt::TopEdge) painter.fillRect(0, 0, width(), 1, color);
+    if (m_edges & Qt::BottomEdge) painter.fillRect(0, height() - 1, width(), 1, color);
+    if (m_edges & Qt::LeftEdge) painter.fillRect(0, 0, 1, height(), color);
+    if (m_edges & Qt::RightEdge) painter.fillRect(width() - 1, 0, 1, height(), color);
+  }
+  void mousePressEvent(QMouseEvent* event) override {
+    if (event->button() == Qt::LeftButton) window()->windowHandle()->startSystemResize(m_edges);
+  }
+
+ private:
+  const Qt::Edges m_edges;
+};
+
+}  // namespace
+
+WindowEdges addWindowEdges(QWidget& window) {
+  // Corners last: they lie above the sides.
+  const Qt::Edges top = Qt::TopEdge, bottom = Qt::BottomEdge, left = Qt::LeftEdge, right = Qt::RightEdge;
+  const Qt::Edges places[] = {top, bottom, left, right, top | left, top | right, bottom | left, bottom | right};
+  WindowEdges edges;
+  for (size_t i = 0; i < edges.size(); ++i) edges[i] = new WindowEdge(&window, places[i]);
+  return edges;
+}
+
+void placeWindowEdges(const WindowEdges& edges, bool resizes) {
+  for (QWidget* edge : edges) {
+    edge->setVisible(!edge->window()->isMaximized() && !edge->window()->isFullScreen());
+    static_cast<WindowEdge*>(edge)->place(resizes);
+  }
+}
+
+void placeWindowButtons(const std::array<Element*, 3>& buttons, double barHeight) {
+  const QSizeF size = CalmothWindowButton::kSize;
+  double x = 7;
+  for (Element* button : buttons) {
+    button->setFrame({{x, std::floor((barHeight - size.height()) / 2)}, size});
+    x += 20;
+  }
+}
