@@ -89,6 +89,19 @@ std::string showTime(Server& server, std::string_view) {
 
 // --- the market ---
 
+std::string showQuote(Server& server, std::string_view text) {
+  const Security* security = securityOf(server, std::string(text));
+  if (!security) return error("no such security");
+  World& world = server.world();
+  const PriceRange limits = dayLimits(*security);
+  std::string line = done;
+  for (const Price price : {security->previousClose, world.tape(*security).last, limits.highest, limits.lowest}) {
+    char digits[32];
+    line.append(" ").append(digits, std::to_chars(digits, std::end(digits), security->money(price)).ptr);
+  }
+  return line + " " + std::to_string(world.dayOf(*security).begun(world.second()));
+}
+
 std::string movePrice(Server& server, std::string_view text) {
   const Security* security = securityOf(server, takeWord(text));
   const auto price = numberOf(text);
@@ -251,6 +264,8 @@ constexpr Entry commands[] = {
     {"advance", advance},
     {"speed", setSpeed},
     {"time", showTime},
+    {"next-day", [](Server& server, std::string_view) { return server.skipNight(), done; }},
+    {"quote", showQuote},
     {"price", movePrice},
     {"trade", makeTrade},
     {"suspend", [](Server& server, std::string_view code) { return suspend(server, code, true); }},

@@ -4,6 +4,8 @@
 //   fault MATCH FAULT, clear [ID]       faults, such as "fault function=4650 times=1 silence"
 //   seen MATCH                          the requests, one a line
 //   advance SECONDS, speed X, time      the clock
+//   next-day                            09:00 of the next trading day, which starts from this one's closing prices
+//   quote CODE                          previous close, last price, upper and lower limit, minutes so far
 //   price CODE PRICE                    the crowd's value, and a trade there
 //   trade CODE PRICE SHARES buy|sell    an order, and one that meets it
 //   suspend CODE, resume CODE, quiet    no trading there; no crowd anywhere

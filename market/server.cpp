@@ -10,6 +10,7 @@
 #include "market/services/call_table.h"
 #include "market/services/downloads.h"
 #include "market/shipped_files.h"
+#include "market/world/calendar.h"
 #include "marketdata/level_queues.h"
 
 namespace market {
@@ -74,6 +75,14 @@ void Server::advance(int seconds) {
   }
   if (seconds == 0) pushQuotes();
   for (const auto& [id, connection] : loop_.connections()) connection->write(std::chrono::steady_clock::now());
+}
+
+void Server::skipNight() {
+  world_.setTime(atTime(24, 0));
+  broker_.follow();  // open orders end
+  world_.beginNextDay();
+  clock_ = MarketClock(world_.date(), atTime(9, 0), 0, std::chrono::steady_clock::now());
+  world_.setTime(clock_.second());
 }
 
 void Server::tick(Loop::Time now) {

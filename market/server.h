@@ -45,6 +45,8 @@ class Server : public Loop::Handler {
 
   // Second by second; what is due on the way is sent. With 0 seconds, what is due now.
   void advance(int seconds);
+  // To 09:00 of the next trading day, with a clock that stands. Connections, subscriptions and accounts stay.
+  void skipNight();
 
   // A push to every connection of the quotes' family, or to those of one user.
   void push(std::uint32_t type, std::string_view fields, const std::string& user = {}, bool close = false);

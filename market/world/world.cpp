@@ -19,6 +19,20 @@ void World::followAll() {
   for (const Security& security : securities_) tape(security);
 }
 
+void World::beginNextDay() {
+  std::vector<Price> closes;
+  for (const Security& security : securities_) closes.push_back(tape(security).last);
+  listings_ = std::vector<Listing>(securities_.size());
+  for (std::size_t i = 0; i < closes.size(); ++i)
+    if (closes[i]) securities_[i].previousClose = closes[i];
+  pastDays_.insert(pastDays_.begin(), date_);
+  date_ = nextTradingDay(date_);
+  second_ = 0;
+  climate_ = Climate(++seed_);
+  days_.clear();
+  for (int kind = 0; kind <= int(Kind::sector); ++kind) days_.emplace_back(Kind(kind), date_);
+}
+
 const Security* World::find(int market, std::string_view code) const {
   const ListedUnder own = listedUnder(market, code);
   const auto found = byCode_.find(subjectOf(own.market, own.code));

@@ -33,6 +33,8 @@ class World {
   int second() const { return second_; }
   // Brings everything up to now that trades.
   void followAll();
+  // Ends this day. The next one starts from its closing prices; the past before them is made up anew.
+  void beginNextDay();
 
   const std::vector<Security>& securities() const { return securities_; }
   // Null for a code that isn't listed. Other names of a security lead to it.
