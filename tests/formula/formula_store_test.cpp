@@ -183,7 +183,26 @@ TEST(FormulaFiles, DamagedOnesAreKept) {
     ASSERT_EQ(add(engine, "X", "A:1;"), 1);
   }
   EXPECT_NE(TestFolders::read(path).find("\"X\""), std::string::npos);
-  EXPECT_TRUE(TestFolders::read(path + ".bak").ends_with("{\"acCode\""));
+  EXPECT_TRUE(TestFolders::read(path + ".bad").ends_with("{\"acCode\""));
+}
+
+TEST(FormulaFiles, TheVersionBeforeTakesThePlaceOfADamagedOne) {
+  const TestFolders folders;
+  for (const char* name : {"X", "Y"}) {
+    CMainCalcInterface engine;
+    engine.Init(folders.root(), folders.root());
+    ASSERT_EQ(add(engine, name, "A:1;"), 1);
+  }
+  const std::string formulas = folders.write("PriGS.dat", "noise"), values = folders.write("PriCS.dat", "{");
+  for (const bool isFirstStart : {true, false}) {
+    CMainCalcInterface engine;
+    engine.Init(folders.root(), folders.root());
+    EXPECT_EQ(engine.hasFoundDamagedFile(), isFirstStart);
+    EXPECT_TRUE(engine.FindFormulaByName(0, "X"));
+    ASSERT_EQ(add(engine, "Z", "A:1;"), 1);
+  }
+  EXPECT_EQ(TestFolders::read(formulas + ".bad"), "noise");
+  EXPECT_EQ(TestFolders::read(values + ".bad"), "{");
 }
 
 TEST(FormulaFiles, ReloadingKeepsNumbersOfWhatIsStillThere) {

@@ -283,6 +283,10 @@ std::string writeParameterValues(std::span<const tag_INDEXINFO* const> formulas)
 
 // --- the files ---
 
+static bool replaces(const std::string& path, std::string_view text) {
+  return foundation::replaceFile(path, text) == foundation::ReplaceResult::done;
+}
+
 void FormulaFiles::setFolders(const std::string& homeFolder, const std::string& userFolder) {
   builtInPath_ = homeFolder + "/index.dat";
   userPath_ = userFolder + "/PriGS.dat";
@@ -303,23 +307,41 @@ std::optional<FormulaList> FormulaFiles::loadUserFormulas() {
   return list;
 }
 
+std::optional<FormulaList> FormulaFiles::loadOrRecoverUserFormulas() {
+  auto list = loadUserFormulas();
+  const auto damaged = list && list->isComplete ? std::nullopt : foundation::readFile(userPath_, kLongestFile);
+  if (!damaged) return list;
+  hasFoundDamage_ = true;
+  const bool isKept = replaces(userPath_ + ".bad", *damaged);
+  if (list) return list;
+  std::string older = foundation::readFile(userPath_ + ".bak", kLongestFile).value_or("");
+  if (!readFormulas(older)) older = writeFormulas({});
+  if (isKept && replaces(userPath_, older)) return loadUserFormulas();
+  return readFormulas(older);
+}
+
 bool FormulaFiles::saveUserFormulas(std::span<const tag_INDEXINFO* const> formulas) {
   if (userPath_.empty()) return false;
   const bool exists = clibFileExists(userPath_);
   if (formulas.empty() && !exists) return true;
   if (exists) {
     const auto old = foundation::readFile(userPath_);
-    const bool isKnown = old && digestOf(*old) == knownDigest_;
-    if (!isKnown && !CopyFile(userPath_, userPath_ + ".bak", false)) return false;
+    if (!old) return false;
+    const bool isKnown = digestOf(*old) == knownDigest_;
+    if (!isKnown && !replaces(userPath_ + ".bad", *old)) return false;
+    if ((isKnown || readFormulas(*old)) && !replaces(userPath_ + ".bak", *old)) return false;
   }
   const std::string text = writeFormulas(formulas);
-  if (foundation::replaceFile(userPath_, text) != foundation::ReplaceResult::done) return false;
+  if (!replaces(userPath_, text)) return false;
   knownDigest_ = digestOf(text);
   return true;
 }
 
 void FormulaFiles::loadParameterValues(std::span<tag_INDEXINFO* const> formulas) {
-  if (const auto text = foundation::readFile(valuesPath_, kLongestFile)) readParameterValues(*text, formulas);
+  if (const auto text = foundation::readFile(valuesPath_, kLongestFile); text && parse(*text))
+    readParameterValues(*text, formulas);
+  else if (text)
+    std::ignore = foundation::setDamagedFileAside(valuesPath_);
   knownValues_ = writeParameterValues(std::vector<const tag_INDEXINFO*>(formulas.begin(), formulas.end()));
 }
 
@@ -327,8 +349,7 @@ void FormulaFiles::saveParameterValues(std::span<const tag_INDEXINFO* const> for
   if (valuesPath_.empty()) return;
   const std::string text = writeParameterValues(formulas);
   if (text == knownValues_) return;
-  if (foundation::replaceFile(valuesPath_, text) != foundation::ReplaceResult::done)
-    XLog::shared().write(1, "parameters of formulas not saved: " + valuesPath_);
+  if (!replaces(valuesPath_, text)) XLog::shared().write(1, "parameters of formulas not saved: " + valuesPath_);
 }
 
 }  // namespace formula

@@ -46,7 +46,12 @@ class FormulaFiles {
 
   std::optional<FormulaList> loadBuiltIn() const;
   std::optional<FormulaList> loadUserFormulas();
-  // A file that somebody else has written in the meantime, or that couldn't be read, is kept as "PriGS.dat.bak".
+  // The same at the start, when nobody has the formulas in memory: a damaged file is kept as "PriGS.dat.bad", and the
+  // version before it takes its place.
+  std::optional<FormulaList> loadOrRecoverUserFormulas();
+  bool hasFoundDamage() const { return hasFoundDamage_; }
+  // The version before stays as "PriGS.dat.bak". A file that isn't the one last read or written, such as somebody
+  // else's, is kept as "PriGS.dat.bad" too, which the next save leaves alone.
   bool saveUserFormulas(std::span<const tag_INDEXINFO* const> formulas);
 
   void loadParameterValues(std::span<tag_INDEXINFO* const> formulas);
@@ -56,6 +61,7 @@ class FormulaFiles {
   std::string builtInPath_, userPath_, valuesPath_;
   std::string knownDigest_;  // of the user's file as it was last read or written
   std::string knownValues_;
+  bool hasFoundDamage_ = false;
 };
 
 }  // namespace formula

@@ -36,7 +36,7 @@ bool CMainCalcInterface::Init(const std::string& homeFolder, const std::string& 
   files_.setFolders(homeFolder, userFolder);
   if (auto builtIn = files_.loadBuiltIn())
     for (tag_INDEXINFO& record : builtIn->formulas) append(std::move(record));
-  if (auto own = files_.loadUserFormulas())
+  if (auto own = files_.loadOrRecoverUserFormulas())
     for (tag_INDEXINFO& record : own->formulas) append(ofUser(std::move(record)));
   compileAll();
   const auto present = presentFormulas();

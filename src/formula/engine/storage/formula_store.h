@@ -32,6 +32,7 @@ class CMainCalcInterface {
   // Loads the built-in formulas of `homeFolder` ("index.dat"), the user's ("PriGS.dat") and the parameters in use
   // ("PriCS.dat") of `userFolder`, and compiles them. True when there is a formula.
   bool Init(const std::string& homeFolder, const std::string& userFolder);
+  bool hasFoundDamagedFile() const { return files_.hasFoundDamage(); }  // the user's, in `Init`
 
   // --- finding ---
 
