@@ -147,6 +147,15 @@ TEST_F(WatchLists, DamagedFilesAreKeptAsideAndTheirSoundPartsUsed) {
   EXPECT_THAT(appInfo.told, ElementsAre(HasSubstr("zxg.blk.bad"), HasSubstr("blocknew.cfg.bad")));
 }
 
+TEST_F(WatchLists, HalfACodeAtTheEndIsDamageButAMissingLineEndIsNot) {
+  put("zxg.blk", "1600000\r\n0000");
+  put("a.blk", "1600000\r\n0000001");
+  EXPECT_EQ(lists->GetAllZXG("zxg"), (Entries{{1, "600000"}}));
+  EXPECT_EQ(file("zxg.blk.bad"), "1600000\r\n0000");
+  EXPECT_EQ(lists->GetAllZXG("a"), (Entries{{1, "600000"}, {0, "000001"}}));
+  EXPECT_THAT(appInfo.told, ElementsAre(HasSubstr("zxg.blk.bad")));
+}
+
 TEST_F(WatchLists, AnUnreadableListIsNotAnEmptyOne) {
   fs::create_directories(appInfo.GetUserPath());
   fs::create_symlink(path("on-a-disk-that-is-away"), path("zxg.blk"));

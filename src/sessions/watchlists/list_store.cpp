@@ -8,6 +8,7 @@
 #include "foundation/system/replace_file.h"
 #include "foundation/text/ascii.h"
 #include "foundation/text/gbk.h"
+#include "securities/market_numbers.h"
 
 namespace watchlists {
 namespace {
@@ -32,6 +33,13 @@ bool isMissing(const std::string& path) {
   return std::filesystem::symlink_status(path, error).type() == std::filesystem::file_type::not_found;
 }
 
+// A last line may lack its end, but what is left of a code that was cut would be a row without a quote for ever.
+bool endsInsideCode(std::string_view text, const Entries& entries) {
+  constexpr std::size_t mainlandCodeLength = 6;
+  return !entries.empty() && securities::isMainland(entries.back().market) &&
+         entries.back().code.size() < mainlandCodeLength && text.ends_with(entries.back().code);
+}
+
 }  // namespace
 
 std::optional<Entries> ListStore::ReadListFile(const std::string& folder, std::string_view title) {
@@ -43,7 +51,8 @@ std::optional<Entries> ListStore::ReadListFile(const std::string& folder, std::s
   const auto present = std::ranges::find_if_not(paths, isMissing);
   const auto text = read(present == paths.end() ? path : *present);
   if (!text) return std::nullopt;
-  const ParsedList list = parseList(*text);
+  ParsedList list = parseList(*text);
+  if (endsInsideCode(*text, list.entries)) list.entries.pop_back(), list.isDamaged = true;
   if (list.isDamaged) noteDamage(path, *text);
   if (list.isDamaged || (!text->empty() && !text->ends_with('\n'))) write(path, listText(list.entries));
   if (!text->empty()) lists_[path] = list.entries;
