@@ -116,6 +116,14 @@ TEST(PrivateProfile, WritesAndSeesOtherWritersAtOnce) {
   EXPECT_FALSE(WritePrivateProfileString("S", "k", "v", "/proc/none/new.ini"));
 }
 
+TEST(PrivateProfile, SetsNoiseAsideInsteadOfCarryingItOn) {
+  const TestFolders folders;
+  const std::string noise("[\x81\0\x03=\xFF", 6), path = folders.write("config/noise.ini", noise);
+  ASSERT_TRUE(WritePrivateProfileString("S", "k", "v", "noise.ini"));
+  EXPECT_EQ(TestFolders::read(path), "[S]\r\nk=v\r\n");
+  EXPECT_EQ(TestFolders::read(path + ".bad"), noise);
+}
+
 TEST(PrivateProfile, LosesNoChangeBetweenThreads) {
   const TestFolders folders;
   constexpr int kThreads = 4, kKeys = 10;

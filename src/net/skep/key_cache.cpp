@@ -33,6 +33,7 @@ CBlowfish cacheCipher() {
   const std::string path = foundation::appDirectories().config("key-cache.key");
   std::string key = foundation::readFile(path, kLength).value_or("");
   if (key.size() != kLength) {
+    std::ignore = foundation::setDamagedFileAside(path);
     key = crypto::secureRandomText(kLength);
     if (foundation::replaceFile(path, key) != foundation::ReplaceResult::done) return {};
   }

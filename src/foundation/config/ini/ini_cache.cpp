@@ -56,6 +56,11 @@ std::string_view withoutBlanksAtEnd(std::string_view text) {
   return text;
 }
 
+// Old editors end a file with 0x1A.
+bool isNoText(std::string_view content) {
+  return std::ranges::any_of(content, [](unsigned char byte) { return byte < '\t' || (byte > '\r' && byte < 0x1A); });
+}
+
 }  // namespace
 
 CProfileAccess& CProfileAccess::shared() {
@@ -103,10 +108,12 @@ bool CProfileAccess::change(const std::string& file, const std::function<bool(In
   const auto before = load(source);
   if (!before && clibFileExists(source)) return false;  // never overwrite what can't be read
 
-  IniFile content = before ? *before : IniFile();
+  const bool isDamaged = before && source == target && isNoText(before->content());
+  IniFile content = before && !isDamaged ? *before : IniFile();
   if (!change(content)) return false;
   const std::string text = content.content();
   if (text == (before ? before->content() : "")) return true;
+  if (isDamaged && !foundation::setDamagedFileAside(target)) return false;
   clibCreateDirectories(clibGetParentDir(target), 0700);
   return foundation::replaceFile(target, text) == foundation::ReplaceResult::done;
 }
