@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QIcon>
 #include <QProcess>
+#include <QStorageInfo>
 #include <QVersionNumber>
 
 #include "app/main_menu.h"
@@ -54,6 +55,13 @@ bool isOwnServerListDamaged() {
   return QFile::exists(path) && XmlDocument::read(path).root().select("/Optional/TAEngine/ClusterGroup").empty();
 }
 
+// Installing the program again wouldn't help then.
+QString diskHint() {
+  constexpr qint64 roomForTree = 8 << 20;
+  const QStorageInfo disk(userFile({}));
+  return disk.isValid() && disk.bytesAvailable() < roomForTree ? QString("\n磁盘空间不足，请先清理磁盘。") : QString();
+}
+
 }  // namespace
 
 VyrAppDelegate::VyrAppDelegate(const ProgramVersion& version)
@@ -85,8 +93,8 @@ void VyrAppDelegate::applicationWillTerminate() {
 
 bool VyrAppDelegate::unpackHomeTree() {
   switch (prepareHomeTree(foundation::appDirectories(), m_version)) {
-    case HomeTreeState::missing: runAlert({.text = "程序资源不完整,请重新安装。"}); return false;
-    case HomeTreeState::keptOld: m_notices << "程序资源未能更新，继续使用原来的版本。"; break;
+    case HomeTreeState::missing: runAlert({.text = "程序资源不完整,请重新安装。" + diskHint()}); return false;
+    case HomeTreeState::keptOld: m_notices << "程序资源未能更新，继续使用原来的版本。" + diskHint(); break;
     case HomeTreeState::ready:
     case HomeTreeState::renewed: break;
   }

@@ -102,7 +102,7 @@ HomeTreeState prepareHomeTree(const foundation::AppDirectories& directories, con
 
   fs::create_directories(home.parent_path(), error);
   fs::permissions(home.parent_path(), fs::perms::owner_all, error);
-  for (const std::string& folder : {directories.user(), directories.config()})
+  for (const std::string& folder : {directories.user(), directories.config(), directories.cache()})
     foundation::removeUnfinishedFiles(folder);
   foundation::undoUnfinishedFileSets(directories.user());
 

@@ -2,9 +2,13 @@
 
 #include <QFile>
 
+#include "bridge/notices/popup_notice.h"
 #include "bridge/servers/server_clusters.h"
 #include "bridge/session_bridge.h"
+#include "platform/base/notifications.h"
+#include "platform/base/timers.h"
 #include "settings/home_paths.h"
+#include "settings/state_file.h"
 #include "settings/user_settings.h"
 #include "trading/trading_core.h"
 #include "ui/web/detail_windows.h"
@@ -37,4 +41,17 @@ std::optional<QVariantMap> urgentNotice(const CustomSetting& settings, const QDa
                      {"OpenWidth", "720"},       {"OpenHeight", "430"},
                      {"URGENT_JRBZTSFLAG", "1"}, {"CHECKSTRING", "今日不再提示"},
                      {"PARAM2", "100"}};
+}
+
+UnsavedFiles::UnsavedFiles() {
+  NotificationCenter& notices = NotificationCenter::shared();
+  notices.observe(this, kStateFileSaved, [this](const Notice& saved) { m_paths.remove(saved.object.toString()); });
+  notices.observe(this, kStateFileNotSaved, [this](const Notice& failed) {
+    // Later: whoever saves may be in the middle of a gesture or of making a page.
+    if (m_paths.isEmpty())
+      after(0, this, [] {
+        NotificationCenter::shared().post(kPopupInfo, QString("设置和使用记录未能保存，请检查磁盘空间和权限。"));
+      });
+    m_paths << failed.object.toString();
+  });
 }

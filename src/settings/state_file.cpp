@@ -3,6 +3,7 @@
 #include <QFile>
 
 #include "foundation/diagnostics/log_file.h"
+#include "platform/base/notifications.h"
 #include "platform/base/property_list.h"
 
 QVariant readStateFile(const QString& path) {
@@ -22,7 +23,8 @@ QVariant readShippedFile(const QString& path) {
 
 bool writeStateFile(const QString& path, const QVariant& value) {
   QString error;
-  if (PropertyList::write(path, value, &error)) return true;
-  XLog::shared().write(1, error.toStdString());
-  return false;
+  const bool isSaved = PropertyList::write(path, value, &error);
+  if (!isSaved) XLog::shared().write(1, error.toStdString());
+  NotificationCenter::shared().post(isSaved ? kStateFileSaved : kStateFileNotSaved, path);
+  return isSaved;
 }

@@ -9,5 +9,9 @@
 QVariant readStateFile(const QString& path);
 // The same for files that ship: these stay as they are, whatever they hold.
 QVariant readShippedFile(const QString& path);
-// Replaces the file whole; false, with the old one kept, when that fails.
+// Replaces the file whole; false, with the old one kept, when that fails. Main thread only.
 bool writeStateFile(const QString& path, const QVariant& value);
+
+// Posted after every such write, with the path as its object: most settings are saved in passing, by somebody who has
+// no way to tell the user.
+inline constexpr QLatin1String kStateFileSaved("MSG_STATE_FILE_SAVED"), kStateFileNotSaved("MSG_STATE_FILE_NOT_SAVED");

@@ -125,7 +125,9 @@ TEST(HomeTree, WhatAKillLeftBehindGoesAtTheNextStart) {
   start.folders.write("data/home.old/syscfg.json", "{}");
   start.folders.write("data/user/guest/list.backup", "the user's");
   foundation::FileReplacement unfinished(start.folders.root() + "/data/user/guest/list");
+  const std::string cached = start.folders.write("cache/PeLno_Cache/1.TCS.writing-abcdef", "half");
   EXPECT_EQ(start.prepare(), HomeTreeState::ready);
+  EXPECT_FALSE(fs::exists(cached));
   EXPECT_FALSE(fs::exists(start.home + ".old"));
   const std::vector<fs::path> left(fs::directory_iterator(start.folders.root() + "/data/user/guest"), {});
   ASSERT_EQ(left.size(), 1u);

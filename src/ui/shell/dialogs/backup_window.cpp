@@ -76,7 +76,7 @@ void CDataToolViewController::backUp(const Rows& rows, const QString& folder, co
   if (files.isEmpty()) return AlertInfo("请先添加" + rows.name + "再备份!");
   switch (backUpFiles(path, folder, files)) {
     case BackupResult::cannotCreate: return AlertInfo(rows.name + "备份失败1!\r" + path);
-    case BackupResult::cannotAdd: return AlertInfo(rows.name + "备份失败2!\r" + path);
+    case BackupResult::cannotAdd: return AlertInfo(rows.name + "备份失败2!\r" + path + "\r请检查磁盘空间和权限。");
     case BackupResult::done: rows.backupPath->clear(); return AlertInfo(rows.name + "备份成功!\r" + path);
   }
 }

@@ -1,5 +1,8 @@
 #include "ui/charts/kline/studies/drawing_store.h"
 
+#include <QFileInfo>
+
+#include "bridge/notices/popup_notice.h"
 #include "platform/base/notifications.h"
 #include "ui/charts/kline/studies/study_geometry.h"
 
@@ -15,7 +18,10 @@ void DrawingStore::LoadDrawToolData(int market, const QString& code) {
   m_market = market;
   m_code = code;
   const auto loaded = loadStudies(market, code);
-  if (!loaded) qWarning("Can't read the line studies in %s", qUtf8Printable(studyFile(market, code)));
+  if (!loaded) {
+    const QString text = QStringLiteral("%1 的画线文件无法读取, 原文件另存为 %2.bad");
+    NotificationCenter::shared().post(kPopupInfo, text.arg(code, QFileInfo(studyFile(market, code)).fileName()));
+  }
   m_studies = loaded.value_or(std::vector<VyrDrawTool_Data>());
   std::erase_if(m_studies, [](const VyrDrawTool_Data& study) {
     return !isDrawable(study) || study.pointsarr.size() < anchorCount(kindOf(study));
@@ -45,7 +51,7 @@ void DrawingStore::SaveDrawToolData() {
   if (saveStudies(m_market, m_code, m_studies))
     NotificationCenter::shared().post(kStudiesSaved, this, {{"FILE", file}});
   else
-    qWarning("Can't save the line studies in %s", qUtf8Printable(file));
+    NotificationCenter::shared().post(kPopupInfo, QStringLiteral("画线未能保存，请检查磁盘空间和权限。"));
   onChanged();
 }
 

@@ -1,5 +1,6 @@
 // The finished studies of one security, of all periods. Every change is saved at once, and reaches the other charts
-// that show this security, so that none of them overwrites it with an older list.
+// that show this security, so that none of them overwrites it with an older list. The user is told when
+// the file is damaged or can't be written.
 #pragma once
 
 #include <span>
