@@ -158,6 +158,17 @@ TEST(TrendIntake, AsksForTheAuctionUntilTradingBeginsAndAgainNextDay) {
   EXPECT_FALSE(state.needsAuctionPoints());
 }
 
+TEST(TrendIntake, ForgetsYesterdaysBaseQuote) {
+  TrendState state = trendStateOf();
+  TrendDayAnswer day = trendDayOf({});
+  state.baseQuote.emplace().hqdate = day.trailer->date = 2026'03'02;
+  takeTrendDay(state, day);
+  EXPECT_TRUE(state.baseQuote);
+  ++day.trailer->date;
+  takeTrendDay(state, day);
+  EXPECT_FALSE(state.baseQuote);
+}
+
 TEST(AfterHoursMinutes, SumsTradesByTheMinute) {
   const auto trade = [](int minute, int second, std::uint32_t volume) {
     return TickInfo{.second = 15 * 3600 + minute * 60 + second, .nowPrice = 50, .nowVol = volume};

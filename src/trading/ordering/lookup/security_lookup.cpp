@@ -330,6 +330,10 @@ void SecurityLookup::refreshMaximum() {
   m_delegate.OnLookupChanged();
 }
 
+void SecurityLookup::refreshLimits() {
+  if (!m_security.code.isEmpty()) askQuote(true);
+}
+
 void SecurityLookup::refreshHqData() {
   if (!m_security.code.isEmpty()) askQuote(false);
 }

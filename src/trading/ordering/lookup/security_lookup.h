@@ -120,6 +120,7 @@ class SecurityLookup : public Receiver {
 
   void refreshMaximum();
   void refreshHqData();
+  void refreshLimits();  // and the cage; the price stays
   void OnQueryZqxx();
 
  private:

@@ -1,14 +1,15 @@
 #include "ui/charts/indicators/security_facts.h"
 
-#include <QDate>
 #include <algorithm>
 #include <cassert>
 #include <cstring>
+#include <ctime>
 
 #include "formula/functions/frame/series.h"
 #include "foundation/text/byte_text.h"
 #include "marketdata/wire_text.h"
 #include "securities/market_numbers.h"
+#include "securities/server_clock.h"
 #include "ui/charts/kline/model/breed.h"
 
 namespace {
@@ -181,8 +182,7 @@ std::string limitPriceRecord(const EVyrSinHqInfo& quote) {
 
 std::string clockRecord(const EVyrSinHqInfo& quote) {
   FactRecord record(96);
-  const QDate today = QDate::currentDate();
-  record.u8(0, quote.hqdate != today.year() * 10000 + today.month() * 100 + today.day());
+  record.u8(0, quote.hqdate != securities::exchangeTime(std::time(nullptr)).date);
   for (const std::size_t offset : {5u, 90u, 94u}) record.u8(offset, 1);
   record.f32(60, 6.8f);  // yuan for a dollar and for a Hong Kong dollar
   record.f32(64, 0.88f);
@@ -205,6 +205,7 @@ bool ChartSecurity::isMainlandIndex() const { return securities::isMainland(mark
 SecurityFacts::SecurityFacts(ChartSecurity security) : m_security(std::move(security)) { writeRecords(); }
 
 void SecurityFacts::setQuote(const EVyrSinHqInfo& quote) {
+  if (m_quote.hqdate > 0 && quote.hqdate > m_quote.hqdate) m_hasBaseQuote = false;  // its limits are yesterday's
   if (m_hasBaseQuote) {
     using Quote = EVyrSinHqInfo;
     for (float Quote::*field : {&Quote::closeP, &Quote::openP, &Quote::maxP, &Quote::minP, &Quote::nowP, &Quote::amount,

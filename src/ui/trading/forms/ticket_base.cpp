@@ -6,6 +6,7 @@
 #include "trading/login_notices.h"
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/ordering/quantity_rules.h"
+#include "ui/charts/records/quote_snapshot.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/cash_repayment.h"
 #include "ui/trading/forms/collateral_transfer.h"
@@ -41,6 +42,12 @@ void showInformingList(TicketChoice& choice, const QStringList& titles) {
   choice.setChoices(titles, titles.contains(choice.text()) ? choice.text() : titles.value(0));
 }
 
+bool isOfAnotherDay(const EVyrSinHqInfo& quote, const KnownSecurity& security) {
+  const double close = security.quote.previousClose;
+  return quote.gpcode == security.code && quote.setcode == security.market && close > 0 &&
+         std::abs(quote.closeP - close) > 0.0005;
+}
+
 }  // namespace
 
 // --- making it ---
@@ -72,6 +79,12 @@ void OrderTicketBase::build() {
   connect(&order, &QAbstractButton::clicked, this, &OrderTicketBase::doneButtonClick);
 
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &OrderTicketBase::OnQuitJy);
+  // A code may stay in the ticket over night, and the next day has other limits.
+  NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
+  NotificationCenter::shared().observe(this, kBaseQuoteNotice, [this](const Notice& notice) {
+    if (const auto quote = baseQuoteOf(notice); quote && isOfAnotherDay(*quote, m_lookup.security()))
+      m_lookup.refreshLimits();
+  });
   m_isBuilt = true;
   showState();
 }

@@ -39,6 +39,9 @@ TradeGrid::TradeGrid(HostType side) : m_nhostype(side) {
   m_lastreftime.start();
   NotificationCenter::shared().observe(this, notice::kTradeLoggedIn, &TradeGrid::followAccount);
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &TradeGrid::OnQuitJy);
+  NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] {
+    if (m_bar) m_bar->ResetMaxDate();  // the page may have stayed open over night
+  });
 }
 
 QString TradeGrid::brokerCode() const { return VyrJyCoreV2::sharedInstance().settings().m_qsjc; }

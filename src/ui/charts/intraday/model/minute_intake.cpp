@@ -45,6 +45,9 @@ EVyrSinHqInfo quoteOfAnswer(const TrendState& state, const std::optional<QuoteTr
 
 void finishIntake(TrendState& state) {
   TrendSeries& series = state.series;
+  // Without a quote panel beside the chart nobody renews yesterday's limits and bid.
+  if (state.baseQuote && state.baseQuote->hqdate > 0 && state.baseQuote->hqdate < series.quote->hqdate)
+    state.baseQuote.reset();
   if (series.minutes.empty()) return;
   // These markets show no volume for their latest minute.
   if (state.security.marketKind() == TrendMarket::foreignShares) series.minutes.back().nowvol = 0;
