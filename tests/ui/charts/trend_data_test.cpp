@@ -39,7 +39,7 @@ TEST(TrendRanges, SpanWhatTheDayShows) {
          state.options.offersAuction = true;
          takeTrendAuction(state, {.points = {{.price = 0}, {.price = 10.5f}}});
        },
-       9.8,
+       9.5,
        10.5},
       {"on the scale of the limits",
        {10.2f},

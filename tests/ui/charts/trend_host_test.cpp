@@ -71,7 +71,8 @@ struct TrendHost : testing::Test, ScreenFixture {
 TEST_F(TrendHost, TheStockPageShowsScalesAndIndicators) {
   open(TrendForm::stockPage);
   answer(wholeTrendDay());
-  EXPECT_EQ(joinedTextsOf(chart.labels()), "09:30|10:30|11:30|14:00|15:00|11.00|10.00%|10.00|0.00%|9.00|-10.00%");
+  EXPECT_EQ(joinedTextsOf(chart.labels()),
+            "09:30|10:30|11:30|14:00|15:00|11.00|10.00%|10.00|0.00%|9.00|-10.00%|10.50|5.00%|9.50|-5.00%");
   ASSERT_TRUE(chart.panes().output(1) && chart.panes().output(2));
   EXPECT_EQ(chart.panes().output(1)->name, "VOL");
   EXPECT_EQ(chart.panes().output(2)->name, "MACD");
@@ -115,7 +116,7 @@ TEST_F(TrendHost, AsksForTheAuctionFirstAndAgainWhenItIsSwitchedOn) {
   EXPECT_EQ(chart.paneGeometry().auctionWidth, 0);
   EXPECT_EQ(requests<CallAuctionRequest>().size(), 1);
   click("竞价");
-  EXPECT_EQ(chart.paneGeometry().auctionWidth, 197.5);
+  EXPECT_EQ(chart.paneGeometry().auctionWidth, 98.75);
   EXPECT_EQ(requests<CallAuctionRequest>().size(), 2);
 
   quotes.answer("no record");

@@ -138,16 +138,15 @@ class LegendWriter {
   }
 
   int decimalsOfAverages() const {
-    return m_settings.m_bjjzq_maxsflag_3 && m_look.decimals() >= 3 && IsJjzqflag(m_look.facts.security().kind) ? 3 : 2;
+    if (IsJjzqflag(m_look.facts.security().kind) && !m_settings.m_bjjzq_maxsflag_3) return 2;
+    return std::clamp(m_look.decimals(), 2, 4);
   }
 
   QString klineText(int number, float value, bool isFirst) const {
     if (m_output.isAverages()) return averageText(number, value, isFirst);
     const QString name = m_output.isVolume() ? QString() : m_output.lines[std::size_t(number)].name;
     if (!formula::isValid(value)) return m_pane == kPricePane ? QString() : name + " -";
-    return name + ' ' +
-           (m_output.isVolume() ? priceText(value / m_place.volumeDivisor, 0)
-                                : priceText(value, m_look.valueDecimals()));
+    return name + ' ' + (m_output.isVolume() ? volumeText(value) : priceText(value, m_look.valueDecimals()));
   }
 
   // The n-th line of MA is the average over its n-th parameter.

@@ -14,7 +14,6 @@
 
 struct LegendPlace {
   QRectF row{};              // from where the title begins to where the last value must end
-  float volumeDivisor = 1;   // of the K-line chart's volume scale, in whose unit VOL is written
   Callback<> onTitle{};      // opens the choice of formulas; without it the title has no arrow
   bool isLandscape = false;  // there the values show even when the settings lay legends over their panes
   // Of volumes beside the latest quote: missing values are left out, and so are all after one that has no room.

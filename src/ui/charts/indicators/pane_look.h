@@ -20,7 +20,7 @@ struct PaneLook {
 
   int decimals() const { return std::clamp(facts.quote().xsflag, 0, 6); }
   // Of scales and legends: with two, the MACD of a fund would read 0.00 all day.
-  int valueDecimals() const { return std::clamp(decimals(), 2, 3); }
+  int valueDecimals() const { return std::clamp(decimals(), 2, 4); }
 };
 
 // One output line on its way to the screen.

@@ -5,7 +5,6 @@
 #include "bridge/answer_record.h"
 #include "marketdata/after_hours_trades.h"
 #include "ui/shell/core/core_object.h"
-#include "ui/theme/scheme_colours.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
@@ -100,7 +99,7 @@ void VyrKcbPhZst::drawGrid(Canvas& canvas) const {
 }
 
 void VyrKcbPhZst::drawBars(Canvas& canvas) const {
-  canvas.setStroke(GetSysYellowColor());
+  canvas.setStroke(VyrCore::sharedInstance().GetColorInfo().GGKPanKou_VolumeColor, 3);
   for (int minute = kFirstMinute; minute < int(m_minutes.volumes.size()); ++minute) {
     const auto volume = double(m_minutes.volumes[std::size_t(minute)]);
     if (volume <= 0) continue;

@@ -11,11 +11,11 @@
 namespace {
 
 constexpr double kDetailWidth = 150, kDetailMargin = 5;
-constexpr int kDetailRows = 11, kLeastDetailRows = 5;  // the time and the four prices
+constexpr int kLeastDetailRows = 5;  // the time and the four prices
 
-double detailRowHeight(double room) {
+double detailRowHeight(double room, int rows) {
   constexpr double least = 14, usual = 20;
-  return std::clamp(std::floor((room - kDetailMargin) / kDetailRows), least, usual);
+  return std::clamp(std::floor((room - kDetailMargin) / std::max(rows, 1)), least, usual);
 }
 
 QString momentText(const Analyse_Unit& bar, BarPeriod unit) {
@@ -70,10 +70,10 @@ std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital
       {"流通股", hasShares ? capitalText(shares) : QString()}};
 }
 
-QRectF detailFrame(const KlineState& state, double tagWidth) {
+QRectF detailFrame(const KlineState& state, double tagWidth, int rowCount) {
   const QRectF& pane = state.layout.prices();
-  const double row = detailRowHeight(pane.height());
-  const int rows = std::clamp(int((pane.height() - kDetailMargin) / row), kLeastDetailRows, kDetailRows);
+  const double row = detailRowHeight(pane.height(), rowCount);
+  const int rows = std::clamp(int((pane.height() - kDetailMargin) / row), kLeastDetailRows, rowCount);
   const bool goesLeft = state.axis.centreOf(state.window.cursor) > pane.center().x();
   // In a narrow chart it would lie on the cursor's bar otherwise.
   const double indent = std::clamp(pane.width() / 2 - kDetailWidth, 0.0, tagWidth);
@@ -96,7 +96,8 @@ void DataFxtDetailComponent::draw(Canvas& canvas) {
   canvas.strokeRect(rect());
 
   ChartLabels labels;
-  QRectF frame(kDetailMargin, kDetailMargin / 2, width() - 2 * kDetailMargin, detailRowHeight(height()));
+  QRectF frame(kDetailMargin, kDetailMargin / 2, width() - 2 * kDetailMargin,
+               detailRowHeight(height(), int(m_rows.size())));
   for (const BarDetail& row : m_rows) {
     if (frame.bottom() > height()) break;
     const double room = frame.width() - labelWidth(row.caption) - 3;

@@ -29,7 +29,7 @@ std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital
 
 // In the upper corner of the prices that lies away from the cursor; at the left it leaves `tagWidth` to the price tag.
 // In a low pane the rows move together and then the last ones go, so that the legends below stay in sight.
-QRectF detailFrame(const KlineState& state, double tagWidth);
+QRectF detailFrame(const KlineState& state, double tagWidth, int rowCount);
 
 class DataFxtDetailComponent : public View {
  public:

@@ -37,6 +37,7 @@ void DrawingToolPalette::ShowView() {
   const double rows = items().empty() ? 0 : items().back()->frame().bottom();
   host.SetWindowTitle({});
   host.setM_delegate(this);
+  host.myWindow().setAttribute(Qt::WA_AlwaysShowToolTips);  // while one draws, the main window is the active one
   placeFloatingWindow(host, {kPaletteWidth, host.myWindow().titleBarHeight() + rows + kToolMargin});
   host.RunFeModal_NoCenter_Top(this);
 }

@@ -22,7 +22,7 @@ struct PaneLegends : PaneFixture {
 TEST_F(PaneLegends, OfTheKlineChart) {
   const auto panes = panesWith(barsClosingAt({8, 9, 10, 11, 12, 13}));
   EXPECT_EQ(legendText(*panes, "MA", kPricePane), "MA5 : 11.00|MA10 : -|MA20 : -|MA60 : -");
-  EXPECT_EQ(legendText(*panes, "VOL", 1, 4, {.row = kRow, .volumeDivisor = 10}), "VOL(5,10)| 10| 10| -");
+  EXPECT_EQ(legendText(*panes, "VOL", 1, 4), "VOL(5,10)| 100| 100| -");
   EXPECT_EQ(legendText(*panes, "MACD", 2, 3), "MACD(12,26,9)|DIF 0.41|DEA 0.13|MACD 0.56");
   EXPECT_EQ(legendText(*panes, "BOLL", 3), "BOLL(20,2)|MID -|UPPER -|LOWER -");
   EXPECT_EQ(legendText(*panes, "BOLLM", kPricePane), "BOLLM(20,2)");
@@ -62,6 +62,17 @@ TEST_F(PaneLegends, VolumesCountAsTheQuoteDoes) {
               code == std::string("999999") ? QString(" 1") : QString(" 100"))
         << code;
   }
+}
+
+TEST_F(PaneLegends, OfAnOptionHaveItsDecimalsAndItsWholeVolume) {
+  IndicatorPanes panes(ChartKind::kline);
+  panes.setSecurity(8, "10000001");
+  panes.setQuote({.xsflag = 4});
+  bars = barsClosingAt({0.0644f, 0.0644f, 0.0644f, 0.0644f, 0.0644f});
+  bars.back().volumn = 356'000;
+  panes.setBars(bars, kDay, 0);
+  EXPECT_EQ(legendText(panes, "MA", kPricePane).section('|', 0, 0), "MA5 : 0.0644");
+  EXPECT_EQ(legendText(panes, "VOL", 1).section('|', 1, 1), " 35.6万");
 }
 
 TEST_F(PaneLegends, AveragesOfAFundHaveThreeDecimalsWhenTheSettingSaysSo) {

@@ -12,6 +12,7 @@
 #include "ui/charts/kline/bar_details.h"
 #include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/kline/layout/label_places.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/list_notices.h"
 
@@ -132,6 +133,7 @@ TEST_F(KlineInput, ClicksChangeTheFormulaOfAPaneAndDoubleClicksItsRoom) {
   EXPECT_EQ(chart.panes().output(2)->name, "KDJ") << "its first click is taken back";
   doubleClick(inPane(kPricePane));
   EXPECT_EQ(state.panes.maximised, kPricePane);
+  EXPECT_FALSE(state.cross.shown);
   doubleClick(inPane(kPricePane));
   EXPECT_FALSE(state.panes.maximised);
 }
@@ -168,14 +170,16 @@ TEST_F(KlineInput, DraggingDownAndUpZooms) {
   press({300, 100}), dragTo({302, 150}), dragTo({400, 200}), dragTo({400, 180}), release({400, 180});
   EXPECT_EQ(std::pair(state.window.count, state.window.end()), std::pair(96, 500));
   press({300, 200}), dragTo({300, 180}), release({300, 180}, 100);
-  EXPECT_EQ(run(&VisibleWindow::count).back(), 44) << "a flick goes on to about half";
+  EXPECT_EQ(run(&VisibleWindow::count).back(), 46) << "a flick goes on to half";
 }
 
 TEST_F(KlineInput, TheZoomHoldsAtTheNextStart) {
   press({300, 100}), dragTo({300, 200}), release({300, 200});
   EXPECT_EQ(CustomSetting().m_nklinenum, 100);
   key(notice::kKlineDown), run(&VisibleWindow::count);
-  EXPECT_EQ(CustomSetting().m_nklinenum, 199);
+  EXPECT_EQ(CustomSetting().m_nklinenum, 200);
+  key(notice::kKlineUp), run(&VisibleWindow::count);
+  EXPECT_EQ(CustomSetting().m_nklinenum, 100) << "Up takes back what Down did";
 }
 
 TEST_F(KlineInput, TheBoxStaysInALowPricePane) {
@@ -187,14 +191,23 @@ TEST_F(KlineInput, TheBoxStaysInALowPricePane) {
   }
 }
 
+TEST_F(KlineInput, TheLowestPriceIsWrittenAboveTheMarksOfExRightsDays) {
+  std::vector<Analyse_Unit> bars = dayBars(500, 1000);
+  for (Analyse_Unit& bar : bars) bar.fSettle = -1;
+  bars[450].lowp = 1;
+  chart.showAnalyse(bars, {});
+  settle();
+  EXPECT_LE(extremeMarkFrame(state, PriceExtreme::lowest, 30).bottom(), state.layout.prices().bottom() - 12);
+}
+
 TEST_F(KlineInput, UpAndDownZoomInRunsToTheirLimits) {
   const struct {
     int from, most;
     QLatin1String key;
     int firstStep, last;
   } cases[] = {{100, 150, notice::kKlineDown, 105, 150},
-               {100, -1, notice::kKlineDown, 109, 199},
-               {400, -1, notice::kKlineDown, 438, 500},
+               {100, -1, notice::kKlineDown, 110, 200},
+               {400, -1, notice::kKlineDown, 440, 500},
                {20, -1, notice::kKlineUp, 19, 15},
                {15, -1, notice::kKlineUp, 15, 15}};
   for (const auto& one : cases) {

@@ -55,7 +55,7 @@ TEST(KlineAxisTexts, FormulasHaveTheirOwnNumbers) {
   EXPECT_EQ(GetZbAxis("KDJ", {-1.5f, 100}, 2), (ScaleTexts{"100.00", "-1.50"}));
   EXPECT_EQ(GetZbAxis("MACD", {-0.0125f, 0.02f}, 4), (ScaleTexts{"0.020", "-0.013"}));
   EXPECT_EQ(GetZbAxis("OBV", {2'500'000, 150'000'000}, 2), (ScaleTexts{"150百万", "250.00万"}));
-  EXPECT_EQ(GetZbAxis("OBV", {-3'000'000, 150'000'000}, 3), (ScaleTexts{"150.00百万", "-3000000.000"}));
+  EXPECT_EQ(GetZbAxis("OBV", {-3'000'000, 150'000'000}, 3), (ScaleTexts{"150.00百万", "-300万"}));
   EXPECT_EQ(GetZbAxis("AMO", {0, 1234.4f}, 2), (ScaleTexts{"1234", ""}));
   EXPECT_EQ(GetZbAxis("KDJ", {0, NAN}, 2), ScaleTexts());
   EXPECT_EQ(GetMainAxis(6, 1.5f), "1.5000");
@@ -71,6 +71,8 @@ TEST(KlineAxisTexts, DatesAreAsLongAsThePeriodNeeds) {
     EXPECT_EQ(firstDateText(20240305, unit, false), first);
     EXPECT_EQ(lastDateText(20240305, unit, false), last);
     EXPECT_EQ(firstDateText(20240305, unit, true), "2024/03/05");
+    EXPECT_EQ(lastDateText(20240305, unit, true), "2024/03/05");
   }
+  EXPECT_EQ(dayAndTimeText(20240305, 9 * 3600 + 35 * 60), "03/05 09:35");
   EXPECT_EQ(GetWeekStr(16000101) + GetWeekStr(20240229) + GetWeekStr(15991231) + GetWeekStr(20241301), "六四");
 }

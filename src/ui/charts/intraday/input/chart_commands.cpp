@@ -34,6 +34,7 @@ void EVyrZstView::handleLongPressGestures(const QPointF& point) {
   const std::optional<int> pane = paneAt(m_geometry.panes, point);
   if (!pane || (pane != kPricePane && !settings.m_blp_ftmax)) return;
   m_formulaClick.takeBack(m_panes.formulas());
+  CloseGgZstCross();  // the first of the two clicks may have shown it
   TrendMode changed = mode();
   changed.maximisedPane = maximisedAfterClick(changed.maximisedPane, *pane);
   setMode(changed);

@@ -2,7 +2,6 @@
 
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/colour_set.h"
-#include "ui/theme/scheme_colours.h"
 
 namespace {
 
@@ -19,7 +18,7 @@ QColor colourOfTone(MinuteDetail::Tone tone, const ColourInfo& theme) {
     case MinuteDetail::Tone::up: return theme.GGK_Up;
     case MinuteDetail::Tone::down: return theme.GGK_Down;
     case MinuteDetail::Tone::level: return theme.GGK_Level;
-    case MinuteDetail::Tone::volume: return GetSysYellowColor();
+    case MinuteDetail::Tone::volume: return theme.GGKPanKou_VolumeColor;
     case MinuteDetail::Tone::plain: break;
   }
   return theme.GGHQ4_LabTxtColor;

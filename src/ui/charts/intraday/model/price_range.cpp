@@ -98,11 +98,9 @@ PriceSpan priceSpanOf(const TrendState& state) {
   if (state.mode.showsSeveralDays() || quote.closeP < kLeastTrendPrice)
     return {.low = span.low * 0.995, .high = span.high * 1.005};
 
-  centreOnClose(span, state);
   if (state.showsAuction())
-    for (const Jhjj_Unit& point : state.series.auction)
-      if (point.fPrice >= kLeastTrendPrice)
-        span = {.low = std::min<double>(span.low, point.fPrice), .high = std::max<double>(span.high, point.fPrice)};
+    for (const Jhjj_Unit& point : state.series.auction) span.include(point.fPrice);
+  centreOnClose(span, state);
   if (state.security.marketKind() != TrendMarket::currencies && !state.options.scalesToLimits)
     widenQuietDay(span, quote);
   if (state.IsRightLay())

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <numeric>
 
 #include "ui/theme/chart_colours.h"
 #include "ui/widgets/number_texts.h"
@@ -39,19 +40,27 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   // The lines often run through these texts, and show faintly behind them; less faintly at the right, where the
   // latest price ends up.
   const auto veil = [&](double opacity) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, opacity); };
-  const auto addRow = [&](double price, double top, const QColor& colour, bool withChange) {
+  const auto addRow = [&](double price, double top, const QColor& colour) {
     if (price < kLeastTrendPrice) return;
     addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil(0.7);
-    if (!withChange || close <= kLeastTrendPrice) return;
+    if (close <= kLeastTrendPrice) return;
     const QString change = percentText((price - close) * 100 / close);
     addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil(0.5);
   };
-  addRow(ranges.highestPrice, pane.top() + 2, picture.colours.HQ_KPCOLOR, true);
-  if (pane.height() >= 3 * height && !picture.state.mode.isCompact)
-    addRow(picture.scales.middlePrice(), pane.center().y() - height / 2, picture.colours.HQ_GRAPHCOLOR,
-           !state.options.isLightSkin);
-  const double lowestAsWritten = priceText(ranges.lowestPrice, decimals).toDouble();
-  addRow(lowestAsWritten, pane.bottom() - height - 1, picture.colours.HQ_KNCOLOR, true);
+  const ChartColours& colours = picture.colours;
+  const double middle = picture.scales.middlePrice();
+  addRow(ranges.highestPrice, pane.top() + 2, colours.HQ_KPCOLOR);
+  if (pane.height() >= 3 * height && !state.mode.isCompact)
+    addRow(middle, pane.center().y() - height / 2, colours.HQ_GRAPHCOLOR);
+  addRow(ranges.lowestPrice, pane.bottom() - height - 1, colours.HQ_KNCOLOR);
+
+  // A large chart also names the two lines between these.
+  constexpr QSizeF large(480, 240);
+  if (pane.width() < large.width() || pane.height() < large.height() || state.mode.isCompact) return;
+  addRow(std::midpoint<double>(middle, ranges.highestPrice), pane.top() + pane.height() / 4 - height - 1,
+         colours.HQ_KPCOLOR);
+  addRow(std::midpoint<double>(middle, ranges.lowestPrice), pane.bottom() - pane.height() / 4 - height - 1,
+         colours.HQ_KNCOLOR);
 }
 
 QString volumeScaleText(const TrendState& state, double volume) {

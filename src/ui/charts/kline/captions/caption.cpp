@@ -1,8 +1,6 @@
 #include "ui/charts/kline/captions/caption.h"
 
 #include "ui/charts/kline/chart_state.h"
-#include "ui/charts/kline/layout/axis_texts.h"
-#include "ui/charts/kline/painting/chart_label_set.h"
 
 KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, double priceRowEnd,
                          const ChartColours& colours, const KlineTitleActions& onTitle) {
@@ -17,10 +15,8 @@ KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, d
     if (row.isNull() || (state.showsLatest() && pane == kFirstLowerPane && !isLatestVolume)) continue;
     if (!state.mode.landscape) row.setLeft(row.left() + 5);
     if (pane == kPricePane) row.setRight(priceRowEnd);
-    const auto divisor = float(GetVolUnit(volumeScaleTop(state, panes.grid(pane))).divisor);
     legends[std::size_t(pane)] = panes.legend(pane, state.window.cursor,
                                               {.row = row,
-                                               .volumeDivisor = divisor,
                                                .onTitle = onTitle[std::size_t(pane)],
                                                .isLandscape = state.mode.landscape,
                                                .isPlain = isLatestVolume},

@@ -93,7 +93,8 @@ void DragScroll::stop() {
 void DragScroll::startZoom(ZoomWay way) {
   const VisibleWindow& window = m_chart.state().window;
   const int most = VyrCore::sharedInstance().GetCustomSetting().nmaxknum;
-  if (const auto target = zoomedCount(window, way == ZoomWay::out ? kZoomOutButton : kZoomInButton, most))
+  const ZoomStep whole = way == ZoomWay::out ? ZoomStep{.way = way, .span = window.count} : kZoomInButton;
+  if (const auto target = zoomedCount(window, whole, most))
     startRun(Zoom{.way = way, .target = *target, .span = std::abs(*target - window.count) / kStepsOfZoomRun});
 }
 
@@ -124,7 +125,8 @@ bool DragScroll::advance(const Zoom& zoom) {
   const int& count = m_chart.state().window.count;
   const int before = count;
   const bool isOut = zoom.way == ZoomWay::out;
-  isOut ? m_chart.OnSubView4(false, zoom.span) : m_chart.OnAddView4(false, zoom.span);
+  const int span = std::min(zoom.span, std::abs(zoom.target - count));
+  isOut ? m_chart.OnSubView4(false, span) : m_chart.OnAddView4(false, span);
   return count != before && (isOut ? count < zoom.target : count > zoom.target);
 }
 

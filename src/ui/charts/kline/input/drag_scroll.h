@@ -27,7 +27,7 @@ class DragScroll : public Receiver {
   void moveTo(const QPointF& point);
   void end(const QPointF& point, Time time);
 
-  // To about twice or half as many bars.
+  // To twice or half as many bars.
   void startZoom(ZoomWay way);
   bool isRunning() const { return bool(m_timer); }
   // The next step of the run. Its timer calls this, and so do tests.

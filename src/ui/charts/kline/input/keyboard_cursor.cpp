@@ -110,8 +110,10 @@ void EVyrFxtView::placeCross() {
 
     const double tagWidth = std::max(labelWidth(priceText(state.scale.range.max, m_cross->nxsflag)),
                                      labelWidth(priceText(state.scale.range.min, m_cross->nxsflag)));
-    m_details->setFrame(detailFrame(state, std::ceil(tagWidth) + 8));
-    m_details->showDetail(barDetails(state, {.today = state.floatCapital, .alwaysToday = m_custom.bvolTQ}));
+    std::vector<BarDetail> rows = barDetails(state, {.today = state.floatCapital, .alwaysToday = m_custom.bvolTQ});
+    std::erase_if(rows, [](const BarDetail& row) { return row.text.isEmpty(); });
+    m_details->setFrame(detailFrame(state, std::ceil(tagWidth) + 8, int(rows.size())));
+    m_details->showDetail(std::move(rows));
   }
   m_cross->refreshShow();
 }

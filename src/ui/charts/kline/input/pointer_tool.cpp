@@ -143,6 +143,7 @@ void EVyrFxtView::handleLongPressGestures(const QPointF& point) {
   const std::optional<int> pane = paneAt(m_state.layout.panes, point);
   if (!pane || panes.hidden || m_state.mode.isTile || !m_state.mode.vertical || !m_custom.b3zstfxtflag) return;
   m_formulaClick.takeBack(m_panes.formulas());
+  CloseFxtCrosss();  // the first of the two clicks may have shown it
   panes.maximised = maximisedAfterClick(panes.maximised, *pane);
   setPanes(panes);
 }

@@ -2,6 +2,7 @@
 
 #include <QDate>
 #include <algorithm>
+#include <cmath>
 
 #include "formula/functions/frame/series.h"
 #include "ui/widgets/number_texts.h"
@@ -12,8 +13,8 @@ namespace {
 QString balanceText(float value, int priceDecimals) {
   const bool isUsual = priceDecimals >= 0 && priceDecimals <= 3;
   const int decimals = isUsual ? priceDecimals : 3;
-  if (value > 1e8f) return priceText(value / 1e6, priceDecimals == 3 ? 2 : 0) + "百万";
-  if (value > 1e6f) return priceText(value / 1e4, priceDecimals == 3 ? 2 : decimals) + "万";
+  if (std::abs(value) > 1e8f) return priceText(value / 1e6, priceDecimals == 3 ? 2 : 0) + "百万";
+  if (std::abs(value) > 1e6f) return priceText(value / 1e4, value < 0 ? 0 : std::min(decimals, 2)) + "万";
   return priceText(value, decimals);
 }
 
@@ -57,9 +58,14 @@ QString firstDateText(int date, BarPeriod unit, bool full) {
 
 QString lastDateText(int date, BarPeriod unit, bool full) {
   const QString text = slashedDate(date);
+  if (full) return text;
   if (IsMinutePeriod(unit)) return text.right(5);
   if (unit == BarPeriod::week || unit == BarPeriod::month) return text.chopped(3);
   return isCalendarPeriod(unit) ? firstDateText(date, unit, full) : text;
+}
+
+QString dayAndTimeText(int date, int second) {
+  return slashedDate(date).right(5) + QString::asprintf(" %02i:%02i", second / 3600, second % 3600 / 60);
 }
 
 int GetWeek(int date) {

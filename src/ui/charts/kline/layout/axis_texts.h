@@ -27,6 +27,7 @@ ScaleTexts GetZbAxis(const QString& formula, ValueRange range, int priceDecimals
 // The dates under the first and the last visible bar. `full`: with year, month and day, whatever the period.
 QString firstDateText(int date, BarPeriod unit, bool full);
 QString lastDateText(int date, BarPeriod unit, bool full);
+QString dayAndTimeText(int date, int second);  // in their place where bars are shorter than a day: "03/05 14:30"
 
 int GetWeek(int date);         // 0 is Sunday; -1 for what is no date of the years 1600 to 4000
 QString GetWeekStr(int date);  // "日", "一" …

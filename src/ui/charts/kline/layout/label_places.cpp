@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "ui/charts/kline/controls/ex_rights_marks.h"
+
 QRectF scaleTextFrame(const KlineLayout& layout, const QRectF& pane, double y) {
   constexpr double height = 20, inset = 6;
   const double middle = std::max(std::min(y, pane.bottom() - inset), std::min(pane.top() + inset, pane.center().y()));
@@ -22,14 +24,28 @@ double candlesUnder(const KlineState& state, const QRectF& frame) {
   return covered;
 }
 
-QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double width) {
+namespace {
+
+// The marks of ex-rights days stand along the foot of the pane.
+QRectF aboveExRightsMarks(const KlineState& state, QRectF frame) {
+  constexpr double markSize = 12;
+  if (!IsCqcxPeriod(state)) return frame;
+  const double marksTop = state.layout.prices().bottom() - markSize;
+  for (int index = state.axis.bars.first; index < state.axis.bars.end() && frame.bottom() > marksTop; ++index)
+    if (state.series[index].fSettle < 0 &&
+        std::abs(state.axis.centreOf(index) - frame.center().x()) < (frame.width() + markSize) / 2)
+      frame.moveBottom(marksTop);
+  return frame;
+}
+
+QRectF besideExtreme(const KlineState& state, PriceExtreme extreme, double width) {
   constexpr double height = 12, distance = 6, gap = 4;
   const QRectF& pane = state.layout.prices();
   const bool isHighest = extreme == PriceExtreme::highest;
   const int index = isHighest ? state.extremes.highest : state.extremes.lowest;
   const Analyse_Unit& bar = state.series[index];
-  const double y = isHighest ? std::max(state.scale.yOf(bar.highp) - height - distance, pane.top())
-                             : std::min(state.scale.yOf(bar.lowp) + distance, pane.bottom() - height);
+  const double y = isHighest ? std::max(state.scale.yOf(bar.highp) - height - distance, pane.top() + 1)
+                             : std::min(state.scale.yOf(bar.lowp) + distance, pane.bottom() - height - 1);
 
   const double x = state.axis.centreOf(index), away = std::max(state.axis.halfWidth + gap, 23 - width / 2);
   const QRectF right(x + away, y, width, height), left(x - away - width, y, width, height);
@@ -38,6 +54,12 @@ QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double wi
     return right.translated(scaleEnd > pane.left() + 1 ? std::max(0.0, scaleEnd - right.left()) : 0, 0);
   if (right.right() > pane.right() - 1) return left;
   return candlesUnder(state, left) < candlesUnder(state, right) ? left : right;
+}
+
+}  // namespace
+
+QRectF extremeMarkFrame(const KlineState& state, PriceExtreme extreme, double width) {
+  return aboveExRightsMarks(state, besideExtreme(state, extreme, width));
 }
 
 QRectF GetRectFromPos(const KlineLayout& layout, int slot) {

@@ -46,10 +46,13 @@ class KlineLabelMaker {
     if (row.isNull()) return;
     const KlineOptions& options = m_state.options;
     const BarPeriod unit = m_state.period.unit;
-    const int lastDate = m_state.series[m_state.axis.bars.end() - 1].date;
-    const QString first = firstDateText(m_state.series[m_state.window.first].date, unit, options.fullFirstDate);
-    const QString last = options.layout.brokerProfile ? firstDateText(lastDate, unit, true)
-                                                      : lastDateText(lastDate, unit, options.fullFirstDate);
+    const auto textOf = [&](int index, auto dateText) {
+      const Analyse_Unit& bar = m_state.series[index];
+      return IsMinutePeriod(unit) ? dayAndTimeText(bar.date, bar.time)
+                                  : dateText(bar.date, unit, options.fullFirstDate || options.layout.brokerProfile);
+    };
+    const QString first = textOf(m_state.window.first, firstDateText);
+    const QString last = textOf(m_state.axis.bars.end() - 1, lastDateText);
     const QRectF frame = row.translated(0, 1);
     if (labelWidth(first) + labelWidth(last) + 5 <= row.width())
       labels.push_back({.text = first, .frame = frame, .colour = m_colours.HQ_TIMECOLOR2});
@@ -63,7 +66,7 @@ class KlineLabelMaker {
                       .frame = frame,
                       .colour = m_colours.HQ_GRAPHCOLOR,
                       .fontSize = kScaleFont,
-                      .background = veilUnder(m_state, frame, m_colours)});
+                      .background = veilOf(m_colours)});
   }
 
   static bool hasRoomForTwo(const QRectF& pane) { return pane.height() >= 2 * kScaleFont; }
@@ -108,9 +111,7 @@ std::optional<ChartLabel> switchLabel(const QString& text, int slot, const Kline
 
 }  // namespace
 
-QColor veilUnder(const KlineState& state, const QRectF& frame, const ChartColours& colours) {
-  return candlesUnder(state, frame) > 0 ? EVyrGetData::GetNSColor3(colours.HQ_BACKCOLOR, 0.7) : QColor();
-}
+QColor veilOf(const ChartColours& colours) { return EVyrGetData::GetNSColor3(colours.HQ_BACKCOLOR, 0.7); }
 
 // An average can lie above all the volumes that are visible.
 float volumeScaleTop(const KlineState& state, const PaneGrid& grid) {

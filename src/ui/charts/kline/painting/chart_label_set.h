@@ -12,8 +12,8 @@ struct UiColours;
 ChartLabels klineLabels(const KlineState& state, const IndicatorPanes& panes, const ChartColours& colours,
                         const UiColours& ui);
 
-// The background that keeps a text readable where it covers bars; none elsewhere.
-QColor veilUnder(const KlineState& state, const QRectF& frame, const ChartColours& colours);
+// The background that keeps a text readable where it covers bars or lines.
+QColor veilOf(const ChartColours& colours);
 
 // The volume at the top of a volume pane, in the units of its scale.
 float volumeScaleTop(const KlineState& state, const PaneGrid& grid);

@@ -59,10 +59,7 @@ ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, c
                          below ? band.bottom() + 0.5 : band.top() - 0.5 - height, width, height);
       const auto covers = [&](const ChartLabel& other) { return other.frame.intersects(frame); };
       if (!pane.contains(frame) || std::ranges::any_of(taken, covers) || std::ranges::any_of(labels, covers)) continue;
-      labels.push_back({.text = text,
-                        .frame = frame,
-                        .colour = colours.HQ_TIMECOLOR2,
-                        .background = veilUnder(state, frame, colours)});
+      labels.push_back({.text = text, .frame = frame, .colour = colours.HQ_GRAPHCOLOR, .background = veilOf(colours)});
       break;
     }
   }

@@ -24,8 +24,7 @@ ChartLabels studyLabels(const StudyShape& shape, const QColor& colour, const Kli
     if (frame.top() < pane.top()) frame.moveTop(foot.y() + gap);
     const auto isCovered = [&](const ChartLabel& label) { return label.frame.adjusted(0, 1, 1, -1).intersects(frame); };
     if (std::ranges::none_of(labels, isCovered))
-      labels.push_back(
-          {.text = text, .frame = frame, .colour = colour, .background = veilUnder(state, frame, colours)});
+      labels.push_back({.text = text, .frame = frame, .colour = colour, .background = veilOf(colours)});
   }
   return labels;
 }
