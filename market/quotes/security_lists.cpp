@@ -77,7 +77,7 @@ bool isIn(int domain, const Security& security, bool withBeijing) {
     case 11'001: return share && security.market == 1;
     case 11'002: return share && security.market == 0;
     case 11'003: return kind == Kind::beijing;
-    case 11'004: return kind == Kind::index;
+    case 11'004: return kind == Kind::index && security.market <= 2;
     case 11'005: return kind == Kind::chiNext;
     case 11'006: return kind == Kind::star;
     case 11'007: return security.market == 0 && security.code.starts_with("002");

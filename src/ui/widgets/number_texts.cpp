@@ -76,7 +76,7 @@ double percentChange(double price, double close) {
 QString turnoverText(double amount) { return written(amount, kTurnover); }
 QString FormatWanYi(double value) { return value >= kWan ? turnoverText(value) : priceText(value, 0); }
 QString volumeText(double volume) { return volume > 0 ? written(volume, kVolume) : QStringLiteral("0"); }
-QString amountText(double amount) { return written(amount, kAmount); }
+QString amountText(double amount) { return amount == 0 ? QStringLiteral("0") : written(amount, kAmount); }
 QString capitalText(double wan) { return written(wan * kWan, kCapital); }
 QString marketValueText(double wan) { return wan > 0.001 ? written(wan * kWan, kMarketValue) : QStringLiteral("0.0"); }
 QString totalValueText(double yuan) { return yuan > 0.001 ? written(yuan, kTotalValue) : QStringLiteral("0.0"); }

@@ -105,7 +105,7 @@ TEST(TradeTexts, ByMarketAndSide) {
   };
   const Case cases[] = {
       {1, "600000", {.nowVol = 499}, "499 B", Direction::rise},
-      {0, "000001", {.nowVol = 12'345, .inOutFlag = 1}, "1万 S", Direction::fall, true},
+      {0, "000001", {.nowVol = 12'345, .inOutFlag = 1}, "1.2万 S", Direction::fall, true},
       {2, "830799", {.nowVol = 5, .inOutFlag = 1}, "5 S", Direction::fall},
       {1, "688001", {.nowVol = 5, .inOutFlag = 2}, "5 "},
       {1, "688001", {.nowVol = 5, .inOutFlag = 2, .nphflag = 1}, "5 P"},

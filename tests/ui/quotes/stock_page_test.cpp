@@ -13,6 +13,7 @@
 #include "ui/quotes/stockpage/page_registrar.h"
 #include "ui/quotes/stockpage/trade_strip.h"
 #include "ui/shell/shell_notices.h"
+#include "ui/widgets/windows/window_notices.h"
 
 namespace {
 
@@ -98,6 +99,28 @@ TEST_F(CombinedPages, WithoutASidePanelTheUsersListsUseThatOfTheQuotes) {
   EXPECT_EQ(market.sidePanel()->view()->frame().width(), 341);
   own.OnPushVC(securityMessage(share));
   EXPECT_EQ(market.sidePanel()->curcode, "600000");
+}
+
+TEST_F(CombinedPages, TheTitleNamesTheSecurityWhereNoPanelDoes) {
+  QString title;
+  View titleBar;
+  NotificationCenter::shared().observe(&titleBar, notice::kSecurityTitle, [&](const Notice& told) {
+    if (told.userInfo["ZQVIEWFLAG"].toInt() == 2) title = told.userInfo["ZQNAME"].toString();
+  });
+  useFrame("<Item ID='ZXGUNIT' Type='ZXG'/>");
+  VyrZxgComboController lists;
+  open(lists);
+  NotificationCenter::shared().post(notice::kSecurityTitle, nullptr, index.toMap());
+  EXPECT_EQ(title, "沪指 999999") << "beside an empty list, named by its first quote";
+  lists.OnPushVC(securityMessage(share));
+  EXPECT_EQ(title, "蓝豆 600000");
+
+  VyrGgComboController page({.itemID = "GGCOMBO"});
+  open(page);
+  page.OnSwitchGg(index);
+  EXPECT_EQ(title, "");
+  page.OnPushVC(sidePanesMessage({RightPane::hidden, LeftPane::hidden}));
+  EXPECT_EQ(title, "沪指 999999");
 }
 
 TEST_F(CombinedPages, AGridLeavesOutWhatHasNoPage) {

@@ -158,6 +158,10 @@ TEST_F(ContainersTest, CompanyTextsHideThePaneWithoutTouchingTheSettings) {
   EXPECT_EQ(settings.nzstlrflag, 1);
   tabs.SWitchGg_F5();
   EXPECT_EQ(panes, (QStringList{"112", "211", "221", "112"}));
+  tabs.SWitchGg_F10();
+  tabs.OnClickRight();
+  EXPECT_EQ(panes.last(), "112") << "the arrow unfolds what the text has folded";
+  tabs.SWitchGg_F5();
 
   panes.clear();
   tabs.OnClickLeft();

@@ -120,6 +120,9 @@ TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {
   EXPECT_EQ(window.windowTitle(), "测试股份");
   NotificationCenter::shared().post("MSG_GGHQ_TITLE", nullptr, {{"ZQVIEWFLAG", "0"}, {"DGTLFLAG", "1"}});
   EXPECT_EQ(window.titleBarView()->strtitle(), "");
+  NotificationCenter::shared().post("MSG_GGHQ_TITLE", nullptr, {{"ZQVIEWFLAG", "2"}, {"ZQNAME", "of the page"}});
+  NotificationCenter::shared().post("MSG_GGHQ_TITLE", nullptr, {{"ZQVIEWFLAG", "1"}, {"ZQNAME", "of some panel"}});
+  EXPECT_EQ(window.titleBarView()->strtitle(), "of the page");
   QTest::keyClick(&window, Qt::Key_F5);
   EXPECT_EQ(application.key, Qt::Key_F5);
   QTest::mouseDClick(window.titleBarView(), Qt::LeftButton, {}, {400, 10});

@@ -208,7 +208,9 @@ void EUF10::draw(Canvas& canvas) {
     int size = 15;
     while (size > 10 && textSize(title, systemFont(size)).width() > frame.width() - 10) --size;
     canvas.strokeRect(frame.adjusted(-1, -1, 2, 2));
-    canvas.text(title, frame, systemFont(size), index == m_selected ? QColor(255, 80, 80) : f10Colour("OtherColor"),
+    canvas.text(title, frame, systemFont(size),
+                index == m_selected ? VyrColorSet::sharedInstance().GetColor("Default", "BtnTxtColor_Sel")
+                                    : f10Colour("OtherColor"),
                 Qt::AlignCenter);
   }
 }

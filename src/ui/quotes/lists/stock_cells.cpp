@@ -90,7 +90,10 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
     case ColumnId::volume: return {VyrUtil::F(listVolumeText(value)), m_other};
     case ColumnId::lastVolume: return {priceText(value, 0), m_other};
     case ColumnId::amount: return {VyrUtil::F(amountText(value)), m_other};
-    case ColumnId::priceEarnings: return value < 0 ? unknown : GridCell{priceText(value, 2), m_other};
+    case ColumnId::priceEarnings:
+    case ColumnId::priceToBook:
+    case ColumnId::volumeRatio: return value <= 0 ? unknown : GridCell{priceText(value, 2), m_other};
+    case ColumnId::turnoverRate: return value <= 0 && row.isIndex ? unknown : GridCell{priceText(value, 2), m_other};
     case ColumnId::floatCapital:
     case ColumnId::totalCapital: return {VyrUtil::F(capitalText(value)), m_other};
     case ColumnId::floatValue: return row.isIndex ? unknown : GridCell{VyrUtil::F(marketValueText(value)), m_other};

@@ -7,11 +7,44 @@
 #include <algorithm>
 
 #include "platform/base/activity.h"
+#include "platform/view.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/stock_cells.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
+
+namespace {
+
+// A Chinese character is about as wide as two letters.
+qsizetype lettersWide(const QString& text) {
+  return text.size() + std::ranges::count_if(text, [](QChar letter) { return letter.unicode() > 0x7f; });
+}
+
+}  // namespace
+
+// Covers the header above the names that stay in sight, and takes its clicks.
+class StockGrid::NamesTitle : public View {
+ public:
+  explicit NamesTitle(StockGrid& grid) : m_grid(grid) {}
+
+ protected:
+  void mousePressEvent(QMouseEvent*) override {}
+
+  void draw(Canvas& canvas) override {
+    const NSVyrHeaderView& header = *m_grid.headerView();
+    canvas.setFill(header.m_gridcolor);
+    canvas.fillRect(bounds());
+    canvas.setFill(header.m_backcolor);
+    canvas.fillRect(bounds().adjusted(0, 0, -1, -1));
+    canvas.text(m_grid.model()->headerData(m_grid.heldColumn(), Qt::Horizontal).toString(),
+                bounds().adjusted(kGridCellMargin, 0, 0, 0), header.font(), header.m_textcolor,
+                Qt::AlignLeft | Qt::AlignVCenter);
+  }
+
+ private:
+  const StockGrid& m_grid;
+};
 
 // Cells are made when they are painted. Rows come and go at the end, so that the table keeps its place.
 class StockGrid::Model : public QAbstractTableModel {
@@ -63,7 +96,10 @@ class StockGrid::Model : public QAbstractTableModel {
   int m_rows = 0;
 };
 
-StockGrid::StockGrid(StockGridLook look) : m_look(std::move(look)), m_model(new Model(this)) {
+StockGrid::StockGrid(StockGridLook look)
+    : m_look(std::move(look)), m_model(new Model(this)), m_namesTitle(new NamesTitle(*this)) {
+  m_namesTitle->setParent(headerView());
+  m_namesTitle->hide();
   setModel(m_model);
   setAutoScroll(false);
   headerView()->setSectionResizeMode(QHeaderView::Fixed);
@@ -189,7 +225,7 @@ void StockGrid::measureColumns() {
     const ZXGColumn& shown = m_model->columns[column];
     const auto size = [&](const StockRow& row) {
       if (shown.colid == ColumnId::code) return double(row.stock.code.size());
-      return columnValue(row, shown.colid).value_or(double(row.name.size() * 2 + row.marks.size()));
+      return columnValue(row, shown.colid).value_or(double(lettersWide(row.name) + row.marks.size()));
     };
     double need = headerView()->widthFor(VyrUtil::F(shown.name));
     if (count > 0) {
@@ -213,6 +249,42 @@ void StockGrid::measureColumns() {
 void StockGrid::applyWidths() {
   const std::vector<int> widths = columnWidths(m_model->columns, m_needs, width(), m_look.fillsWidth);
   for (size_t column = 0; column < widths.size(); ++column) setColumnWidth(int(column), widths[column]);
+  placeHeldColumn();
+}
+
+// --- the names, while the table is scrolled sideways ---
+
+int StockGrid::heldColumn() const {
+  const auto names = std::ranges::find(m_model->columns, ColumnId::name, &ZXGColumn::colid);
+  const int column = int(names - m_model->columns.begin());
+  return names != m_model->columns.end() && columnViewportPosition(column) < 0 ? column : -1;
+}
+
+void StockGrid::placeHeldColumn() {
+  const int column = heldColumn();
+  if (column >= 0) m_namesTitle->setFrame(QRectF(0, 0, columnWidth(column), headerView()->height()));
+  m_namesTitle->setVisible(column >= 0);
+  viewport()->update();
+}
+
+void StockGrid::scrollContentsBy(int dx, int dy) {
+  NSRightClickSelTableView::scrollContentsBy(dx, dy);
+  if (dx != 0) placeHeldColumn();
+}
+
+void StockGrid::paintHeldColumn(QPainter& painter) const {
+  const int column = heldColumn();
+  if (column < 0) return;
+  QStyleOptionViewItem option;
+  initViewItemOption(&option);
+  for (int row = GetFirstRow(); row < stockCount() && rowViewportPosition(row) < viewport()->height(); ++row) {
+    option.rect = QRect(0, rowViewportPosition(row), columnWidth(column), rowHeight(row));
+    {
+      Canvas canvas(painter, viewport()->size(), Origin::topLeft);
+      m_row.draw(canvas, option.rect, {double(option.rect.width())}, row, TableRow::Kind::data, row == chosenRow());
+    }
+    itemDelegate()->paint(&painter, option, m_model->index(row, column));
+  }
 }
 
 // --- the pointer ---
@@ -275,9 +347,11 @@ void StockGrid::paintEvent(QPaintEvent* event) {
   NSRightClickSelTableView::paintEvent(event);
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
   QPainter painter(viewport());
-  if (m_model->rowCount() == 0) {
+  paintHeldColumn(painter);
+  if (stockCount() == 0) {
     painter.setPen(colors.GetColor("Default", "Level"));
-    painter.drawText(viewport()->rect(), Qt::AlignCenter, m_emptyText);
+    painter.drawText(viewport()->rect(), Qt::AlignCenter,
+                     m_look.hasAddRow ? VyrUtil::F("暂无自选股，点击 + 添加") : m_emptyText);
   }
   if (m_press && m_press->dropBefore >= 0) {
     const int y = (m_press->dropBefore - GetFirstRow()) * verticalHeader()->defaultSectionSize();

@@ -56,10 +56,13 @@ class StockGrid : public NSRightClickSelTableView {
   int GetFirstRow() const;
   int GetEndRow() const;
   void scrollByPages(int pages);
+  // The names stay at the left edge when they would be scrolled out of sight: their column then, else -1.
+  int heldColumn() const;
 
   void setFrame(const QRectF& frame) override;
 
  protected:
+  void scrollContentsBy(int dx, int dy) override;
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;
@@ -71,6 +74,7 @@ class StockGrid : public NSRightClickSelTableView {
 
  private:
   class Model;
+  class NamesTitle;
   // The left button is down on a row.
   struct Press {
     StockRow row{};
@@ -84,10 +88,13 @@ class StockGrid : public NSRightClickSelTableView {
   void markChosenRow();
   void measureColumns();
   void applyWidths();
+  void placeHeldColumn();
+  void paintHeldColumn(QPainter& painter) const;
   void followDrag();
 
   const StockGridLook m_look;
   Model* const m_model;
+  NamesTitle* const m_namesTitle;
   Weak<StockSource> m_source;
   std::optional<StockKey> m_chosen;
   std::vector<double> m_needs;  // the widest that each column has had to be

@@ -2,10 +2,12 @@
 
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
+#include "securities/market_numbers.h"
 #include "ui/quotes/stockpage/side_panel.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/frame/page_factory.h"
+#include "ui/widgets/windows/window_notices.h"
 
 namespace {
 
@@ -24,6 +26,15 @@ void ListWithSidePanel::addList(std::unique_ptr<Page> list) {
 void ListWithSidePanel::addSidePanel() {
   m_gginfovc =
       addPart(std::make_unique<VyrGgInfoComboController>(frameItemOrEmpty("ZXGUNIT"), QVariantMap(), configuredMode()));
+  NotificationCenter::shared().observe(this, notice::kSecurityTitle, &ListWithSidePanel::OnQuoteTitle);
+}
+
+// A security that came without its name gets it with its first quote.
+void ListWithSidePanel::OnQuoteTitle(const Notice& quote) {
+  const SecurityInfo named = SecurityInfo::fromMap(quote.userInfo);
+  if (!m_gginfovc->curname.isEmpty() || named.isEmpty() || !named.isSame(m_gginfovc->currentSecurity())) return;
+  m_gginfovc->curname = named.name.trimmed();
+  postTitle();
 }
 
 QRectF ListWithSidePanel::sideFrame(const QSizeF& size) const {
@@ -42,7 +53,14 @@ void ListWithSidePanel::layOut(const QSizeF& size) {
 
 void ListWithSidePanel::viewDidAppear() {
   UpdateGgTitlex();
-  postQuoteTitle();
+  postTitle();
+}
+
+// Most forms of the panel show figures only.
+void ListWithSidePanel::postTitle() {
+  if (!isViewLoaded() || !view()->isOnScreen()) return;
+  const bool isNameless = m_gginfovc && m_gginfovc->m_bggmode() <= SidePanelMode::plain;
+  postQuoteTitle(isNameless ? m_gginfovc->currentSecurity() : SecurityInfo());
 }
 
 void ListWithSidePanel::UpdateGgTitlex() { appServices().setM_fGgtitlex(sideFrame(view()->bounds().size()).x()); }
@@ -52,7 +70,11 @@ void ListWithSidePanel::RefreshView() {
 }
 
 void ListWithSidePanel::OnPushVC(const PageMessage& message) {
-  if (m_gginfovc && messageType(message) == MessageType::security) m_gginfovc->OnPushVC(message);
+  if (!m_gginfovc || messageType(message) != MessageType::security) return;
+  m_gginfovc->OnPushVC(message);
+  // Beside an empty list the panel isn't left blank.
+  if (m_gginfovc->currentSecurity().isEmpty()) m_gginfovc->InitWithGGInfos({"999999", securities::kShanghai});
+  postTitle();
 }
 
 // --- the user's lists ---

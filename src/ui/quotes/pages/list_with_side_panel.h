@@ -31,6 +31,8 @@ class ListWithSidePanel : public ComposedPage {
   void viewDidAppear() override;
 
  private:
+  void OnQuoteTitle(const Notice& quote);
+  void postTitle();
   QRectF sideFrame(const QSizeF& size) const;
 
   Page* m_list = nullptr;

@@ -50,7 +50,7 @@ TradeTexts tradeTexts(const TickInfo& trade, const ShownSecurity& security) {
   const double volume = trade.nowVol * (countsLots && isIndex ? 10'000.0 : 1.0);
   TradeTexts texts{.time = getTimeFromSecond(trade.second),
                    .price = priceText(trade.nowPrice, security.decimals),
-                   .volume = tradeVolumeText(volume, positions && isIndex ? 1 : 0),
+                   .volume = tradeVolumeText(volume, (isIndex ? positions : volume < 1e5) ? 1 : 0),
                    .priceTone = toneAgainst(trade.nowPrice, security.close),
                    .isLarge = countsLots && !isIndex && trade.nowVol >= kLargeTrade};
   if (!isIndex) markTrade(texts, trade, security);

@@ -1,6 +1,8 @@
 #include "ui/quotes/stockpage/composed_page.h"
 
 #include "platform/base/notifications.h"
+#include "settings/screen_texts.h"
+#include "settings/security_names.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/windows/window_notices.h"
@@ -43,7 +45,11 @@ void postPageTitle(const QString& title, bool showsManySecurities) {
   NotificationCenter::shared().post(notice::kSecurityTitle, nullptr, info);
 }
 
-void postQuoteTitle() {
+void postQuoteTitle(const SecurityInfo& security) {
+  const QString name = security.name.isEmpty() && !security.isEmpty()
+                           ? ZQNameCache::sharedInstance().GetZQName(security.code, unsigned(security.setcode))
+                           : security.name;
+  const QString title = (VyrUtil::F(name).trimmed() + u' ' + security.code).trimmed();
   NotificationCenter::shared().post(notice::kSecurityTitle, nullptr,
-                                    {{"ZQNAME", ""}, {"ZQVIEWFLAG", "2"}, {"DGTLFLAG", "0"}});
+                                    {{"ZQNAME", title}, {"ZQVIEWFLAG", "2"}, {"DGTLFLAG", "0"}});
 }

@@ -46,4 +46,5 @@ const VyrItemInfo& frameItemOrEmpty(const QString& id);
 
 // What the title bar of the main window shows from now on.
 void postPageTitle(const QString& title, bool showsManySecurities = false);
-void postQuoteTitle();  // the quote that the page's side panel posts
+// Name and code, above the side panel: for a page that doesn't name its security itself. Empty for none.
+void postQuoteTitle(const SecurityInfo& security);

@@ -88,7 +88,6 @@ void VyrGgComboController::viewDidAppear() {
   const auto left = LeftPane(VyrCore::sharedInstance().GetCustomSetting().nzstlrflag2);
   if (!isReduced() && left == LeftPane::hidden) m_panes.showsList = false;
   layOutAgain();
-  postQuoteTitle();
   subscribe(currentSecurity());
 }
 
@@ -132,6 +131,12 @@ void VyrGgComboController::showSecurity(const SecurityInfo& security) {
   for (Page* part : std::initializer_list<Page*>{m_chart, m_side, m_mainTabs, m_foot, m_lower, m_web})
     if (part) part->InitWithGGInfos(security);
   if (m_web) layOutAgain();
+  postTitle();
+}
+
+// The side panel names the security, as long as it shows.
+void VyrGgComboController::postTitle() {
+  if (!isReduced() && view()->isOnScreen()) postQuoteTitle(m_panes.showsSide ? SecurityInfo() : currentSecurity());
 }
 
 bool VyrGgComboController::IsHaveCbl() const {
@@ -195,6 +200,7 @@ void VyrGgComboController::layOut(const QSizeF& size) {
   place(m_side, frames().side);
   place(m_web, frames().web);
   if (view()->isOnScreen()) UpdateGgTitlex();
+  postTitle();
 }
 
 void VyrGgComboController::UpdateGgTitlex() {

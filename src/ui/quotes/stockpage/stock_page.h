@@ -46,6 +46,7 @@ class VyrGgComboController : public ComposedPage {
   VyrTabViewController* addTabs(const QString& id, bool isPartOfStockPage = true);
   void addRightSide();
   void addMiddle();
+  void postTitle();
   void showSecurity(const SecurityInfo& security);
   void subscribe(const SecurityInfo& security);
   void takePanes(const SidePanes& panes);

@@ -51,7 +51,13 @@ bool sellsHolding(const VyrItemInfo& item, const QVariantMap& holding) {
 
 // --- the side panes ---
 
+// Each arrow points the way that its pane's edge will go.
 void VyrTabViewController::sendSidePanes(const SidePanes& panes) {
+  if (m_rightArrow) {
+    const QString left = "ggleft", right = "ggright";
+    m_leftArrow->SetCenterImage(panes.left == LeftPane::hidden ? right : left);
+    m_rightArrow->SetCenterImage(panes.right == RightPane::hidden ? left : right);
+  }
   send(vcdelegate, &VyrVCProtocol::OnPushVC, sidePanesMessage(panes));
 }
 
@@ -63,6 +69,7 @@ void VyrTabViewController::changeSidePanes(const SidePanes& panes) {
 void VyrTabViewController::OnClickLeft() {
   SidePanes panes = savedPanes();
   panes.left = panes.left == LeftPane::shown ? LeftPane::hidden : LeftPane::shown;
+  m_bautoF10flag = false;
   changeSidePanes(panes);
 }
 
@@ -76,6 +83,7 @@ void VyrTabViewController::OnClickRight() {
   using enum RightPane;
   const bool hasWebPanel = FrameConfigInfo::sharedInstance().GetFrameItem("GGINFO5");
   SidePanes panes = savedPanes();
+  if (std::exchange(m_bautoF10flag, false) && panes.right != hidden) return sendSidePanes(panes);  // a text folded it
   if (panes.right == shown)
     panes.right = hasWebPanel ? shownWithoutWebPanel : hidden;
   else

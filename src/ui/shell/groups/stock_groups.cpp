@@ -9,6 +9,7 @@
 #include "securities/market_numbers.h"
 #include "sessions/watchlists/group_commands.h"
 #include "settings/broker_config.h"
+#include "trading/account_records.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
@@ -58,7 +59,7 @@ bool addToGroup(const GroupStock& stock, const QString& group, Announce announce
   if (!operateOnGroup(command, key, securityKeys(stock)).toBool()) return false;
   VyrCore& core = VyrCore::sharedInstance();
   core.FetchHqInfo(stock.setcode, stock.code, 0,
-                   FetchedQuoteCallback(&core, notePriceOfAddition, key, stock, QDate::currentDate()));
+                   FetchedQuoteCallback(&core, notePriceOfAddition, key, stock, exchangeDate()));
   if (announce == Announce::yes) announceChange(key, securityKeys(stock));
   return true;
 }

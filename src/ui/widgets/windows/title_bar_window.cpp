@@ -119,18 +119,14 @@ void Calmoth::resizeEvent(QResizeEvent* event) {
     NotificationCenter::shared().post(notice::kFrameWidthChanged);
 }
 
-// The title makes room for what the page itself shows in its place.
+// The page that comes on screen decides. Quote panels post too, but some of them stand in other windows.
 void Calmoth::OnGgHqTitle(const Notice& notice) {
-  if (notice.userInfo.isEmpty()) return;
+  constexpr int fromQuotePanel = 1, aboveSidePanel = 2;
   const int view = intOf(notice.userInfo.value(QStringLiteral("ZQVIEWFLAG")));
-  const bool hasQuoteBar = intOf(notice.userInfo.value(QStringLiteral("DGTLFLAG"))) != 0;
-  const bool isTrading = appServices().IsJyGnTab(), hasPlace = appServices().GetGgTitlex() != 0;
-  const bool resets = view == 2   ? !isTrading && hasPlace
-                      : view == 1 ? !isTrading && hasPlace && !hasQuoteBar
-                                  : isTrading || (!hasPlace && hasQuoteBar);
-  if (!resets) return;
+  if (notice.userInfo.isEmpty() || view == fromQuotePanel) return;
   mainTitleBar().m_ntitleflag = view;
-  SetWindowTitle({});
+  mainTitleBar().setStrtitle(view == aboveSidePanel ? notice.userInfo.value(QStringLiteral("ZQNAME")).toString()
+                                                    : QString());
 }
 
 // --- the others ---

@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include <QMenu>
+#include <QScrollBar>
 
 #include "list_quotes.h"
 #include "support/screen_fixture.h"
@@ -88,6 +89,14 @@ TEST_F(ListPage, KeepsToTheSecurityWhileTheRowsMove) {
   QMouseEvent second(QEvent::MouseButtonDblClick, rowPoint(4), rowPoint(4), Qt::LeftButton, Qt::LeftButton, {});
   QCoreApplication::sendEvent(table().viewport(), &second);
   EXPECT_EQ(application.opened.value(0).code, "600004");
+}
+
+TEST_F(ListPage, KeepsTheNamesInSightWhenScrolledSideways) {
+  show({"hs_gg_zfb"});
+  answer(listPage(0, 10));
+  EXPECT_EQ(table().heldColumn(), -1);
+  table().horizontalScrollBar()->setValue(200);
+  EXPECT_EQ(table().cellAt(0, table().heldColumn()).text, "股600000");
 }
 
 TEST_F(ListPage, SortsAndPagesThroughTheServer) {
