@@ -14,6 +14,7 @@
 #include "ui/trading/login/list_broker.h"
 #include "ui/trading/login/login_window.h"
 #include "ui/trading/screens/flash_orders.h"
+#include "ui/trading/trade_alerts.h"
 
 using LoginMoment = VyrTradeLoginWindowController::Mode;
 
@@ -82,7 +83,10 @@ void VyrAppDelegate::PopSfHqLoginWindow() {
 // --- the menu ---
 
 void VyrAppDelegate::addTradingCommands(MenuCommands& commands) {
-  commands.logIn = [this] { PopTradeLoginWindow2(); };
+  commands.logIn = [this] {
+    if (m_login->IsJyLogin() && m_vyrjycorev2->isLocked()) return showAlert(tradeAlert(kTradingLockedText.toString()));
+    PopTradeLoginWindow2();
+  };
   commands.quitTrading = [this] { m_logout->askQuitAll(); };
   commands.quitAccount = [this](int sessionId) { m_logout->OnQuitJyZh(sessionId); };
   // Only a trading page can unlock.

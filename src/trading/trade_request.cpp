@@ -56,7 +56,7 @@ TradeRequest& TradeRequest::set(const RequestFields& fields) {
 }
 
 void TradeRequest::send(int functionNo, const TradeReply& receiver, const ParseOptions& options) const {
-  if (::send(m_core, &VyrJyCoreV2::isLocked)) return keepBack(receiver, "交易已锁定，请先解锁交易!");
+  if (::send(m_core, &VyrJyCoreV2::isLocked)) return keepBack(receiver, kTradingLockedText.toString());
   submit(functionNo, receiver, options);
 }
 

@@ -137,15 +137,18 @@ TEST_F(Ordering, ABatchCountsItsParts) {
   draft.kind = {.tag = TradeType::batchBuy, .tradeType = TradeType::batchBuy, .generation = TicketGeneration::older};
   draft.partQuantity = "300";
   confirm();
+  ticket->code = draft.security.code = draft.typedCode = "000001";
   QStringList parts;
   for (int part = 0; part < 4; ++part) {
     parts << centre.last().value(144);
+    EXPECT_EQ(centre.last().value(140), "600000");
     part == 1 ? centre.timeOut() : centre.answer({146}, {{"1"}});
     settle();
   }
   EXPECT_EQ(parts, (QStringList{"300", "300", "300", "100"}));
-  EXPECT_EQ(read(), "自动分仓买入交易已提交,提交4次,成功3次,失败1次。证券系统返回的原因是: 委托超时\r其中1次结果未知:" +
-                        kOutcomeUnknownText.toString());
+  EXPECT_EQ(read().section('\r', 1),
+            "自动分仓买入交易已提交,提交4次,成功3次,失败1次。证券系统返回的原因是: 委托超时\r其中1次结果未知:" +
+                kOutcomeUnknownText.toString());
 
   confirm();
   centre.refuse(-1, "资金不足");
@@ -184,7 +187,11 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
        },
        {}},
       {[&] { answerCheck(notice, {0}), read(1); }, {}},
-      {[&] { answerCheck("", {4}); }, {}},
+      {[&] { answerCheck("", {4}); }, "委托未发送:\r适当性检查未通过!"},
+      {[&] {
+         answerCheck(notice, {0, 14}), read(1), answerCheck("", {14});
+       },
+       {}},
       {[&] { centre.timeOut(); }, "接收适当性应答超时"},
       {[&] { ticket->code = "000001", answerCheck("", {0}); }, {}},
       {[&] {

@@ -1,5 +1,6 @@
 // The rules of ordering that are functions of values: quantities, prices, checks, the confirmation, the request.
 #include "platform/base/xml_nodes.h"
+#include "securities/price_cage.h"
 #include "support/paths.h"
 #include "trading/ordering/order_check.h"
 #include "trading/ordering/order_flags.h"
@@ -62,6 +63,7 @@ TEST(OrderQuantities, QuickButtonsGiveWhatCanBeOrdered) {
                {kindFor(0, "VUKA"), kStarShare, 150000, 1, 150000},
                {kindFor(0), kChiNextShare, 400000, 1, 300000},
                {kindFor(31), kConnectShare, 1600, 2, 500},
+               {kindFor(31), {.code = "00001", .market = 71}, 1600, 2, 0},
                {kindFor(33), kConnectShare, 450, 1, 450},
                {olderKind(kindFor(31)), kConnectShare, 1300, 2, 600},
                {kindFor(24), kMainShare, 2600, 2, 1000}};
@@ -155,6 +157,7 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
     OrderDraft draft;
     QString has, lacks;
   } cases[] = {{draftFor(kindFor(0), kMainShare, "18.98"), "18.98 元", "不会成功"},
+               {draftFor(kindFor(0), kMainShare, ".5"), " 0.5 元", " .5"},
                {draftFor(kindFor(1), kMainShare, "15.53"), "卖出", "不会成功"},
                {draftFor(kindFor(0), kMainShare, "", "100", 4), "委托数量:   100股", "价格"},
                {draftFor(kindFor(0), kStarShare, "10.21", "200", 4), "保护限价高于委托上限价,", "102%"},
@@ -169,6 +172,28 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(olderKind(kindFor(66)), kMainShare), "300 股 (共4笔)", "不会成功"}};
   for (const auto& [draft, has, lacks] : cases)
     EXPECT_TRUE(textOf(draft).contains(has) && !textOf(draft).contains(lacks)) << textOf(draft).toStdString();
+}
+
+TEST(OrderConfirmation, CallsAnUnknownMaximumUnknown) {
+  OrderDraft draft = draftFor(kindFor(0), kMainShare);
+  draft.maximum.reset();
+  EXPECT_TRUE(confirmationOf(draft).text.endsWith("\r最大可委托数量未知,交易可能不会成功!"));
+}
+
+TEST(OrderConfirmation, APriceAtTheCageIsInsideIt) {
+  const auto warns = [](int type, double bound, double ticksBeyond) {
+    TicketSecurity security = kChiNextShare;
+    security.cageBound = bound;
+    const QString price = QString::number(bound + ticksBeyond / 100, 'f', 2);
+    return confirmationOf(draftFor(kindFor(type), security, price)).text.contains("不会成功");
+  };
+  for (int fen = 100; fen <= 9999; ++fen) {
+    const float reference = float(fen) / 100;
+    const auto cage =
+        securities::protectivePrices(0, securities::cageBoardOf(0, "300001"), {.bid = reference, .ask = reference});
+    ASSERT_FALSE(warns(0, cage.highestBuy, 0) || warns(1, cage.lowestSell, 0)) << fen;
+    ASSERT_TRUE(warns(0, cage.highestBuy, 1) && warns(1, cage.lowestSell, -1)) << fen;
+  }
 }
 
 // What every broker gets is held against the broker on loopback, in end_to_end/order_kinds_test.cpp.
@@ -187,6 +212,7 @@ TEST(OrderRequests, WhatSingleBrokersAndTheOlderTicketSend) {
                {draftFor(kindFor(0, "VOLK"), kMainShare), 202, {"362=PC.Stock.Buy"}},
                {draftFor(kindFor(0, "VIBU", 1), kMainShare), 202, {"110=7", "130=0"}},
                {draftFor(kindFor(1, "VERU", 1), kMainShare), 202, {"130=16", "110"}},
+               {draftFor(kindFor(60, {}, 1), kBondInHands), 202, {"130=0"}},
                {draftFor(TicketKind::of(1, 26, 1), kStarShare), 202, {"130=1"}},
                {draftFor(kindFor(27, "VETU", 1), kStarShare, "10", "200", 10), 1384, {"130=102"}},
                {draftFor(kindFor(0, "VUMO"), kStarShare), 1384, {"1217=SDX.ORDER"}},
@@ -208,6 +234,13 @@ TEST(OrderRequests, WhatSingleBrokersAndTheOlderTicketSend) {
       const auto field = std::ranges::find(request.fields, id.toInt(), &RequestField::fieldId);
       EXPECT_EQ(field == request.fields.end() ? id : id + '=' + field->value, expected) << "case " << &each - cases;
     }
+  }
+}
+
+TEST(OrderRequests, ConversionAndPutBackAreAskedAboutUnderOtherFlagsThanTheyAreOrdered) {
+  for (const auto& [type, asked, ordered] : {std::tuple{40, 5, 0}, {41, 6, 1}}) {
+    EXPECT_EQ(GetBsFlag(kindFor(type), kBondInHands, 0), asked);
+    EXPECT_EQ(orderFlagOf(draftFor(kindFor(type), kBondInHands)), ordered);
   }
 }
 

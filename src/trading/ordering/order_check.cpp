@@ -100,6 +100,13 @@ Fault businessFault(const OrderDraft& draft) {
   return {};
 }
 
+// In Shanghai and Shenzhen the price is the list's, and the order has the flag of a plain buy.
+Fault issueFault(const OrderDraft& draft) {
+  if (draft.kind.isBoardSubscription()) return priceFault(draft);
+  if (!draft.isUnlistedIssue) return {};
+  return InputFault{"该代码不在今日可申购的列表中,请在列表中双击选择!", TicketField::code};
+}
+
 Fault amountFault(const OrderDraft& draft) {
   if (valueOfTyped(draft.repayment.amount) > 0.001) return {};
   return InputFault{draft.kind.is(TradeType::cashRepayment) ? "请输入正确的还款金额" : "请输入正确的归还金额",
@@ -116,8 +123,8 @@ Fault firstOf(std::initializer_list<Fault> faults) {
 std::optional<InputFault> PredoBuySell(const OrderDraft& draft) {
   if (draft.kind.isRepayment()) return amountFault(draft);
   if (draft.kind.is(TradeType::subscription))
-    return firstOf({codeFault(draft, "请输入股票代码"), draft.kind.isBoardSubscription() ? priceFault(draft) : Fault{},
-                    quantityFault(draft, "请输入申购数量"), shareholderFault(draft), businessFault(draft)});
+    return firstOf({codeFault(draft, "请输入股票代码"), issueFault(draft), quantityFault(draft, "请输入申购数量"),
+                    shareholderFault(draft), businessFault(draft)});
   return firstOf({codeFault(draft, "请输入股票代码!"), priceTypeFault(draft), priceFault(draft),
                   quantityFault(draft, "请输入委托数量!"), shareholderFault(draft), boardFault(draft),
                   businessFault(draft)});

@@ -78,7 +78,8 @@ QString priceWarning(const OrderDraft& draft) {
 
 QString quantityWarning(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
-  if (longOf(draft.quantity) <= draft.maximum) return {};
+  if (!draft.maximum) return "最大可委托数量未知,";
+  if (longOf(draft.quantity) <= *draft.maximum) return {};
   const auto overMost = [](const QString& verb) { return verb + "数量大于最大可" + verb.front(); };
   if (draft.security.isRepurchase) return overMost(repurchaseWord(draft)) + ",";
   if (kind.isCredit() && kind.is(TradeType::collateralTransfer))
@@ -265,7 +266,7 @@ TicketQuestion confirmationOf(const OrderDraft& draft) {
   TicketQuestion question{.title = "交易确认", .buttons = {"确定", "取消"}};
   if (draft.kind.isRepayment()) {
     question.text = kConfirmationHead.toString() + factLine("操作类别", operationName(draft)) +
-                    factLine("还款金额", draft.repayment.amount + " 元");
+                    factLine("还款金额", draft.repayment.amount + " " + draft.repayment.unit());
   } else if (draft.kind.is(TradeType::subscription)) {
     question.text = subscriptionText(draft);
   } else {

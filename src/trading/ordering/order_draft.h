@@ -28,6 +28,8 @@ struct TransferAccount {
 struct Repayment {
   QString amount{}, amountDue{};
   int currency = 0;  // its place in the form's list
+
+  QString unit() const { return QStringList{"元", "美元", "港元"}.value(currency); }
 };
 
 struct OrderDraft {
@@ -43,13 +45,14 @@ struct OrderDraft {
   PriceType priceType{};  // the limit order where the form offers no choice
   QString price{};        // texts as typed; a subscription has the issue's price here unless the user names one
   QString quantity{};
-  QString partQuantity{};  // of each order of a batch
-  qint64 maximum = 0;      // as shown; 0 when there is none
+  QString partQuantity{};           // of each order of a batch
+  std::optional<qint64> maximum{};  // as shown
   // The units that the ticket showed when the user began to type the two quantities: an answer may have brought
   // another.
   std::optional<QuantityUnit> quantityTypedIn{}, partQuantityTypedIn{};
 
-  bool isCommitted = false;  // `TicketKind::needsCommitment`
+  bool isCommitted = false;      // `TicketKind::needsCommitment`
+  bool isUnlistedIssue = false;  // a subscription of a code that the list of issues doesn't have
   Counterparty counterparty{};
   std::optional<ChosenContract> contract{};
   TransferAccount transfer{};

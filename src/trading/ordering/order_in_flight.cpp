@@ -45,7 +45,7 @@ QString outcomeText(const TicketKind& kind, const TradeResult& result) {
 // With its figures: the ticket may hold the next order for the same security by now.
 QString orderInOneLine(const OrderDraft& draft) {
   QStringList words{operationName(draft)};
-  if (draft.kind.isRepayment()) return words.first() + " " + draft.repayment.amount + "元";
+  if (draft.kind.isRepayment()) return words.first() + " " + draft.repayment.amount + draft.repayment.unit();
   words << draft.security.code << draft.security.name << draft.quantity + GetStrGpdw(draft.security);
   if (isMarketOrder(draft.kind, draft.priceType.code))
     words << draft.priceType.name;
@@ -69,10 +69,10 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   void check() {
     send(m_form, &OrderForm::OnBusyChanged);
-    if (VyrJyCoreV2::sharedInstance().isLocked()) return OnTradeRecv({.reason = "交易已锁定，请先解锁交易!"});
+    if (VyrJyCoreV2::sharedInstance().isLocked()) return OnTradeRecv({.reason = kTradingLockedText.toString()});
+    if (!m_head) return reportInactiveAccount();
     if (const auto fault = PredoBuySell(m_draft))
       return m_services->tell(fault->message, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
-    if (!m_head) return reportInactiveAccount();
     checkSuitability(m_draft, m_services, m_form, {shared_from_this(), &OrderInFlight::OnSuitability});
   }
 

@@ -228,6 +228,8 @@ QList<GDInfo> prescribedShareholders(const OrderDraft& draft) {
 OrderDraft settled(OrderDraft draft) {
   const TicketKind& kind = draft.kind;
   draft.quantity = AutoCheckWtsl(draft.quantity);
+  for (QString* number : {&draft.price, &draft.repayment.amount})
+    if (number->startsWith(u'.')) number->prepend(u'0');  // ".5" is easily confirmed as 5
   if (!kind.IsHasBjfsCombo() || kind.isConversionOrPutBack()) draft.priceType = {};
   if (routeOf(draft) == OrderRoute::general &&
       (draft.security.isPledge || IsSj1Priceflag(kind, draft.security, draft.priceType.code)))

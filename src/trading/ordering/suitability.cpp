@@ -133,7 +133,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     const int flag = intOf(result.field(OrderField::riskFlag));
     const QString text = result.field(TradeField::message);
     if (isAmong(flag, text.isEmpty() ? std::span<const int>(RiskFlag::stopsWithoutText) : RiskFlag::stopsWithText))
-      return m_ended(false);
+      return m_hasChosen ? m_ended(false) : stopWith("委托未发送:\r适当性检查未通过!");
     if (!text.isEmpty() || flag == RiskFlag::noticeWithoutText)
       return m_services->showRiskNotice(parseRiskNotice(text),
                                         {shared_from_this(), &SuitabilityCheck::OnChoice, result});
@@ -146,6 +146,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     if (button == RiskNotice::kClosed && formShows(m_form, m_draft)) send(m_form, &OrderForm::cleanscreen);
     if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return m_ended(false);
 
+    m_hasChosen = true;
     const int flag = intOf(step.table.getFieldData(button, OrderField::riskFlag));
     const bool hasNoTitleOfItsOwn =
         flag == 15 || flag == 99 || (flag == 14 && step.field(TradeField::message).isEmpty());
@@ -167,6 +168,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   const Weak<OrderForm> m_form;
   const Callback<bool> m_ended;
   int m_steps = 0;
+  bool m_hasChosen = false;  // in a notice, so the user knows why no order follows
 };
 
 }  // namespace

@@ -455,6 +455,27 @@ TEST_F(Lookup, ASaleGoesThroughTheAccountThatHoldsTheShares) {
   EXPECT_EQ(centre.unanswered(), 0u);
 }
 
+TEST_F(Lookup, RefusedPositionsAreNoMaximumOfZero) {
+  SecurityLookup& lookup = open(1);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  answerRow(178, {{100, "1"}});
+  centre.refuse(-1, "系统忙");
+  settle();
+  EXPECT_EQ(lookup.maximum(), std::nullopt);
+}
+
+TEST_F(Lookup, TheMaximumGoesWithItsAccount) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "600000", .price = "10.00"});
+  noQuote();
+  answerRow(102, {{100, "1"}});
+  answerRow(178, {{100, "0"}});
+  answerRow(110, {{201, "500"}});
+  EXPECT_EQ(lookup.account()->gddm, "010001");
+  EXPECT_EQ(lookup.maximum(), std::nullopt);
+}
+
 TEST_F(Lookup, OffersAndChoosesAccountsByBoard) {
   VyrTC50ClientInfo& session = *account.session;
   for (const int category : {3, 12, 60, 41}) session.gdinfo << GDInfo{.gddm = "X", .zhlb = category};

@@ -10,6 +10,7 @@
 #include "ui/quotes/pages/page_grid.h"
 #include "ui/quotes/pages/tool_pages.h"
 #include "ui/quotes/panels/base_quote_panel.h"
+#include "ui/quotes/panels/trade_list_panel.h"
 #include "ui/quotes/stockpage/page_registrar.h"
 #include "ui/quotes/stockpage/trade_strip.h"
 #include "ui/shell/shell_notices.h"
@@ -87,6 +88,14 @@ TEST_F(CombinedPages, EveryFormOfTheSidePanelHidesTheBookOfAnIndexOnly) {
     panel->InitWithGGInfos({.code = "HSI", .setcode = 27});
     EXPECT_FALSE(panel->orderBook()->view()->isVisible());
   }
+}
+
+TEST_F(CombinedPages, AnEmptiedSidePanelKeepsNeitherFiguresNorTrades) {
+  VyrGgInfoComboController panel({}, {}, int(SidePanelMode::strip));
+  open(panel);
+  panel.InitWithGGInfos(share);
+  panel.cleanscreen();
+  EXPECT_EQ(panel.quotePanel()->quote().gpcode + panel.tradeList()->m_life.security().code, "");
 }
 
 TEST_F(CombinedPages, WithoutASidePanelTheUsersListsUseThatOfTheQuotes) {

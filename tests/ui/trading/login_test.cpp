@@ -138,7 +138,7 @@ TEST_F(Login, AnAccountLogsInOnceAndIsRememberedOnlyIfWanted) {
   logIn("1");
   logIn("2");
   open();
-  EXPECT_EQ(user.field(LoginForm::accountTag)->text(), "2");
+  EXPECT_EQ(user.field(LoginForm::accountTag)->text(), "") << "both are logged in";
   user.logIn("1", "other");
   EXPECT_EQ(answerAlert(), "提示|该账户已经登录,如需重新登录请先退出该账户!");
   user.click("保存账号");
@@ -193,6 +193,25 @@ TEST_F(Login, AKickDuringTheLoginLeavesNobodyLoggedIn) {
   EXPECT_EQ(answerAlert(), "提示|您的账户已在别处登录,交易连接已断开!");
   EXPECT_FALSE(login.IsJyLogin());
   EXPECT_TRUE(centre.isQuit());
+}
+
+TEST_F(Login, ProposesNoAccountThatIsLoggedIn) {
+  logIn("10001");
+  trading.QuitAllClient();
+  logIn("40001");
+  open();
+  EXPECT_EQ(user.field(LoginForm::accountTag)->text(), "10001");
+}
+
+TEST_F(Login, NobodyLogsInPastTheLock) {
+  logIn("10001");
+  trading.LockTrade();
+  for (const char* account : {"50001", "10001"}) {
+    open();
+    user.logIn(QLatin1String(account), "654321");
+    EXPECT_EQ(answerAlert(), "提示|交易已锁定，请先解锁交易!");
+  }
+  EXPECT_EQ(trading.GetAllClientInfo().size(), 1);
 }
 
 TEST_F(Login, AnotherBrokerNeedsARestartOnlyOnceTheScreensExist) {

@@ -98,6 +98,7 @@ TEST_F(Ticket, NoRowCoversAnotherOrLeavesTheTicket) {
   EXPECT_EQ(ticketShape(quick, 400).GetWtWidth(), 280);
   EXPECT_EQ(ticketShape(TicketKind::of(49, 49, 0), 600).GetWtWidth(), 210);
   EXPECT_EQ(ticketShape(TicketKind::of(24, 24, 0, 3), 600).GetWtWidth(), 145);
+  EXPECT_EQ(ticketShape(TicketKind::of(24, 24, 0), 600).GetWtWidth(), 510);
 }
 
 TEST_F(Ticket, AnIncompleteCodeNeverOrdersThePreviousSecurity) {
@@ -112,7 +113,9 @@ TEST_F(Ticket, AnIncompleteCodeNeverOrdersThePreviousSecurity) {
   user.type(code, "6000");
   showAlert({.text = "另一个窗口"});
   answerAlert();
+  user.ticket.field(code).setSelection(1, 2);
   screen->view()->setFrame({0, 0, 320, 380});
+  EXPECT_EQ(user.ticket.field(code).selectedText(), "00");
   EXPECT_TRUE(user.hasFocus(code));
   EXPECT_EQ(user.text(price), "16.00") << "neither an alert nor a resize leaves the field";
 
@@ -122,6 +125,29 @@ TEST_F(Ticket, AnIncompleteCodeNeverOrdersThePreviousSecurity) {
   EXPECT_TRUE(answerAlert().contains("输入完整的股票代码!"));
   EXPECT_EQ(user.text(code) + user.text(price) + user.text(quantity), "6000");
   EXPECT_TRUE(user.hasFocus(code));
+}
+
+TEST_F(Ticket, AnswersUnderAnOpenConfirmationDoNotChangeTheOrder) {
+  ordinary.session->gdinfo << GDInfo{.gddm = "A2", .zhlb = AccountCategory::shanghaiA};
+  const TicketTyping user = open("1,1,0");
+  user.type(code, "113001");
+  user.type(price, "100");
+  user.type(quantity, "10");
+  quotes.answer("");
+  settle();
+  user.click(order);
+  // One row answers every question of the lookup: another holder, unit and price.
+  for (; ordinary.centre.unanswered() > 0; settle())
+    ordinary.centre.answer({100, 123, 133, 140, 145, 201}, {{"1", "A2", "手", "113001", "99", "500"}});
+  ASSERT_EQ(user.text(shareholder), "沪A A2");
+  ASSERT_TRUE(user.wording().contains("手"));
+
+  const QString question = answerAlert();
+  EXPECT_TRUE(question.contains("10 张") && question.contains("A10001")) << qPrintable(question);
+  const auto sent = ordinary.centre.last();
+  EXPECT_EQ((QStringList{sent.value(144), sent.value(145), sent.value(123)}), (QStringList{"10", "100", "A10001"}));
+  ordinary.centre.answer({146}, {{"1"}});
+  answerAlert();
 }
 
 TEST_F(Ticket, BSharesArePricedAndPaidInTheirCurrency) {
@@ -209,6 +235,8 @@ TEST_F(Ticket, AnotherAccountEmptiesIt) {
   trading.QuitAllClient();
   NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
   EXPECT_EQ(user.text(shareholder), "");
+  user.click(order);
+  EXPECT_TRUE(answerAlert().contains("请登录交易系统!"));
 }
 
 TEST_F(Ticket, PositionsReachOnlyTheirSellingPage) {
@@ -275,6 +303,9 @@ TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {
   EXPECT_EQ(user.text(issuePrice) + ' ' + user.text(quantity), "18.60 1500");
   user.type(code, "732216");
   EXPECT_EQ(user.text(issuePrice) + user.text(maximum), "") << "no list has that one";
+  user.type(quantity, "500");
+  user.click(order);
+  EXPECT_TRUE(answerAlert().contains("不在今日可申购的列表中"));
 }
 
 TEST_F(Ticket, FeesAreAddedUpAndPaidInTheChosenCurrency) {
@@ -286,7 +317,7 @@ TEST_F(Ticket, FeesAreAddedUpAndPaidInTheChosenCurrency) {
   user.step(amount, true);
   ASSERT_TRUE(user.choose(currency, "港币"));
   user.click(order);
-  EXPECT_TRUE(answerAlert().contains("15.76 元"));
+  EXPECT_TRUE(answerAlert().contains("15.76 港元"));
   EXPECT_EQ(margin.centre.last().value(144) + ' ' + margin.centre.last().value(132), "15.76 2");
   margin.centre.answer({149}, {{""}});
   EXPECT_EQ(answerAlert(), "提示|还款操作请求已提交");
@@ -303,9 +334,9 @@ TEST_F(Ticket, ExtensionsGoToTheList) {
   };
   EXPECT_EQ(ask("366", 1), "请输入正确的展期天数!");
   EXPECT_EQ(ask("30", 0), "请在右侧的列表中选择要展期的合约!");
-  EXPECT_EQ(ask("30", 3, "取消"), "共有3笔合约需要申请延期,请确认!");
+  EXPECT_EQ(ask("30", 3, "取消"), "共有3笔合约需要申请延期,请确认!\n展期天数: 30天");
   ask("60", 2);
-  EXPECT_EQ(ask("365", 1), "");
+  EXPECT_TRUE(ask("365", 1).contains("共有1笔"));
   EXPECT_EQ(list.extensions, (QList{60, 365}));
 }
 

@@ -204,10 +204,12 @@ void SecurityLookup::takeMarketRow(const LookupRow& row) {
     // The quote server took the code for another security, such as an index: its name and price must not stay.
     return beginWith({market, row.text(TradeField::securityName)});
   }
+  const std::optional<GDInfo> formerAccount = m_account;
   const bool isNewMarket = market != m_security.market;
   if (isNewMarket) takeMarket(market, true);
   rules().takeRow(m_security, row);
   if (!m_account || !servesMarket(m_kind, *m_account, market)) fitAccount();
+  if (m_account != formerAccount) forgetMaximum();  // the next answer asks for this account's
   fitPriceType();
   OnQueryZqxx();
   askQuote(true);
@@ -299,7 +301,7 @@ void SecurityLookup::OnRecvMaxBuySell(const TradeResult& result, int serial) {
   if (serial != m_maximumSerial) return;
   m_answeredSerial = serial;
   const MaximumQuery query = *m_maximumQuery;
-  if (query.form == MaximumQuery::positions && isBrokersAnswer(result)) {
+  if (query.form == MaximumQuery::positions && result.isDone()) {
     takePositions(result.table);
   } else if (result.isDone()) {
     m_maximum = maximumWish().answered(query, {result.table});

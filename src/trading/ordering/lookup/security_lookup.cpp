@@ -73,7 +73,7 @@ OrderDraft SecurityLookup::draft() const {
                    .seat = m_seat,
                    .priceType = m_priceType,
                    .price = orderPrice(),
-                   .maximum = m_maximum.value_or(0)};
+                   .maximum = m_maximum};
   if (!m_candidates.isEmpty()) draft.security.code.clear();
   return draft;
 }

@@ -208,6 +208,10 @@ void VyrGgInfoComboController::OnQuickSearchOrder(const Notice& notice) {
 }
 
 void VyrGgInfoComboController::cleanscreen() {
+  m_ggdict = {};
+  setCurrentSecurity({});
+  if (m_baseinfo) m_baseinfo->InitWithGGInfos({});
+  if (m_tickvc) m_tickvc->InitWithGGInfos({});
   if (m_mmpvc) m_mmpvc->cleanscreen();
   if (m_zsfxtvc) m_zsfxtvc->cleanscreen();
   if (m_zsfxtvc2) m_zsfxtvc2->cleanscreen();

@@ -25,7 +25,7 @@ class VyrGgInfoComboController : public ComposedPage {
   void InitWithGGInfos(const SecurityInfo& security) override;  // an empty one changes nothing
   void OnPushVC(const PageMessage& message) override;
   void changeScheme() override;
-  void cleanscreen();                              // of order book and charts
+  void cleanscreen();                              // of all but the tabs
   void UpdateZdxPrice(const QVariantMap& limits);  // from an order ticket to the order book
 
   // Null until it is built, and for what its mode lacks.

@@ -21,9 +21,9 @@ void ContractExtension::hyzqdoBuySell() {
     return m_ticket.services().tell("请输入正确的展期天数!", {this, [this] { m_ticket.focus(TicketItem::quantity); }});
   const int marked = send(m_ticket.queryList(), &WtTradeDelegate::GetSelectRowCount);
   if (marked == 0) return m_ticket.services().tell("请在右侧的列表中选择要展期的合约!");
-  if (marked == 1) return OnConfirmation(0, days);
+  const QString period = m_ticket.kind().IsZqTsFlag() ? QString("\r展期天数: %1天").arg(days) : QString();
   m_ticket.services().ask(
-      {.text = QString("共有%1笔合约需要申请延期,请确认!").arg(marked), .buttons = {"确定", "取消"}},
+      {.text = QString("共有%1笔合约需要申请延期,请确认!").arg(marked) + period, .buttons = {"确定", "取消"}},
       {this, &ContractExtension::OnConfirmation, days});
 }
 

@@ -95,7 +95,8 @@ QString subscriptionWarning(const TicketKind& kind) {
 IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecurity& security) {
   if (saved.arrayData.isEmpty()) return {};
   const IssueRow row(kind, saved);
-  IssueTerms terms{.leastQuantity = row.leastQuantity(), .mostQuantity = row.cell(saved.m_nxgsg_sgsxindex)};
+  IssueTerms terms{
+      .leastQuantity = row.leastQuantity(), .mostQuantity = row.cell(saved.m_nxgsg_sgsxindex), .isListed = true};
   if (row.has(saved.m_nxgsg_nameindex)) security.name = row.cell(saved.m_nxgsg_nameindex);
   security.market = row.market().value_or(security.market);
   security.subscriptionUnit = row.unit();
@@ -119,6 +120,8 @@ IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecur
 void Subscription::takeRow(const DateSave& row, EnteredSecurity& security) {
   m_terms = readIssue(m_ticket.kind(), row, security);
 }
+
+void Subscription::addTo(OrderDraft& order) { order.isUnlistedIssue = !m_terms.isListed; }
 
 void Subscription::showState() {
   using enum TicketItem;

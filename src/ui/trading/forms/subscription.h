@@ -9,6 +9,7 @@ struct IssueTerms {
   QString price{}, highestPrice{};  // where the user names the price, `price` is the lowest
   QString leastQuantity{}, mostQuantity{};
   QString state{}, date{}, firstDay{}, lastDay{};
+  bool isListed = false;
 };
 
 // Also gives `security` its name, market, price, unit and quota. A row without texts gives nothing.
@@ -21,6 +22,7 @@ class Subscription : public SubForm {
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
   void OnCleared() override { m_terms = {}; }
   void showState() override;
+  void addTo(OrderDraft& order) override;
 
  private:
   IssueTerms m_terms;

@@ -105,6 +105,10 @@ void OrderTicketBase::addFixedTexts() {
   using VyrUtil::F;
   value(TicketItem::marketOrder).isFigure = false;
   value(TicketItem::marketOrder).setText(F("市价委托"));
+  if (kind().isConnect()) {  // these two have no caption
+    value(TicketItem::tick).setToolTip(F("最小价差"));
+    value(TicketItem::lot).setToolTip(F("每手股数"));
+  }
   if (kind().isBlockTrade()) {
     note(TicketItem::limitsTip).isWarning = note(TicketItem::agreementTip).isWarning = false;
     note(TicketItem::agreementTip).setText(F(agreementTipOf(kind())));

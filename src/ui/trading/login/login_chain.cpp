@@ -102,6 +102,8 @@ void LoginChain::StartLogin(const LoginInput& input) {
   Attempt* attempt = m_attempt.get();
   attempt->session = sessionOfLogin(input);
 
+  // Any account's password ends the lock: a stranger could log in with his own, or try the user's without a count.
+  if (m_core.isLocked() && !m_core.GetAllClientInfo().isEmpty()) return fail(kTradingLockedText.toString());
   for (const ClientInfoPtr& listed : m_core.GetAllClientInfo()) {
     if (!isSameLogin(*listed, *attempt->session)) continue;
     if (listed->inputsave.password != input.password) return fail("该账户已经登录,如需重新登录请先退出该账户!");

@@ -63,7 +63,13 @@ LoginForm::LoginForm(VyrJyCoreV2& core, const QString& leaveTitle, Commands comm
   listBranches();
   const QList<HistoryAccount> history = m_core.GetHistAccounts(m_broker.qsid);
   m_historyButton->setVisible(!history.isEmpty());
-  if (!history.isEmpty() && m_core.settings().m_bsavejyzh) takeAccount(history.first());
+  // Whoever is logged in already has come for another account.
+  const auto next = std::ranges::find_if(history, [&](const HistoryAccount& entry) {
+    return std::ranges::none_of(m_core.GetAllClientInfo(), [&](const ClientInfoPtr& session) {
+      return session->inputsave.account == entry.account;
+    });
+  });
+  if (next != history.end() && m_core.settings().m_bsavejyzh) takeAccount(*next);
 }
 
 QLabel* LoginForm::makeLabel(const QString& text) {

@@ -64,7 +64,9 @@ void SessionKeeper::OnKickedOut(const Notice& notice) {
   for (const auto& kept : m_kept) {
     if (kept->session().sessionid != sessionId || kept->session().hasEnded) continue;
     kept->isRefused = true;
-    after(0, this, &SessionKeeper::endAccount, kept->login->session(), why);
+    const bool isOneOfSeveral = m_core.GetAllClientInfo().size() > 1;
+    after(0, this, &SessionKeeper::endAccount, kept->login->session(),
+          isOneOfSeveral ? QString("账户%1:%2").arg(kept->session().inputsave.account, why) : why);
   }
 }
 

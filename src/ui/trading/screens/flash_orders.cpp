@@ -79,7 +79,7 @@ void FlashOrders::OnQuickOrder(const Notice& notice) {
 }
 
 void FlashOrders::OnLockTip() {
-  openAlert(tradeAlert("交易已锁定，请先解锁交易!"), {this, [](int) { VyrJyCoreV2::UpdateOperTime(); }});
+  openAlert(tradeAlert(kTradingLockedText.toString()), {this, [](int) { VyrJyCoreV2::UpdateOperTime(); }});
 }
 
 OrderScreen& FlashOrders::screenFor(const QuickOrder& order, HostType side) {

@@ -15,40 +15,26 @@ LockScreen::LockScreen() : tipsLabel(new NSLabelEx) {
   addSubview(tipsLabel);
   passwordText->setFocusDelegate(this);
   addSubview(passwordText);
-  m_buttons = {addButton("确定", &LockScreen::doneButtonClick), addButton("取消", &LockScreen::cancelButtonClick),
-               addButton("退出", &LockScreen::closelkButtonClick)};
+  m_buttons = {formButton(VyrUtil::F("确定"), Action(this, &LockScreen::doneButtonClick), ButtonRole::main),
+               formButton(VyrUtil::F("取消"), Action(this, &LockScreen::cancelButtonClick)),
+               formButton(VyrUtil::F("退出"), Action(this, &LockScreen::closelkButtonClick))};
+  for (FormButton* button : m_buttons) addSubview(button);
   changeScheme();
-}
-
-NSLabelEx* LockScreen::addButton(const QString& title, void (LockScreen::*action)()) {
-  auto* button = new NSLabelEx;
-  button->SetRoundInfo(4, true);
-  button->setTfont(systemFont(15));
-  button->setTalignment(LabelAlign::center);
-  button->setText(VyrUtil::F(title));
-  button->setUserInteractionEnabled(true);
-  button->setAction(this, action);
-  addSubview(button);
-  return button;
 }
 
 void LockScreen::setFrame(const QRectF& frame) {
   View::setFrame(frame);
-  const double top = frame.height() * 0.4 - 30, left = frame.width() / 2 - 100;
+  const double top = frame.height() * 0.4 - 30, left = frame.width() / 2 - 130;
   tipsLabel->setFrame({0, top - 6, frame.width(), 30});
-  passwordText->setFrame({left, top + 30, 200, 30});
+  passwordText->setFrame({left, top + 30, 260, 30});
   for (std::size_t i = 0; i < m_buttons.size(); ++i)
-    m_buttons[i]->setFrame({left + 70.0 * double(i), top + 70, 60, 30});
+    m_buttons[i]->setFrame({left + 90.0 * double(i), top + 72, 80, 28});
 }
 
 void LockScreen::changeScheme() {
   const VyrColorSet& colours = VyrColorSet::sharedInstance();
   setBackground(colours.GetColor("SCGrid", "BackColor"));
   tipsLabel->setTextColor(colours.GetColor("GGBAR", "BtnTxtColor"));
-  for (NSLabelEx* button : m_buttons) {
-    button->setBackgroundColor(colours.GetColor("GGHQ4", "LabBackColor"));
-    button->setTextColor(colours.GetColor("GGHQ4", "LabTxtColor"));
-  }
 }
 
 void LockScreen::showEvent(QShowEvent* event) {

@@ -3,9 +3,8 @@
 #pragma once
 
 #include "platform/view.h"
+#include "ui/widgets/form_parts.h"
 #include "ui/widgets/text_fields.h"
-
-class NSLabelEx;
 
 class LockScreen : public View, public getFocusDelegate {
  public:
@@ -27,10 +26,9 @@ class LockScreen : public View, public getFocusDelegate {
   void hideEvent(QHideEvent* event) override;
 
  private:
-  NSLabelEx* addButton(const QString& title, void (LockScreen::*action)());
   void askAgain(const QString& text);
   void endTrading(const QString& text);
 
   NSLabelEx* tipsLabel;
-  std::array<NSLabelEx*, 3> m_buttons;
+  std::array<FormButton*, 3> m_buttons;
 };
