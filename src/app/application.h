@@ -12,7 +12,9 @@
 #pragma once
 
 #include <QStringList>
+#include <chrono>
 #include <memory>
+#include <optional>
 
 #include "app/home_tree.h"
 #include "app/key_dispatcher.h"
@@ -103,7 +105,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
 
   bool PopTradeLoginWindow() override;
   bool PopTradeLoginWindow2() override;
-  void PopSfHqLoginWindow() override;
+  void PopSfHqLoginWindow() override;  // at most once in five minutes
   void PopDetailWebView(const QVariantMap& request) override;
   void popAlertInfo(const QString& text) override;
   void PopKeyGuy(bool adds, const QString& group, const QString& characters) override;
@@ -157,6 +159,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   QHash<QString, ServerCluster> m_dicClusterGroup;
   double m_fGgtitlex = 0;
   bool m_bwillexitflag = false;
+  std::optional<std::chrono::seconds> m_lastPopsfTime;  // by `activityClock`
 
   std::unique_ptr<SessionMgr> m_sessions;
   std::unique_ptr<SessionMgrBridge> m_sessionmgrPro;

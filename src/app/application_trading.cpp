@@ -7,6 +7,7 @@
 #include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "app/trading_logout.h"
+#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "trading/login_notices.h"
 #include "ui/shell/core/core_object.h"
@@ -75,7 +76,10 @@ QuoteSiteChoice& VyrAppDelegate::quoteSites() {
 }
 
 void VyrAppDelegate::PopSfHqLoginWindow() {
-  if (!m_mainWindow) return;
+  constexpr std::chrono::minutes pause(5);
+  if (!m_mainWindow || m_login->window().isVisible()) return;
+  if (m_lastPopsfTime && activityClock() - *m_lastPopsfTime < pause) return;
+  m_lastPopsfTime = activityClock();
   quoteSites().m_bfindbestflag = true;
   m_login->LoginSfHq(GetMainWindow());
 }

@@ -35,4 +35,6 @@ TEST_F(QuoteSites, TheWindowOfTheExtendedQuotesClosesWhenTheyCome) {
   application->PopSfHqLoginWindow();
   EXPECT_TRUE(application->tradeLogin().window().isVisible());
   EXPECT_TRUE(reaches([&] { return !application->tradeLogin().window().isVisible(); }));
+  application->PopSfHqLoginWindow();
+  EXPECT_FALSE(application->tradeLogin().window().isVisible()) << "not again so soon";
 }
