@@ -186,10 +186,8 @@ CSiteAccess::Answer CSiteAccess::DoHttpRequest(const Request& request, const Hoo
     result.error =
         failed == direct_error::answerTooLong ? "Bad http response" : "Socket Recv Error: " + std::to_string(failed);
   if (!keepAlive || !result.error.empty() || !answer.keepsConnection()) CloseSocket();
-  if (result.error.empty()) {
-    result.head = answer.head();
-    result.body = answer.body();
-  }
+  result.head = answer.head().empty() ? answer.unread() : answer.head();
+  result.body = answer.body();
   return result;
 }
 

@@ -36,6 +36,7 @@ class HttpAnswer {
   const std::string& body() const { return body_; }
   std::string header(std::string_view name) const;  // in any letter case; the first of that name
   bool keepsConnection() const;
+  std::string_view unread() const { return std::string_view(waiting_).substr(position_); }
 
  private:
   enum class Part { head, bodyOfLength, bodyUntilClose, chunkSize, chunk, chunkEnd, trailer, finished, damaged };
@@ -74,8 +75,8 @@ class CSiteAccess : public CDirectIo {
     std::function<std::string(std::string&)> rewrite = {};
   };
   struct Answer {
-    std::string error = {};  // empty when it succeeded
-    std::string head = {}, body = {};
+    std::string error = {};            // empty when it succeeded
+    std::string head = {}, body = {};  // after an error: as far as they came
   };
   // Runs on the connection before each request is sent; an error text ends the request.
   using Hook = std::function<std::string(CSiteAccess&)>;

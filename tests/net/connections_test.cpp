@@ -216,7 +216,7 @@ TEST(HttpAccess, ReadsAnswersOfEveryLength) {
       {"HTTP/1.1 200 OK\r\nTransfer-Encoding: Chunked\r\n\r\n5;x=1\r\nhello\r\n6\r\n world\r\n0\r\nX: y\r\n\r\n",
        "hello world", ""},
       {"HTTP/1.1 100 Continue\r\n\r\nHTTP/1.1 204 No Content\r\n\r\n", "", ""},
-      {"HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhello", "", "Bad http response"},
+      {"HTTP/1.1 200 OK\r\nContent-Length: 10\r\n\r\nhello", "hello", "Bad http response"},
       {"HTTP/1.1 200 OK\r\nContent-Length: -5\r\n\r\nhello", "", "Bad http response"},
       {"HTTP/1.1 200 OK\r\nContent-Length: 99999999999\r\n\r\nhello", "", "Bad http response"},
       {"HTTP/1.1 200 OK\r\nTransfer-Encoding: chunked\r\n\r\nFFFFFFFFFFFFFFFF\r\nhello", "", "Bad http response"},

@@ -2,6 +2,7 @@
 #include <gmock/gmock.h>
 
 #include <condition_variable>
+#include <future>
 #include <random>
 
 #include "crypto/cipher/blowfish.h"
@@ -10,6 +11,8 @@
 #include "foundation/config/json/json_parser.h"
 #include "foundation/config/keys.h"
 #include "market/market.h"
+#include "net/loopback_server.h"
+#include "sessions/packages/http_download.h"
 #include "sessions/packages/package_store.h"
 #include "sessions/packages/protected_files.h"
 #include "sessions/push/push_channel.h"
@@ -148,6 +151,41 @@ TEST_F(Fetching, ADownloadGoesOnWhereItStoppedUnlessTheFileChanged) {
   EXPECT_TRUE(TestFolders::read(appInfo.GetDownloadPath() + "app.zip") == noise(70'000));
 }
 
+TEST_F(Fetching, AServerThatIgnoresRangesGivesThePackageAtOnce) {
+  start();
+  const std::string whole = noise(100'000);
+  const LoopbackServer server([&](Visitor& visitor) {
+    visitor.readUntil("\r\n\r\n");
+    visitor.write("HTTP/1.1 200 OK\r\nContent-Length: 100000\r\n\r\n" + whole);
+  });
+  store("a.bin", whole);
+  market.run("package whole http://127.0.0.1:" + std::to_string(server.port()) + "/a.bin UnZipPath=pkg UNZip=2");
+  upgrade("AllDone");
+  EXPECT_TRUE(installed("pkg/a.bin") == whole);
+}
+
+TEST(Downloader, SaysWhatWasWrongWithAnAnswer) {
+  const std::string ok = "HTTP/1.1 200 OK\r\n";
+  const std::tuple<std::string, int, const char*> cases[] = {
+      {"", -1, "接受失败!!!"},
+      {ok, -2, "数据包过大!!!"},
+      {ok + std::string(70'000, 'x'), -2, "接受缓冲区溢出!!!"},
+      {ok + "\r\nabc", -2, "数据包格式错误!!!(包内没有Content-Length字段)"},
+      {ok + "Content-Length: 9\r\n\r\nabc", -1, "接受失败(HeaderSize=38,DataLength=9,ReceiveBufLen=41)"}};
+  for (const auto& [bytes, status, text] : cases) {
+    const LoopbackServer server([&](Visitor& visitor) {
+      visitor.readUntil("\r\n\r\n");
+      visitor.write(bytes);
+    });
+    std::promise<CHttpDownFile::Result> heard;
+    CHttpDownFile downloader([&](const CHttpDownFile::Result& result) { heard.set_value(result); }, 0);
+    downloader.Download("127.0.0.1:" + std::to_string(server.port()), "/a", 0, 100);
+    const CHttpDownFile::Result result = heard.get_future().get();
+    EXPECT_EQ(std::pair(result.status, clibMultiByteToUtf8(result.body)),
+              std::pair(status, "通信失败-->" + std::string(text)));
+  }
+}
+
 TEST_F(Fetching, WhatCantBeTrustedIsNotInstalled) {
   start();
   store("a.zip", archive("a.zip", {{"a", "text"}}));
@@ -191,6 +229,22 @@ TEST_F(Fetching, ANewServerListKeepsTheUsersProxy) {
   EXPECT_EQ(core.GetUlmexCfg()->GetInt("TAEngine/HeartBeat", "TimeSpan"), 7);
   for (const auto& [key, value] : proxy) EXPECT_EQ(core.GetUlmexCfg()->GetString("TAEngine/Proxy", key).view(), value);
   EXPECT_THAT(installed("syscfg/ulmex.xml"), testing::Not(HasSubstr("secret")));
+}
+
+TEST_F(Fetching, NewSessionsGoToTheServersOfANewList) {
+  start();
+  appInfo.serverList.clear();  // the application's own would outrank the file
+  market::Market other;
+  store("list.zip", archive("list.zip", {{"ulmex.xml", other.serverList()}}));
+  market.run("package NewUlmex list.zip UnZipPath=syscfg");
+  upgrade("AllDone");
+  const auto later = core.CreateClient(0, "LaterSession")->GetSession();
+  later->Set("PushQueueTag", {1});
+  later->Open(bell, 16, "100");
+  later->Connect();
+  next(*later, MessageKind::connected);
+  EXPECT_FALSE(other.seen({}).empty());
+  later->Close(true);
 }
 
 TEST_F(Fetching, TheProgramsOwnPackageIsFetchedAloneAndNotInstalled) {

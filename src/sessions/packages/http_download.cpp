@@ -86,13 +86,18 @@ CHttpDownFile::Result CHttpDownFile::fetch(CSiteAccess& site, const Request& req
                                                   [&](CSiteAccess&) { return isConnected = true, std::string(); });
   if (!isConnected) return failure(-2, "连接无效!!");
   if (answer.error.starts_with("Socket Send")) return failure(-1, "通信失败-->发送失败!!!");
-  if (answer.error.starts_with("Socket Recv")) return failure(-1, "通信失败-->接受失败!!!");
-  if (!answer.error.empty()) return failure(-2, "通信失败-->数据包过大!!!");
+  if (answer.head.empty()) return failure(-1, "通信失败-->接受失败!!!");
 
   HttpAnswer head(0, true);
-  head.add(answer.head);
+  if (head.add(answer.head) == HttpAnswer::State::damaged) return failure(-2, "通信失败-->接受缓冲区溢出!!!");
+  const std::int64_t promised = clibAtol(head.header("Content-Length"));
+  if (head.head().empty() || promised > std::int64_t(kLargestHttpBody)) return failure(-2, "通信失败-->数据包过大!!!");
   if (head.header("Content-Length").empty())
     return failure(-2, "通信失败-->数据包格式错误!!!(包内没有Content-Length字段)");
+  if (!answer.error.empty())
+    return failure(-1, "通信失败-->接受失败(HeaderSize=" + std::to_string(answer.head.size()) +
+                           ",DataLength=" + std::to_string(promised) +
+                           ",ReceiveBufLen=" + std::to_string(answer.head.size() + answer.body.size()) + ')');
   CHTTPHeaders line;
   line.Parse(false, answer.head);
   const std::string tag = head.header("ETag"), range = head.header("Content-Range");
