@@ -12,11 +12,13 @@
 #include "ui/quotes/panels/trade_list_view.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/widgets/overlay_scroll.h"
+#include "ui/widgets/segment_bar.h"
 #include "ui/widgets/windows/window_host.h"
 
 namespace {
 
 constexpr int kAllTradesWidth = 325, kAllTradesHeight = 800, kAllTradesWanted = 1000;
+constexpr int kSummedTrades = 0;  // the first segment
 
 QFont allTradesFont() {
   const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
@@ -24,6 +26,10 @@ QFont allTradesFont() {
 }
 
 int allTradesRowHeight() { return allTradesFont().pixelSize() + 6; }
+
+securities::QuoteRoute allTradesRoute(const ShownSecurity& security) {
+  return VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::allTrades, security.market, security.code);
+}
 
 class TradeRowPainter : public QAbstractItemDelegate {
  public:
@@ -97,17 +103,49 @@ std::unique_ptr<View> EMFullTickController::loadView() {
   m_table->verticalHeader()->setMinimumSectionSize(1);
   m_table->verticalHeader()->setDefaultSectionSize(allTradesRowHeight());
 
-  auto scroll = std::make_unique<SorvelScrollView>("SCGrid", SorvelScrollView::Scrollers::vertical);
-  scroll->setDocumentView(m_table);
-  m_scroll = scroll.get();
-  return scroll;
+  auto page = std::make_unique<View>();
+  page->addSubview(m_scroll = new SorvelScrollView("SCGrid", SorvelScrollView::Scrollers::vertical));
+  m_scroll->setDocumentView(m_table);
+  GenL2Seg(*page);
+  return page;
+}
+
+void EMFullTickController::GenL2Seg(View& page) {
+  const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
+  page.addSubview(m_tickseg = new TabrelControl({VyrUtil::F("分笔成交"), VyrUtil::F("逐笔成交")}));
+  m_tickseg->setStyle(SegmentStyle::parted);
+  m_tickseg->setFont(systemFont(sizes.GGBAR_Font, sizes.GGBAR_FontBold != 0));
+  m_tickseg->setAction(this, &EMFullTickController::OnTickL2Click);
+  m_tickseg->setPins({.left = 0, .top = 0, .right = 0, .height = sizes.GGBAR_Height});
+  placeSegments();
+}
+
+void EMFullTickController::placeSegments() {
+  if (!m_tickseg) return;
+  VyrCore& core = VyrCore::sharedInstance();
+  const bool isShown = core.GetCustomSetting().m_bfulltick_l2zbcjmx && allTradesRoute(m_security).level2;
+  m_tickseg->setVisible(isShown);
+  m_scroll->setPins({.left = 0, .top = isShown ? core.GetPosInfo().GGBAR_Height : 0, .right = 0, .bottom = 0});
+}
+
+// What is shown or under way belongs to the other segment.
+void EMFullTickController::OnTickL2Click() {
+  m_life.forgetRequests();
+  setTrades({});
+  m_life.askNow();
 }
 
 void EMFullTickController::ChangeScheme() {
   if (!isViewLoaded()) return;
   m_scroll->changescheme();
+  const ColourInfo& colours = VyrCore::sharedInstance().GetColorInfo();
+  m_tickseg->textColor = colours.GGBAR_BtnTxtColor;
+  m_tickseg->selectLableTextColor = colours.GGBAR_BtnTxtColor_Sel;
+  m_tickseg->backgroundColor = colours.GGBAR_BtnbackColor;
+  m_tickseg->selectLableBackgroundColor = colours.GGBAR_BtnbackColor_Sel;
+  m_tickseg->redraw();
   QPalette palette = m_table->palette();
-  palette.setColor(QPalette::Base, VyrCore::sharedInstance().GetColorInfo().GGKPanKou_BackColor);
+  palette.setColor(QPalette::Base, colours.GGKPanKou_BackColor);
   m_table->setPalette(palette);
 }
 
@@ -150,8 +188,10 @@ void EMFullTickController::UpdateXsflag(int decimals, float close, const QString
 }
 
 void EMFullTickController::FetchTickInfo() {
-  const securities::QuoteRoute route =
-      VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::allTrades, m_security.market, m_security.code);
+  placeSegments();
+  securities::QuoteRoute route = allTradesRoute(m_security);
+  if (m_tickseg && !m_tickseg->isHidden() && m_tickseg->selectedIndex() == kSummedTrades)
+    route.target = securities::quoteTarget(m_security.market);
   const marketdata::SecurityKey asked{route.market, m_security.code.toStdString()};
   m_life.send(marketdata::TradesRequest{.security = asked, .wanted = kAllTradesWanted}, route.target,
               {this, &EMFullTickController::OnHQTickRecive, asked});

@@ -1,5 +1,8 @@
 // The latest 1000 trades of one security as a table, in the shared tool window. It asks when it is opened and when its
 // security changes, and has no timer, so that the rows stand still while the user reads them.
+//
+// With the setting `m_bfulltick_l2zbcjmx`, a security with level 2 has a bar above the table: 分笔成交 are the trades
+// as the ordinary servers sum them up, 逐笔成交 the single ones of the level-2 servers.
 #pragma once
 
 #include <vector>
@@ -10,6 +13,7 @@
 #include "ui/shell/page/panel_life.h"
 
 class SorvelScrollView;
+class TabrelControl;
 class QTableView;
 
 class EMFullTickController : public ViewController {
@@ -26,6 +30,7 @@ class EMFullTickController : public ViewController {
   void UpdateXsflag(int decimals, float close, const QString& name);
   void ChangeScheme();
 
+  TabrelControl* segments() const { return m_tickseg; }  // null until the view is loaded
   int numberOfRows() const { return int(m_tickarr.size()); }
   TradeTexts row(int index) const { return tradeTexts(m_tickarr.at(std::size_t(index)), m_security); }
 
@@ -37,6 +42,9 @@ class EMFullTickController : public ViewController {
  private:
   class Rows;
 
+  void GenL2Seg(View& page);
+  void placeSegments();
+  void OnTickL2Click();
   void FetchTickInfo();
   void OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked);
   void setTrades(std::vector<TickInfo> trades);
@@ -48,4 +56,5 @@ class EMFullTickController : public ViewController {
   const std::unique_ptr<Rows> m_rows;
   QTableView* m_table = nullptr;
   SorvelScrollView* m_scroll = nullptr;
+  TabrelControl* m_tickseg = nullptr;
 };

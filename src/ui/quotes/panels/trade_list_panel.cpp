@@ -29,6 +29,7 @@ void VyrTickViewController::FetchMmpInfo() {
   const SecurityInfo& security = m_life.security();
   const securities::QuoteRoute route =
       VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::trades, security.setcode, security.code);
+  list().setM_bablevel2flag(route.level2 && securities::isMainland(security.setcode));
   const marketdata::SecurityKey asked{route.market, security.code.toStdString()};
   m_life.send(marketdata::TradesRequest{.security = asked, .wanted = latest, .trailer = true}, route.target,
               {this, &VyrTickViewController::OnHQTickRecive, asked});

@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 #include <algorithm>
+#include <utility>
 
 #include "platform/base/activity.h"
 #include "platform/base/notifications.h"
@@ -44,6 +45,10 @@ void TradeListView::setForm(const TradeListForm& form) {
   redraw();
 }
 
+void TradeListView::setM_bablevel2flag(bool isBesideLevel2) {
+  if (std::exchange(m_bablevel2flag, isBesideLevel2) != isBesideLevel2) setForm(m_form);
+}
+
 void TradeListView::setFrame(const QRectF& frame) {
   DataFulltickComponent::setFrame(frame);
   followTrades();
@@ -57,7 +62,7 @@ double TradeListView::rowHeight() const {
 
 QRectF TradeListView::moreLabelFrame() const {
   if (!m_form.hasMoreLabel || !m_showsDivider || !m_form.bsmallonlytickflag || m_form.m_btwocolflag ||
-      m_form.m_bvyrvertmode || m_form.m_bheriflag || m_form.m_bablevel2flag)
+      m_form.m_bvyrvertmode || m_form.m_bheriflag || m_bablevel2flag)
     return {};
   return {0, bounds().height() - rowHeight() - 1, bounds().width(), rowHeight()};
 }
@@ -96,8 +101,8 @@ void TradeListView::drawLines(Canvas& canvas) const {
   canvas.setStroke(colours().GGKPanKou_DivideColor, 0.5);
   if (!m_form.bsmallonlytickflag) canvas.line(width / 2, kTradesTop - 1, width / 2, bounds().height() - 2);
   if (!m_form.bsmallonlytickflag || !m_showsDivider || !m_form.m_bvyrvertmode) return;
-  if (!m_form.m_bablevel2flag && !m_form.m_btwocolflag) canvas.line(edge(), 0, width - edge(), 0);
-  if (m_form.m_bablevel2flag && m_form.m_bzstexpandvertflag) canvas.line(0, 2, width, 2);
+  if (!m_bablevel2flag && !m_form.m_btwocolflag) canvas.line(edge(), 0, width - edge(), 0);
+  if (m_bablevel2flag && m_form.m_bzstexpandvertflag) canvas.line(0, 2, width, 2);
 }
 
 void TradeListView::draw(Canvas& canvas) {

@@ -14,8 +14,7 @@ struct TradeListForm {
   bool m_bvyrvertmode = true;         // below another panel: a divider above the first row
   bool m_bheriflag = false;           // beside a landscape chart
   bool hasMoreLabel = false;          // the last row of a small list that is neither of these leads to all trades
-  bool m_bablevel2flag = false;       // beside a level-2 book: no divider, unless
-  bool m_bzstexpandvertflag = false;  // the trend is expanded; then one from edge to edge
+  bool m_bzstexpandvertflag = false;  // the trend is expanded: beside a level-2 book a divider from edge to edge
 };
 
 struct VyrPkTickDelegate {
@@ -40,7 +39,8 @@ class TradeListView : public DataFulltickComponent {
   void UpdateXsflag(int decimals, float close);
   void showDivider(bool shown);  // above the first row
   void setForm(const TradeListForm& form);
-  QRectF moreLabelFrame() const;  // empty while it isn't shown
+  void setM_bablevel2flag(bool isBesideLevel2);  // then it has no divider and no label
+  QRectF moreLabelFrame() const;                 // empty while it isn't shown
   void OnClickTick();
 
   void setFrame(const QRectF& frame) override;
@@ -58,7 +58,7 @@ class TradeListView : public DataFulltickComponent {
 
   ShownSecurity m_security;
   std::vector<TickInfo> m_trades;
-  bool m_showsDivider = true;
+  bool m_showsDivider = true, m_bablevel2flag = false;
   TradeListForm m_form;
 
   std::vector<TradeTexts> m_rows;
