@@ -3,12 +3,14 @@
 
 #include "marketdata/order_book.h"
 #include "panel_fixture.h"
+#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "ui/quotes/panels/order_queues.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/shell/shell_notices.h"
+#include "ui/widgets/segment_bar.h"
 #include "ui/widgets/windows/window_host.h"
 
 namespace {
@@ -318,6 +320,50 @@ TEST_F(SecurityPanels, Level2ShowsTenLevelsThatCanAllBeClicked) {
   EXPECT_EQ(book.rows().rows.size(), 10u) << "Hong Kong keeps its five levels";
 }
 
+TEST_F(SecurityPanels, BesideALevel2BookTheTradesHaveADividerOnlyUnderAnExpandedTrend) {
+  LinkedPanels panels;
+  TradeListView& list = panels.trades.list();
+  const auto hasLine = [&](const QPoint& at) {
+    serve();
+    return list.grab().toImage().pixelColor(at) != core.GetColorInfo().GGKPanKou_BackColor;
+  };
+  const QPoint usual(60, 0), fromTheEdge(0, 2);
+  core.grantedLevel2.mainland = true;
+  panels.show(1, "600000");
+  EXPECT_FALSE(hasLine(usual) || hasLine(fromTheEdge));
+  list.setForm({.m_bzstexpandvertflag = true});
+  EXPECT_TRUE(!hasLine(usual) && hasLine(fromTheEdge));
+  panels.show(1, "999999");
+  EXPECT_TRUE(hasLine(usual) && !hasLine(fromTheEdge)) << "an index has no level 2";
+}
+
+TEST_F(SecurityPanels, WithLevel2AllTradesAreSummedUpOrSingle) {
+  constexpr int ordinary = 0, level2 = 4;
+  const auto target = [&] { return vyr::numberAt(quotes.submitted.back()->Get("Target"), 0); };
+  core.grantedLevel2.mainland = true;
+  LinkedPanels panels;
+  EMFullTickController& all = panels.base.allTrades();
+  panels.show(1, "600000");
+  all.open();
+  EXPECT_FALSE(all.segments()->isVisible());
+  EXPECT_EQ(target(), level2);
+  serve();
+
+  settings.m_bfulltick_l2zbcjmx = true;
+  all.open();
+  ASSERT_TRUE(all.segments()->isVisible());
+  EXPECT_EQ(target(), ordinary);
+  QTest::mouseClick(all.segments(), Qt::LeftButton, {}, all.segments()->segmentRect(1).center().toPoint());
+  settle();
+  EXPECT_EQ(target(), level2);
+  serve(1);
+  EXPECT_EQ(all.numberOfRows(), 0) << "the answer for the other segment came late";
+  serve();
+  EXPECT_GT(all.numberOfRows(), 50);
+  panels.show(1, "999999");
+  EXPECT_FALSE(all.segments()->isVisible());
+}
+
 TEST_F(SecurityPanels, OrderQueuesEndWhereTheirRoomDoes) {
   OrderQueueView queues;
   queues.setFrame({0, 0, 360, 66});
@@ -350,7 +396,10 @@ TEST_F(SecurityPanels, TheTradesHaveTwoColumnsOrALabelThatLeadsToMore) {
 
   list.setForm({.m_bvyrvertmode = false, .hasMoreLabel = true});
   EXPECT_EQ(list.rows(), std::vector(latest.begin() + 1, latest.end()));
-  QTest::mouseClick(&list, Qt::LeftButton, {}, list.moreLabelFrame().center().toPoint());
+  QTest::mousePress(&list, Qt::LeftButton, {}, list.moreLabelFrame().center().toPoint());
+  stampUserActivity({});
+  QTest::mouseRelease(&list, Qt::LeftButton, {}, list.moreLabelFrame().center().toPoint());
+  EXPECT_GT(lastUserActivity().count(), 0);
   EXPECT_FALSE(panels.base.allTrades().isOpen());
   list.OnClickTick();
   EXPECT_EQ(host.clicks, (QList{999, 2}));
@@ -391,8 +440,11 @@ TEST_F(SecurityPanels, TheBlankBelowTheChangeUnfoldsTheGrid) {
   serve();
   EXPECT_EQ(panels.base.GetSecuAsDict(),
             (QVariantMap{{"ZQCODE", "600000"}, {"ZQNAME", ""}, {"ZQSETCODE", 1}, {"TARGET", 0}}));
+  EXPECT_EQ(panels.base.GetSecuAsDict1(), panels.base.GetSecuAsDict());
   const double bottom = secondValueTop(core.GetPosInfo()) + core.GetPosInfo().GGHQ2_FontNumHeight;
   QTest::mouseClick(panels.base.view(), Qt::LeftButton, {}, {40, int(bottom) - 2});
   EXPECT_TRUE(CustomSetting().bbaseextraflag);
   EXPECT_FALSE(CustomSetting().bfirstload);
+  QTest::mouseClick(panels.base.view(), Qt::LeftButton, {}, {80, 3});
+  EXPECT_FALSE(CustomSetting().bbaseextraflag) << "so does the tip above the price";
 }

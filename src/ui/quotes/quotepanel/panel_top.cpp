@@ -34,7 +34,8 @@ class TopWriter {
     addChange({price.left(), m_sizes.GGHQ1_FontPriceHeight + top + m_sizes.GGHQ1_Space, price.width(),
                m_sizes.GGHQ1_FontUpDownHeight},
               Qt::AlignHCenter, PanelClick::expand);
-    addTip(m_panel.tip.tip, {price.left(), 1, price.width(), 12}, 10, m_colours.GGHQ3_NameColor, Qt::AlignHCenter);
+    addTip(m_panel.tip.tip, {price.left(), 1, price.width(), 12}, 10, m_colours.GGHQ3_NameColor, Qt::AlignHCenter,
+           PanelClick::expand);
 
     const double half = std::trunc((m_panel.layoutWidth() - 2 * m_sizes.GGHQ1_Edge) / 2);
     addWatchButton(
@@ -134,10 +135,11 @@ class TopWriter {
     addText({change, frame, font.fitted(change, frame.width()), colourAt(kPercentPosition), alignment, click});
   }
 
-  void addTip(const QString& text, const QRectF& frame, double size, const QColor& colour, Qt::Alignment alignment) {
+  void addTip(const QString& text, const QRectF& frame, double size, const QColor& colour, Qt::Alignment alignment,
+              PanelClick click = PanelClick::none) {
     const QString tip = VyrUtil::F(text);
     const PanelFont font = PanelFont(size, m_sizes.GGHQ1_FontDelayBold).fitted(tip, frame.width(), kSmallestTip);
-    addText({tip, frame, font, colour, alignment});
+    addText({tip, frame, font, colour, alignment, click});
   }
 
   void addDelayTip(const QString& text, const QRectF& frame) {
