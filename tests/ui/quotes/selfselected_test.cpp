@@ -218,6 +218,21 @@ TEST_F(SelfSelected, EveryTabStaysWithinReachHoweverLongTheNames) {
   EXPECT_TRUE(settings.m_zxgGroupName.startsWith('H'));
 }
 
+TEST_F(SelfSelected, ALongNameTakesNoRoomFromTheCompactListsFigures) {
+  replaceStocks(kDefaultGroup, shanghaiShares(1));
+  const auto widthOfNames = [&](const char* name) {
+    ShownWatchList page(this, true);
+    marketdata::BaseQuoteAnswer quote{.fields = lastRequest<BaseQuoteRequest>()->fields};
+    quote.rows.emplace_back().security = {1, "600000"};
+    quote.rows.back().name = name;
+    answer(quote);
+    EXPECT_EQ(page.table().cellAt(0, 0).text, QString::fromUtf8(name));
+    return page.table().columnWidth(0);
+  };
+  const int ofSix = widthOfNames("蓝豆电子股份");
+  EXPECT_EQ(widthOfNames("蓝豆电子股份有限公司债券"), ofSix);
+}
+
 TEST_F(SelfSelected, RestoredFilesShowAtOnce) {
   replaceStocks(kDefaultGroup, shanghaiShares(2));
   ShownWatchList page(this);

@@ -17,6 +17,7 @@ inline constexpr int priceEarnings = 17, volumeRatio = 35, turnoverRate = 36, fl
 inline constexpr int totalValue = 39, riseSpeed = 46, totalCapital = 52, earningsPerShare = 83;
 inline constexpr int netAssetsPerShare = 85, priceToBook = 110;
 inline constexpr int addedDate = 9996, addedPrice = 9997, addedReturn = 9998, code = 9999;
+inline constexpr int marker = 10002, plainName = 10003;  // "9" and the row's place from 0; a name without its marks
 }  // namespace ColumnId
 
 struct ZXGColumn {

@@ -29,7 +29,8 @@ double shownPercent(double percent) { return std::round(percent * 100) / 100; }
 
 Qt::Alignment columnAlignment(int colid) {
   if (colid == ColumnId::number) return Qt::AlignHCenter;
-  const bool isText = colid == ColumnId::name || colid == ColumnId::nameAndCode || colid == ColumnId::code;
+  const bool isText = colid == ColumnId::name || colid == ColumnId::nameAndCode || colid == ColumnId::code ||
+                      colid == ColumnId::plainName;
   return isText ? Qt::AlignLeft : Qt::AlignRight;
 }
 
@@ -51,6 +52,10 @@ GridCell StockCells::getValueForeColID(int colid, const StockRow& row, int numbe
   GridCell cell;
   if (colid == ColumnId::number) {
     cell = {QString::number(number), m_level};
+  } else if (colid == ColumnId::marker) {
+    cell = {'9' + QString::number(number - 1), m_level};
+  } else if (colid == ColumnId::plainName) {
+    cell = {row.name, m_name};
   } else if (colid == ColumnId::code) {
     cell = {row.stock.code, m_code};
   } else if (colid == ColumnId::name || colid == ColumnId::nameAndCode) {

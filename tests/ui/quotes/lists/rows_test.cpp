@@ -95,6 +95,16 @@ TEST_F(ListRows, ShowEachFigureInItsFormAndColour) {
   }
 }
 
+TEST_F(ListRows, MayHaveAMarkerAndABareName) {
+  StockRow row = StockRow::of({1, "688001"});
+  row.name = "蓝豆";
+  row.marks = "K";
+  const StockCells cells("ZXGrid");
+  EXPECT_EQ(cells.getValueForeColID(ColumnId::marker, row, 13).text, "912");
+  const GridCell name = cells.getValueForeColID(ColumnId::plainName, row);
+  EXPECT_EQ(name.text + name.mark, "蓝豆");
+}
+
 TEST_F(ListRows, ChangeOnceWhenAllAnswersAreThere) {
   VyrMultiStockDataSource list(fixedZone({{1, 0, "600001"}, {31, 1, "00700"}, {1, 0, "600002"}}), GetColumns({}));
   list.SetSortColID(ColumnId::percent, SortType::descending);
