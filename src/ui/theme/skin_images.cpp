@@ -5,6 +5,7 @@
 
 #include "foundation/diagnostics/log_file.h"
 #include "settings/home_paths.h"
+#include "ui/theme/dark_images.h"
 #include "ui/theme/name_table.h"
 
 namespace {
@@ -22,7 +23,7 @@ Schemes& schemes() {
 // Ends with the application: pixmaps don't outlive it.
 struct ImageCache : QObject {
   using QObject::QObject;
-  NameTable<QPixmap> images;
+  NameTable<QPixmap> images, darkImages;
 };
 
 ImageCache& cache() {
@@ -31,10 +32,9 @@ ImageCache& cache() {
   return *cache;
 }
 
-QPixmap load(const QString& folder, const QString& name) {
-  const VyrColorCfg* scheme = VyrUtil::GetSkinCfg(VyrUtil::GetSkinScheme());
-  if (!scheme || name.isEmpty()) return {};
-  const QString path = "skin/" + scheme->folderName + '/' + (folder.isEmpty() ? name : folder + '/' + name);
+QPixmap load(const QString& scheme, const QString& folder, const QString& name) {
+  if (scheme.isEmpty() || name.isEmpty()) return {};
+  const QString path = "skin/" + scheme + '/' + (folder.isEmpty() ? name : folder + '/' + name);
   for (const int factor : {3, 2, 1}) {
     const QString file = homeFile(path + (factor > 1 ? "@" + QString::number(factor) + "x.png" : QString(".png")));
     QImage image = file.isEmpty() ? QImage() : QImage(file);
@@ -52,6 +52,12 @@ QPixmap load(const QString& folder, const QString& name) {
   return {};
 }
 
+QPixmap keptImage(NameTable<QPixmap>& images, const QString& scheme, QAnyStringView folder, QAnyStringView name) {
+  if (const QPixmap* known = find(images, folder, name)) return *known;
+  const StoredNames names{folder.toString(), name.toString()};
+  return images.insert({names, load(scheme, names.first, names.second)}).first->second;
+}
+
 }  // namespace
 
 namespace VyrUtil {
@@ -59,6 +65,7 @@ namespace VyrUtil {
 void SetSkinCfg(const QList<VyrColorCfg>& list) {
   schemes().all = list;
   cache().images.clear();
+  cache().darkImages.clear();
 }
 const QList<VyrColorCfg>& GetAllSkinCfg() { return schemes().all; }
 
@@ -75,10 +82,12 @@ void SetSkinScheme(int index) {
 int GetSkinScheme() { return schemes().current; }
 
 QPixmap GetVyrSkinImg2(QAnyStringView folder, QAnyStringView name) {
-  auto& images = cache().images;
-  if (const QPixmap* known = find(images, folder, name)) return *known;
-  const StoredNames names{folder.toString(), name.toString()};
-  return images.insert({names, load(names.first, names.second)}).first->second;
+  const VyrColorCfg* scheme = GetSkinCfg(GetSkinScheme());
+  return keptImage(cache().images, scheme ? scheme->folderName : QString(), folder, name);
+}
+
+QPixmap GetVyrSkinImg_Black(QAnyStringView folder, QAnyStringView name) {
+  return keptImage(cache().darkImages, QStringLiteral("black"), folder, name);
 }
 
 }  // namespace VyrUtil

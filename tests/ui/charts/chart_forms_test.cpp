@@ -4,7 +4,9 @@
 #include <QMenu>
 
 #include "kline/bar_fixtures.h"
+#include "label_search.h"
 #include "support/alerts.h"
+#include "support/painted_images.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
 #include "trend_samples.h"
@@ -30,8 +32,8 @@ std::string wordsOf(const ChartLabels& labels) {
 }
 
 void clickLabelOf(View& chart, const ChartLabels& labels, const QString& text) {
-  const auto label = std::ranges::find(labels, text, &ChartLabel::text);
-  ASSERT_NE(label, labels.end()) << text.toStdString();
+  const ChartLabel* label = labelNamed(labels, text);
+  ASSERT_TRUE(label) << text.toStdString();
   QTest::mouseClick(&chart, Qt::LeftButton, {}, label->frame.center().toPoint());
   settle();
 }
@@ -54,6 +56,7 @@ void clickTabOf(View& chart, const QString& title, const QStringList& entry = {}
 
 struct TrendForms : testing::Test, ScreenFixture, Receiver, ZstDelegate, VyrVCProtocol, VyrZstFsViewDelegate {
   TrendForms() {
+    usePaintedImages(folders);
     settings.nGGReflushTime = 3600;
     settings.bJhjj_gnflag_vert = settings.bJhjj_gnflag_heri = false;
     host.m_delegate = this;
@@ -156,7 +159,21 @@ TEST_F(TrendForms, TheClassicFormHasStripsAndScalesInTheMargin) {
   chart.ShowZstCross({chart.paneGeometry().xOfMinute(60), 200});
   EXPECT_THAT(caption(), StartsWith("时间 |10:30|价格 |10.50"));
   click("K线");
-  EXPECT_EQ(heard, QStringList{"klines"});
+  QTest::mouseClick(&chart, Qt::LeftButton, {}, {300, 100});
+  EXPECT_EQ(heard, (QStringList{"klines", "full"})) << "its owner hears of a click, too";
+}
+
+TEST_F(TrendForms, TheClassicFormTellsOfADelayInItsSecondStrip) {
+  settings.bvobeflag = true;
+  chart.setMode({.form = TrendForm::classic});
+  host.InitWithGGInfos({"00001", 31, "测试股份"});
+  showAndSettle(host);
+  chart.showHisMinute(day(), 0);
+  postBaseQuote({.setcode = 31, .gpcode = "00001", .ndelaymin = 15});
+  settle();
+  const ChartLabel* notice = labelNamed(chart.labels(), "行情延时最少15分钟");
+  ASSERT_TRUE(notice);
+  EXPECT_EQ(notice->frame.bottom(), chart.paneGeometry().volumePane().top());
 }
 
 TEST_F(TrendForms, AnIndexIsLaidOverThePricesAtItsOwnChanges) {
@@ -235,7 +252,7 @@ TEST_F(TrendForms, LevelTwoBringsButtonsAndAnOrderBook) {
   EXPECT_GT(book->frame().left(), chart.paneGeometry().right);
   EXPECT_TRUE(book->isVisible() && !trades->isVisible());
   chart.OnPkSegChange(1);
-  for (const QString& button : QStringList{"展开", "席位", "全屏"}) click(button);
+  for (const QString& button : QStringList{"展开", "席位", "fullscreen"}) click(button);
   EXPECT_TRUE(!book->isVisible() && trades->isVisible());
   EXPECT_FALSE(chart.paneGeometry().panes[3].isEmpty());
   EXPECT_EQ(heard, (QStringList{"expanded", "GGZXXQ600000", "full"}));
@@ -267,6 +284,8 @@ TEST(ChartForms, ADragHasADirectionOnlyWhenOneDominates) {
 }
 
 struct KlineForms : testing::Test, ScreenFixture, Receiver, FxtDelegate {
+  KlineForms() { usePaintedImages(folders); }
+
   void open(const KlineMode& mode) {
     settings.nfxt_autorefreshtime = -1;
     chart.m_delegate = this;
@@ -373,6 +392,10 @@ TEST_F(KlineForms, TheLandscapeFormStaysDarkAndItsChipsOfferHelp) {
   QTest::mouseClick(&chips, Qt::LeftButton, {}, {int(labelWidth("筹码分布")) + 12, 20});
   EXPECT_EQ(heard, QStringList{"help"});
   EXPECT_EQ(buttons(), 4);
+  for (const QString& name : QStringList{"ChipView_Help", "ChipView2_Normal"})
+    EXPECT_TRUE(labelNamed(chips.labels(), name, true));
+  EXPECT_TRUE(labelNamed(chart.labels(), "sclose", true));
+  EXPECT_NE(chartImage("sclose", true).toImage(), chartImage("sclose", false).toImage()) << "images made for the dark";
   settings.bvobeflag = true;
   chart.changeScheme();
   settle();
@@ -418,6 +441,7 @@ TEST_F(KlineForms, TheBrokersSwitchesStandBeforeTheLegend) {
   const auto overlay = std::ranges::find(labels, QString("叠加"), &ChartLabel::text);
   ASSERT_LT(overlay + 1, labels.end());
   EXPECT_LT(overlay->frame.left(), 10);
+  EXPECT_TRUE(!overlay->rightImage.isNull() && overlay[1].rightImage.isNull()) << "the triangle of a menu";
   EXPECT_THAT(overlay[1].text.toStdString(), EndsWith("复权"));
   EXPECT_GT(chart.legend(kPricePane).at(0).frame.left(), overlay[1].frame.right());
   EXPECT_THAT(wordsOf(labels), Not(HasSubstr("筹码")));

@@ -6,6 +6,7 @@
 #include <QSet>
 #include <cmath>
 
+#include "support/painted_images.h"
 #include "support/test_folders.h"
 #include "ui/theme/chart_colours.h"
 #include "ui/theme/layout_metrics.h"
@@ -115,7 +116,7 @@ TEST_F(ShippedColours, ComeWithTheSizesThatScreensRead) {
 }
 
 TEST_F(ShippedColours, ComeWithImagesForBothSchemes) {
-  std::filesystem::create_directory_symlink(buildFolder() + "/resources/home", folders.root() + "/data/updates");
+  usePaintedImages(folders);
   VyrUtil::SetSkinCfg({{"black", "", "", 0}, {"white", "", "", 1}});
   QColor before;
   for (const int scheme : {0, 1}) {

@@ -133,17 +133,6 @@ QColor colourAgainst(float price, float reference, const ChartColours& colours) 
   return price > reference ? colours.HQ_KPCOLOR : price < reference ? colours.HQ_KNCOLOR : colours.HQ_LEVELCOLOR;
 }
 
-ChartLabel closeButtonLabel(double viewWidth, double height, const Callback<>& action) {
-  constexpr double width = 45;
-  // The image of the light scheme would be lost on a chart that stays dark.
-  return {.text = "×",
-          .frame = {viewWidth - width, 0, width, height},
-          .colour = Qt::gray,
-          .fontSize = 22,
-          .alignment = Qt::AlignHCenter,
-          .action = action};
-}
-
 void LabelRow::add(const QString& text, const QColor& colour, double gapAfter) {
   const QRectF frame(m_rest.topLeft(), QSizeF(labelWidth(text, m_fontSize), m_rest.height()));
   if (!text.isEmpty() && frame.right() <= m_rest.right())

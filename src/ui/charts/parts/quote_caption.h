@@ -42,8 +42,6 @@ ChartLabels quoteCaptionLabels(const QuoteCaption& caption, const CaptionLook& l
 // Where the security is traded, whether it is new, and whether it can be bought on margin.
 std::vector<const char*> captionBadges(securities::Kind kind, const EVyrSinHqInfo& quote);
 QColor colourAgainst(float price, float reference, const ChartColours& colours);
-// In the upper right corner of a view.
-ChartLabel closeButtonLabel(double viewWidth, double height, const Callback<>& action);
 
 // Labels of one row, each right after the one before. Those that would pass the row's end are left out.
 class LabelRow {

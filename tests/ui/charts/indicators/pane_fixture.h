@@ -12,6 +12,7 @@
 #include "platform/canvas.h"
 #include "settings/default_indicators.h"
 #include "support/qt_printers.h"
+#include "support/painted_images.h"
 #include "support/screen_fixture.h"
 #include "ui/charts/indicators/indicator_panes.h"
 
@@ -19,10 +20,7 @@ struct PaneFixture : testing::Test, ScreenFixture {
   static constexpr int kDay = formula::period::day;
   static constexpr QRectF kPane{20, 20, 400, 120};
 
-  // Icons are made by the build.
-  PaneFixture() {
-    std::filesystem::create_directory_symlink(buildFolder() + "/resources/home", folders.root() + "/data/updates");
-  }
+  PaneFixture() { usePaintedImages(folders); }
 
   CMainCalcInterface& engine = core.GetKRumb();
   const ChartColours& colours = core.GetFxtColorData().colorcfg();

@@ -4,9 +4,11 @@
 #include <QMouseEvent>
 #include <QWheelEvent>
 
+#include "../label_search.h"
 #include "bar_fixtures.h"
 #include "platform/base/notifications.h"
 #include "support/alerts.h"
+#include "support/painted_images.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
 #include "ui/charts/kline/bar_details.h"
@@ -21,6 +23,7 @@ namespace {
 struct KlineInput : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
   // 80 of 500 bars, 8 points apart.
   KlineInput() {
+    usePaintedImages(folders);
     settings.nfxt_autorefreshtime = -1;
     chart.setMode(withForm(state.mode, KlineForm::stockPage));
     chart.vcdelegate = this;
@@ -71,8 +74,8 @@ struct KlineInput : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
 
   bool clickLabel(const QString& text) {
     settle();
-    const auto label = std::ranges::find(chart.labels(), text, &ChartLabel::text);
-    return label != chart.labels().end() && (click(label->frame.center()), true);
+    const ChartLabel* label = labelNamed(chart.labels(), text);
+    return label && (click(label->frame.center()), true);
   }
   KlinePeriodBar* periodBar() {
     settle();
@@ -315,14 +318,14 @@ TEST_F(KlineInput, ButtonsThatAnOwnerAsksForReachIt) {
     QStringList heard;
   } owner;
   chart.m_delegate = &owner;
-  for (const QString& text : QStringList{"全屏", "展开", "叠加", "›"}) EXPECT_FALSE(clickLabel(text));
+  for (const QString& text : QStringList{"fullscreen", "展开", "叠加", "›"}) EXPECT_FALSE(clickLabel(text));
 
   KlineMode mode = state.mode;
   mode.offersSidePanel = settings.blayzs_gnflag = true;
   chart.setMode(mode);
   chart.SetVertFullMode(true);
   chart.ShowLeftRightIcon3(1, 1);
-  for (const QString& text : QStringList{"全屏", "展开", "收缩", "叠加", "›"}) EXPECT_TRUE(clickLabel(text));
+  for (const QString& text : QStringList{"fullscreen", "展开", "收缩", "叠加", "›"}) EXPECT_TRUE(clickLabel(text));
   EXPECT_EQ(owner.heard, (QStringList{"full", "1", "0", "overlay"}));
   EXPECT_EQ(messages, (QStringList{"ZSFXT_ZOOM", "ZSFXT_ZOOM"}));
   EXPECT_EQ(CustomSetting().nzstlrflag, 2);

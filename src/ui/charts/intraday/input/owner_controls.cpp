@@ -5,6 +5,7 @@
 #include "ui/charts/intraday/painting/controls.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/kline/controls/period_bar.h"
+#include "ui/charts/parts/image_buttons.h"
 #include "ui/charts/parts/quote_caption.h"
 #include "ui/shell/core/core_object.h"
 
@@ -117,7 +118,8 @@ void EVyrZstView::addOwnerButtons() {
   std::ranges::move(ownerControls(picture(), actions), std::back_inserter(m_labels));
   const QRectF& caption = m_geometry.caption;
   if (!caption.isEmpty() && (mode().showsPastDay() ? !mode().hasKlineButton : mode().hasDayTabs()))
-    m_labels.push_back(closeButtonLabel(caption.width(), caption.height(), {this, &EVyrZstView::OnExitFullScreen}));
+    m_labels.push_back(closeButtonLabel(caption.width(), caption.height(), mode().form == TrendForm::landscape,
+                                        {this, &EVyrZstView::OnExitFullScreen}));
 }
 
 void EVyrZstView::OnLayNameClick() {

@@ -59,6 +59,9 @@ void EVyrZstView::mouseReleaseEvent(QMouseEvent* event) {
 
 void EVyrZstView::onClick(const QPointF& point) {
   if (const ChartLabel* button = buttonAt(point)) return button->action();
+  const bool isPlain = !mode().runsFormulas() && !mode().showsPastDay();
+  if (isPlain && !mode().hidesLowerPanes && !mode().hidesTabs && !mode().ignoresClicks)
+    send(m_delegate, &ZstDelegate::OnZstSingleClick);
   if (!mode().followsPointer() && !mode().showsMovesOnly) return;
   if (const std::optional<int> pane = paneAt(m_geometry.panes, point); pane > kPricePane) {
     if (mode().runsFormulas() && m_formulaClick.chooseNext(m_panes.formulas(), *pane)) redraw();

@@ -1,5 +1,6 @@
 #include "ui/charts/intraday/painting/controls.h"
 
+#include "ui/charts/parts/image_buttons.h"
 #include "ui/theme/skin_images.h"
 
 namespace {
@@ -124,7 +125,9 @@ ChartLabels ownerControls(const TrendPicture& picture, const OwnerActions& actio
       state.options.hasExpandButton && !pane.isEmpty() && !state.series.minutes.empty())
     add(state.mode.isExpanded ? "收缩" : "展开", geometry.right, pane.top() - kButtonHeight - 1, actions.expand);
   if (state.mode.offersFullScreen)
-    add("全屏", geometry.left + 50 + buttonWidth("全屏"), prices.bottom() - kButtonHeight - 5, actions.enterFullScreen);
+    labels.push_back(imageButtonIn({geometry.left + 50, prices.bottom() - 28, 25, 25},
+                                   chartImage("fullscreen", state.mode.form == TrendForm::landscape),
+                                   actions.enterFullScreen));
   if (state.mode.hasKlineButton && (state.mode.form == TrendForm::classic || state.mode.showsPastDay()))
     add(state.mode.showsPastDay() ? QString("返回") : QString("K线"), geometry.caption.right() - 1, 2,
         actions.showKlines);

@@ -7,8 +7,8 @@
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/parts/chart_colour_sets.h"
+#include "ui/charts/parts/image_buttons.h"
 #include "ui/shell/core/core_object.h"
-#include "ui/theme/skin_images.h"
 
 namespace {
 
@@ -120,10 +120,8 @@ void EChipView::prepareButtons() {
   const double top = isLandscape ? bottom - kChipButtonRow : 0;
   const auto cellAt = [&](int place) { return QRectF(place * cell, top, cell, bottom - top); };
   const auto addButton = [&](const QRectF& area, const QString& name, Callback<> action) {
-    const QPixmap image = VyrUtil::GetVyrSkinImg2("VyrCore", name);
-    QRectF frame({}, image.deviceIndependentSize());
-    frame.moveCenter(area.center() - QPointF(0, 1));
-    m_labels.push_back({.frame = frame, .leftImage = image, .action = std::move(action), .clickArea = area});
+    m_labels.push_back(imageButtonIn(area, chartImage(name, isLandscape), std::move(action)));
+    m_labels.back().frame.translate(0, -1);
   };
   for (const ChipType type : {ChipType::whole, ChipType::older, ChipType::recent})
     addButton(cellAt(int(type)), QString("ChipView%1_Normal").arg(int(type) + 1),
@@ -133,12 +131,7 @@ void EChipView::prepareButtons() {
     const QString title = "筹码分布";
     const QRectF frame(1, 0, labelWidth(title), top);
     m_labels.push_back({.text = title, .frame = frame, .colour = chipColours().CMFB_TitleTxtColor});
-    m_labels.push_back({.text = "?",
-                        .frame = {frame.right() + 5, top / 2 - 8, 16, 16},
-                        .colour = chipColours().CMFB_TitleTxtColor,
-                        .alignment = Qt::AlignHCenter,
-                        .border = chipColours().CMFB_TitleTxtColor,
-                        .action = m_onHelp});
+    addButton({frame.right(), 1, 26, top}, "ChipView_Help", m_onHelp);
   }
 
   const double middle = (int(m_reading.type) + 0.5) * cell;

@@ -4,6 +4,7 @@
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/kline/layout/label_places.h"
+#include "ui/charts/parts/image_buttons.h"
 #include "ui/charts/parts/quote_caption.h"
 #include "ui/theme/ui_colours.h"
 
@@ -11,7 +12,7 @@ void EVyrFxtView::addHeadButtons() {
   if (m_state.mode.vertical) return;
   if (!m_state.mode.hasFixedPanes() && !m_state.mode.tradeAnalysis)
     m_labels.push_back(closeButtonLabel(width() - m_state.panes.sidePanel, m_state.layout.title.height(),
-                                        {this, &EVyrFxtView::OnExitFullScreen}));
+                                        m_state.mode.landscape, {this, &EVyrFxtView::OnExitFullScreen}));
   if (m_custom.bvobeflag) m_labels.push_back({.frame = {0, 0, 20, 20}, .action = {this, &EVyrFxtView::OnSetView}});
   if (m_state.mode.dynamic && m_state.mode.classic) ProcessGnBtn();
 }

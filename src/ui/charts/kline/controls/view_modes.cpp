@@ -5,6 +5,7 @@
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/kline/model/interval_statistics.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
+#include "ui/charts/parts/image_buttons.h"
 #include "ui/theme/skin_images.h"
 #include "ui/theme/ui_colours.h"
 
@@ -121,7 +122,8 @@ void EVyrFxtView::addButtons() {
   }
   if (!m_state.mode.vertical) return;
   if (m_state.mode.offersFullScreen)
-    add("全屏", layout.prices().bottomLeft() + QPointF(50, -kButtonHeight - 5), {this, &EVyrFxtView::OnFullScreen});
+    m_labels.push_back(imageButtonIn({layout.prices().bottomLeft() + QPointF(50, -28), QSizeF(25, 25)},
+                                     chartImage("fullscreen", false), {this, &EVyrFxtView::OnFullScreen}));
   const QRectF& row = layout.legends[size_t(m_state.panes.maximised.value_or(std::clamp(m_state.panes.count, 0, 2)))];
   if (m_state.mode.offersSidePanel && !m_custom.m_bhideZSTExpandButton && !m_state.panes.showsPricesAlone() &&
       !row.isNull()) {
