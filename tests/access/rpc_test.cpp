@@ -4,6 +4,7 @@
 #include "access/connect/nearest_host.h"
 #include "access/engine_fixture.h"
 #include "access/rpc/rpc_client.h"
+#include "support/signed_libraries.h"
 
 using namespace std::string_literals;
 using namespace vyr::ulmex;
@@ -114,6 +115,18 @@ TEST_F(Rpc, UsersGetFreeNumbersAndUnsignedModulesAreRefused) {
   EXPECT_EQ(user->record().device, "d");
   EXPECT_EQ(&user->GetEngine(), fixture->engine.get());
   EXPECT_FALSE(core().LoadRelationModule("../libz"));
+}
+
+TEST_F(Rpc, OnlyASignedRelationModuleHearsOfEvents) {
+  invoke(300);  // the channel has read its keys
+  SignedInstallation installation(fixture->folders, "sample_relations");
+  installation.trustSigner();
+  EXPECT_FALSE(core().LoadRelationModule("extra"));
+  installation.sign(installation.library);
+  ASSERT_TRUE(core().LoadRelationModule("extra"));
+  int heard = 0;
+  core().NotifyRelationModule("Count", &heard);
+  EXPECT_EQ(heard, 1);
 }
 
 TEST_F(Rpc, ALostConnectionPassesTheCheckPointAndIsMadeAgain) {

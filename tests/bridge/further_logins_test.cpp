@@ -121,6 +121,24 @@ TEST_F(FurtherLogins, CallersLogTheSingleSessionsInThemselves) {
   EXPECT_FALSE(sessions.session(SessionType::unifiedTrading));
 }
 
+TEST_F(FurtherLogins, TheOlderSessionsTakeAnIdentityAndQuitEachByItsOwnCall) {
+  int connections = 0;
+  const ConnectedCallback count(&screen, [&](const QString& error) { connections += error.isNull(); });
+  const int types[] = {SessionType::tql, SessionType::tradingCentre, SessionType::creditCentre};
+  for (const int type : types) bridge.ConnectSession(type, count);
+  ASSERT_TRUE(QTest::qWaitFor([&] { return connections == 3; }, 20000));
+  ASSERT_TRUE(bridge.CallTQCheck("ACL.checkuser", record("ACL.checkuser", {}), keep) && waitForAnswers(1));
+
+  bridge.TQLoginSuccess("id", "user", "1", 999);
+  bridge.JYLoginSuccess("id", "user", "1", 999, SessionType::creditCentre);
+  for (const int type : types) EXPECT_EQ(isLoggedIn(type), type != SessionType::tradingCentre) << type;
+
+  for (const int type : types) bridge.JYQuit(type);
+  for (const int type : types) EXPECT_EQ(bool(sessions.session(type)), type == SessionType::tql) << type;
+  bridge.TQQuit();
+  EXPECT_FALSE(sessions.session(SessionType::tql));
+}
+
 TEST_F(FurtherLogins, AnAccountLogsInInTwoStepsAndComesBack) {
   EXPECT_EQ(bridge.TPJYLogin_M("X", customer("123456"), keep, "202", ""), 0);
   ASSERT_EQ(bridge.TPJYLogin_M("X", customer("123456"), keep, "202", "mine", {{"1300", "a"}}), 1000);

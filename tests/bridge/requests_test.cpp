@@ -190,6 +190,20 @@ TEST_F(RequestTest, ServicesGetTheirCommands) {
   EXPECT_EQ(bridge.GetHK2RMBRate(), "0.9100");
 }
 
+TEST_F(RequestTest, NoAnswerIsHadWithoutWaiting) {
+  fake.connect(type::quotes);
+  EXPECT_FALSE(bridge.GetTQLGBKData("CMS.1040", "[{}]"));
+  EXPECT_TRUE(fake.session(type::quotes).submitted.empty());
+}
+
+TEST_F(RequestTest, AChangedWatchListIsMarkedOnlyForAServiceUser) {
+  const auto cloud = fake.core.services["CloudSvc"] = std::make_shared<FakeService>();
+  bridge.SetOption({{"MSGTYPE", "ZXGAUTOSYNC_CHANGE"}});
+  fake.connect(type::service);
+  bridge.SetOption({{"MSGTYPE", "ZXGAUTOSYNC_CHANGE"}});
+  EXPECT_EQ(cloud->commands, (decltype(cloud->commands){{"SetPriInfo", {"zxg", 1, 0, "zxg.blk"}}}));
+}
+
 TEST_F(RequestTest, TheUsageLogHearsOfWholeEntriesOfAServiceUser) {
   const auto log = fake.core.services["BehaviorAnalysisSvc"] = std::make_shared<FakeService>();
   bridge.SetBehaviorLogininfo("1", "", "");

@@ -29,9 +29,13 @@ TEST_F(EditionServices, OpenTheBrokersPagesAndAskForTheLogFolder) {
   application->OnMzsm();
   VyrQsCfg::sharedInstance().SetValue("Web", "InfoHost", "info.example:8443");
   VyrQsCfg::sharedInstance().SetValue("Web", "AccountHost", "https://account.example/");
+  application->OnMzsm();
+  application->OnFfFfWz();
   application->OnMmAqts();
   application->OnKestYszc();
-  EXPECT_EQ(browser.pages, QStringList({"https://info.example:8443/public/common/html/mmts.html",
+  EXPECT_EQ(browser.pages, QStringList({"https://info.example:8443/public/common/html/mzsm.html",
+                                        "https://info.example:8443/public/common/html/ffffwz.html",
+                                        "https://info.example:8443/public/common/html/mmts.html",
                                         "https://account.example/about.html"}));
 
   application->OnViewHome();
@@ -52,6 +56,9 @@ TEST_F(EditionServices, AnswerForLevel2MarketsAndImages) {
   EXPECT_TRUE(VyrAppDelegate::IsHsSBSc(44) && !VyrAppDelegate::IsHsSBSc(2));
   EXPECT_FALSE(VyrAppDelegate::GetVyrSkinImg("VyrCore/zbadd").isNull());
   EXPECT_TRUE(VyrAppDelegate::GetVyrSkinImg("zbadd").isNull());
+  ControllerCustomSetting::sharedInstance().bindphone = "13800000000";
+  EXPECT_EQ(VyrAppDelegate::GetBindPhone(), "13800000000");
+  EXPECT_EQ(&application->GetVyrPLOMIRUserInfo(), &application->GetVyrPLOMIRUserInfo()) << "one record for all";
 }
 
 }  // namespace

@@ -31,6 +31,18 @@ struct SettingsDialogs : testing::Test, ProgramFixture {
 
 }  // namespace
 
+TEST_F(SettingsDialogs, MayStoreTheDefaultServersWithoutAsking) {
+  ASSERT_TRUE(start());
+  const auto choices = [&] { return application->GetSessionMgr()->GetUlmexSetJson(); };
+  const auto before = choices();
+  EUSysConfig pane({});
+  pane.AutoSaveDef();
+  EXPECT_EQ(choices(), before) << "it knows no servers yet";
+  pane.showInfo();
+  pane.AutoSaveDef();
+  EXPECT_NE(choices(), before);
+}
+
 TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   QTcpServer proxy;
   ASSERT_TRUE(proxy.listen(QHostAddress::LocalHost));

@@ -1,4 +1,5 @@
 // The speed test against the loopback market, with a dead host listed before each living one.
+#include <QHeaderView>
 #include <QRegularExpression>
 
 #include "bridge/session_bridge.h"
@@ -51,12 +52,13 @@ TEST_F(SpeedTest, TheStartFindsALivingCloudServerAndTheUserChoosesTheQuoteHost) 
 
 TEST_F(SpeedTest, AnEditionMayBringItsOwnColumns) {
   ASSERT_TRUE(start());
-  folders.write("data/updates/config/domaincol2.xml", R"(<Nodes><NodesCol ID="XTWLCS">
+  folders.write("data/updates/config/domaincol2.xml", R"(<Nodes><NodesCol ID="XTWLCS" SortColID="9993">
     <Node ColID="9991" Name="名称"/><Node ColID="9992" Name="主站负载" Width="120"/>
     <Node ColID="9993" Name="网络延时" Width="120"/></NodesCol></Nodes>)");
   ASSERT_TRUE(chooseFromMenu({"系统", "主站测速"}));
   ASSERT_TRUE(reaches(isIdle));
   EXPECT_EQ(table().model()->headerData(1, Qt::Horizontal), QString("主站负载(%)"));
+  EXPECT_EQ(table().horizontalHeader()->sortIndicatorSection(), 2) << "which doesn't reorder the hosts";
   EXPECT_EQ(QStringList({cell(0, 0), cell(0, 1), cell(0, 2)}), QStringList({"dead", "", "-"}));
 }
 

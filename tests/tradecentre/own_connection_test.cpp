@@ -27,6 +27,10 @@ struct OwnConnection : testing::Test {
       events.push_back(event);
       changed.notify_all();
     };
+    model->centre.logCallback = [this](std::string_view text) {
+      const std::lock_guard guard(lock);
+      log += text;
+    };
   }
   ~OwnConnection() override { model->Stop(); }
 
@@ -63,6 +67,10 @@ struct OwnConnection : testing::Test {
     EXPECT_EQ(run(Type::functionCall, 202)->outcome(), CTcDirectJob::Outcome::unknown);
     next(Event::connectionLost);
   }
+  std::string logged() {
+    const std::lock_guard guard(lock);
+    return log;
+  }
   ClientState state() { return client->state(); }
 
   TestFolders folders;
@@ -70,6 +78,7 @@ struct OwnConnection : testing::Test {
   std::mutex lock;
   std::condition_variable changed;
   std::vector<Event> events;
+  std::string log;
   const std::shared_ptr<CTcDirectModel> model = std::make_shared<CTcDirectModel>(MachineFacts(), std::nullopt);
   const CTcDirectModel::Client client = model->CreateClient();
 };
@@ -102,6 +111,7 @@ TEST_F(OwnConnection, FindsTheFastestLogsInCallsBeatsAndLogsOut) {
   const auto login = run(Type::login);
   ASSERT_EQ(login->work.GetResult().code, 0);
   EXPECT_EQ(login->chosenSite(), 3);
+  EXPECT_THAT(logged(), testing::ContainsRegex("Connect to peers, DeviceMode=.*Global's TCP.*Group's TCP"));
   EXPECT_EQ(market.seen({.command = 3000}).at(0).body, zeros(40) + le32(2) + le32(1));
   EXPECT_EQ(CXMLProfileSection::ByPath(client->centre.GetClientConfig(), "Qos").GetInt("BestSite"), 3);
 
@@ -259,6 +269,43 @@ TEST_F(OwnConnection, AnOwnerDecidesAboutReconnects) {
   EXPECT_EQ(state(), ClientState::loggedOn);
 }
 
+TEST_F(OwnConnection, EachAnswerOfTheOwnerMayHoldAReconnectBack) {
+  enum Step { stops, drops, skips, goesOn, logsOut };
+  const auto wanted = std::make_shared<std::atomic<Step>>(drops);
+  const auto done = std::make_shared<std::array<std::atomic<int>, logsOut + 1>>();
+  const auto does = [=](Step step) { return *wanted == step && ++(*done)[step]; };
+  model->rules = {.reconnects = true, .asksOwner = true};
+  model->owner.mayReconnect = [](CTcDirectClient&) { return true; };
+  model->owner.stopsAt = [=](const CTcDirectModel::Loss&) { return ++(*done)[stops] > 0; };
+  model->owner.dropFromDue = [=](auto& due) { due.resize(does(drops) ? 0 : due.size()); };
+  model->owner.skips = [=, this](CTcDirectClient&) {
+    if (*wanted == logsOut) run(Type::logout);
+    return does(logsOut), does(skips);
+  };
+  model->owner.started = [](bool) { return true; };
+  model->owner.goOn = [=](bool) { does(goesOn); };
+  auto now = std::chrono::steady_clock::now();
+  const auto tickUntil = [&](Step step) {
+    while ((*done)[step] == 0) model->OnTimerTick(now += 10s);
+  };
+
+  start({.servers = {centre(1)}});
+  ASSERT_EQ(codeOf(Type::login), 0);
+  breakTheLineWithAnOrder();
+  for (const Step step : {stops, drops}) tickUntil(step);
+  EXPECT_EQ(state(), ClientState::broken);
+  tickUntil(*wanted = skips);
+  EXPECT_EQ(state(), ClientState::broken);
+  tickUntil(*wanted = goesOn);
+  next(Event::reconnected);
+
+  *wanted = logsOut;
+  breakTheLineWithAnOrder();
+  tickUntil(logsOut);
+  EXPECT_NE(state(), ClientState::reconnecting) << "none begins after a logout that came while the owner was asked";
+  EXPECT_EQ(market.seen({.function = 100}).size(), 2u);
+}
+
 TEST_F(OwnConnection, NoticesAreFetchedWhileALoginIsHeld) {
   model->centre.settings.loginHooks = true;
   model->centre.jobCallback = [this](CTcJob& job, JobEvent event) {
@@ -292,6 +339,7 @@ TEST_F(OwnConnection, SecureRequestsGoToTheLeastLoadedServerThatTheFilterAccepts
   hooks.SetSSLKeepAlive(nullptr, true);
   EXPECT_EQ(hooks.SSLRequest(nullptr, {.path = "/a"}, 10s).body, "idle GET /a");
   EXPECT_EQ(model->centre.GetServerGroup(0)->defaultSite, 3);
+  EXPECT_THAT(logged(), testing::ContainsRegex("FindNearSite Launching,GrpId=0,.*Completed,.*Filted=2,Selected=1"));
 
   const auto rewriting = [](CSSLConnect&, CSSLRequestHookCtx& context) {
     EXPECT_EQ(std::ranges::count(context.terminalText, ';'), 28);

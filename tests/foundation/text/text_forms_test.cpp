@@ -6,6 +6,7 @@
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/numbers.h"
+#include "foundation/text/traditional.h"
 
 TEST(Escapes, Urls) {
   EXPECT_EQ(clibUrlEncode("a .\xB0\xA1"), "a%20%2E%B0%A1");
@@ -114,4 +115,11 @@ TEST(Numbers, Versions) {
   EXPECT_EQ(clibVersionFromFloat(6.25f), 6 * 256 + 25);
   EXPECT_EQ(clibFormatVersion(6 * 256 + 5, 12), "6.05.12");
   EXPECT_EQ(clibFormatVersionDword(clibParseVersionDword("6.05.12")), "6.05.12");
+}
+
+TEST(TraditionalTable, KeepsTheFirstOfTwoMappingsAndNamesTheOther) {
+  testing::internal::CaptureStdout();
+  const foundation::TraditionalTable table("發发\r\n買买\r\n髮发\r\n");
+  EXPECT_EQ(testing::internal::GetCapturedStdout(), "有冲突:髮发\n");
+  EXPECT_TRUE(table.convert(u"发买") == u"發買");
 }

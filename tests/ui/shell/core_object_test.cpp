@@ -14,7 +14,10 @@ TEST_F(CoreObjectTest, AppliesTheShippedSwitchesAndTables) {
   EXPECT_EQ(core.kindOf(44, "899001"), Kind::SBZS);
   EXPECT_EQ(core.hoursOf(1, "600000").minutes(), 240);
   EXPECT_EQ(core.hoursOf(31, "00001").sessions.back().close, 16 * 60);
-  EXPECT_TRUE(core.GetKRumb().FindFormulaByName(0, "MACD"));
+  ASSERT_TRUE(core.GetKRumb().FindFormulaByName(0, "MACD"));
+  EXPECT_EQ(CustomSetting::GetZbIndex(&core.GetKRumb(), "MACD"),
+            core.GetKRumb().FindFormulaByName(0, "MACD")->nIndexNo);
+  EXPECT_EQ(CustomSetting::GetZbIndex(&core.GetKRumb(), "没有"), -1);
 
   const auto marketAsked = [&] { return core.quoteRoute(securities::QuoteRequester::orderBook, 71, "00700").market; };
   EXPECT_EQ(marketAsked(), 71);

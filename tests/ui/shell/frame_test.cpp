@@ -1,8 +1,6 @@
-#include <openssl/evp.h>
-#include <openssl/pem.h>
-
 #include "probe_page.h"
 #include "settings/home_paths.h"
+#include "support/signed_libraries.h"
 #include "ui/shell/frame/page_factory.h"
 #include "ui/shell/frame/plugin_loader.h"
 
@@ -20,29 +18,8 @@ struct SidePanel : Page {
   int mode;
 };
 
-// An installation with the test's plug-in, and a signer whose key the program trusts.
-struct PluginTest : FrameTest {
-  PluginTest() {
-    foundation::setAppDirectories(foundation::AppDirectories::below(folders.root(), folders.root() + "/share"));
-    folders.write("share/dynalib/extra.so", library);
-    FILE* file = std::fopen(folders.write("share/signer.pem", "").c_str(), "w");
-    PEM_write_PUBKEY(file, key.get());
-    std::fclose(file);
-  }
-  void trustSigner() { folders.write("data/updates/syscfg/keys.ini", "[Plugins]\nSignerKeyFile=signer.pem\n"); }
-  void sign(const std::string& content) {
-    const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
-    unsigned char signature[64];
-    size_t length = sizeof signature;
-    EVP_DigestSignInit(signer.get(), nullptr, nullptr, nullptr, key.get());
-    EVP_DigestSign(signer.get(), signature, &length, reinterpret_cast<const unsigned char*>(content.data()),
-                   content.size());
-    folders.write("share/dynalib/extra.so.sig", std::string(signature, signature + length));
-  }
-
-  const std::string library = TestFolders::read(buildFolder() + "/tests/libsample_plugin.so");
-  const std::unique_ptr<EVP_PKEY, decltype(&EVP_PKEY_free)> key{EVP_PKEY_Q_keygen(nullptr, nullptr, "ED25519"),
-                                                                EVP_PKEY_free};
+struct PluginTest : FrameTest, SignedInstallation {
+  PluginTest() : SignedInstallation(folders, "sample_plugin") {}
 };
 
 }  // namespace

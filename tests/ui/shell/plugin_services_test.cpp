@@ -13,6 +13,12 @@ struct PluginServices : testing::Test, ScreenFixture, Receiver {};
 
 }  // namespace
 
+TEST_F(PluginServices, WhatOnlyMobileEditionsHadIsEmpty) {
+  EXPECT_TRUE(core.GetEGetData().isNull() && core.GetParms(QVariantMap{{"MSGTYPE", "GETL2HQFLAG"}}).isNull());
+  EXPECT_FALSE(core.AddZXG("600000", 1, "蓝豆电子", "zxg") || core.IsRealInZxg("600000", 1));
+  EXPECT_EQ(core.GetReleaseDate() + core.getOID(), "2020-05-28 09:18");
+}
+
 TEST_F(PluginServices, FetchQuotesInBatchesAndAnswerInJson) {
   using marketdata::QuoteField;
   QString result;

@@ -51,6 +51,7 @@ struct WebPages : testing::Test, ScreenFixture, QObject, VyrWebViewDelegate {
     if (url.startsWith("vyr-frame:")) heard << decodedField(url.mid(10));
     return true;
   }
+  void OnNavFinished(bool loaded) override { isLoaded = loaded; }
   void call(const QString& function, const QString& argument, bool isRemote = false) {
     const PageAnswer page(
         this, [this](const QString& name, const QStringList& texts) { heard << name + ' ' + texts.join(' '); });
@@ -61,6 +62,7 @@ struct WebPages : testing::Test, ScreenFixture, QObject, VyrWebViewDelegate {
   static bool reaches(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 90'000); }
 
   QStringList heard;
+  bool isLoaded = false;
 };
 
 }  // namespace
@@ -108,6 +110,23 @@ TEST_F(WebPages, CommandsAnswerOnceAndOnlyThoseWhoMayAsk) {
   ASSERT_TRUE(VyrQsCfg::sharedInstance().SetValue("Web", "BridgeHosts", "a.example, News.Example"));
   EXPECT_TRUE(isBridgeHost("news.example"));
   for (const QString& host : QStringList{"", "x.news.example", "news.example.org"}) EXPECT_FALSE(isBridgeHost(host));
+}
+
+TEST_F(WebPages, TheEditorFindsAFunctionByItsNameFirst) {
+  VyrWebView view;
+  view.setDelegate(this);
+  showAndSettle(view);
+  ASSERT_TRUE(view.LoadFile(VyrUtil::GetWebPath() + "/mainhtml/vyrgsedit/gsedit.html"));
+  ASSERT_TRUE(reaches([&] { return isLoaded; }));
+  const QString search = R"(
+    listFunctions([["PEAK", 3, "波峰", "ZIG的峰"], ["ZIG", 2, "转向", ""], ["MA", 2, "平均", ""]]);
+    element("search").value = " zig";
+    element("search").oninput();
+    [...element("functions").rows].filter((row) => !row.hidden).map((row) => row.cells[0].textContent).join();)";
+  QString found;
+  view.Evaluate(search, {this, [&](const QVariant& names) { found = names.toString(); }});
+  ASSERT_TRUE(reaches([&] { return !found.isEmpty(); }));
+  EXPECT_EQ(found, "ZIG,PEAK");
 }
 
 TEST_F(WebPages, NoticesAreReadBeforeTheyAreConfirmed) {

@@ -24,4 +24,11 @@ TEST(SlideSwitch, OnlyItsKnobChooses) {
   EXPECT_GT(chosen.blue(), chosen.red());
   control.setSelectedSegment(4);
   EXPECT_EQ(control.selectedSegment(), 3);
+
+  QTest::mousePress(&control, Qt::LeftButton, {}, {175, 10});
+  QTest::mouseMove(&control, {75, 10});
+  QTest::mouseClick(&control, Qt::RightButton, {}, {75, 10});
+  EXPECT_EQ(control.selectedSegment(), 3) << "only the left button ends a drag";
+  QTest::mouseRelease(&control, Qt::LeftButton, {}, {75, 10});
+  EXPECT_EQ(control.selectedSegment(), 1);
 }

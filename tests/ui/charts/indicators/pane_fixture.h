@@ -11,8 +11,8 @@
 #include "formula/engine/storage/formula_store.h"
 #include "platform/canvas.h"
 #include "settings/default_indicators.h"
-#include "support/qt_printers.h"
 #include "support/painted_images.h"
+#include "support/qt_printers.h"
 #include "support/screen_fixture.h"
 #include "ui/charts/indicators/indicator_panes.h"
 
