@@ -120,6 +120,19 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n转帐请求已提交,请在转帐查询中查看转帐结果!流水号:77");
 }
 
+TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {
+  form.emplace(TransferKind::in, HostType::ordinary);
+  showAndSettle(*form);
+  form->viewDidAppear();
+  account.centre.refuse(-1, "忙");
+  settle();
+  EXPECT_EQ(at<TicketChoice>(bank).text(), "查询银行信息失败");
+  form->viewDidAppear();
+  account.centre.answer({1101, 1102, 1120}, {{"8001", "示范银行", "3"}});
+  settle();
+  EXPECT_EQ(form->focusWidget(), &at(fundsPassword));
+}
+
 TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
   open(TransferKind::betweenAccounts);
   EXPECT_EQ(click(), "提示|转入账号不要与转出账号相同!");
@@ -214,6 +227,6 @@ TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
   EXPECT_EQ(other.centre.last().functionNo, 108);
   EXPECT_EQ(other.centre.last().value(135) + other.centre.last().value(137), "999999222222");
   other.centre.refuse(-2, "资金密码错误");
-  EXPECT_EQ(answerAlert(), "提示|修改资金密码失败!\n错误信息:-2资金密码错误");
+  EXPECT_EQ(answerAlert(), "提示|修改资金密码失败!\n错误信息:-2,资金密码错误");
   EXPECT_TRUE(form.IsCanQueryOther());
 }

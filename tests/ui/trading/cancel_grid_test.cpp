@@ -10,6 +10,7 @@
 #include "trading/login_notices.h"
 #include "ui/trading/cancel/order_cancel.h"
 #include "ui/trading/grid/cell_order.h"
+#include "ui/trading/login/session_keeper.h"
 #include "ui/trading/screens/cancel_screen.h"
 
 namespace {
@@ -204,10 +205,12 @@ TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {
 
 TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   open("ComboJY_DRWT");
-  list(account, {1}, "已撤");
-  doubleClick(0);
-  EXPECT_EQ(answerAlert(), "提示|该记录不允许撤单!");
-  press(BarButton::refresh);
+  for (const QString state : {"已撤", "已成", "废单"}) {
+    list(account, {1}, state);
+    doubleClick(0);
+    EXPECT_EQ(answerAlert(), "提示|该记录不允许撤单!");
+    press(BarButton::refresh);
+  }
   account.centre.answer({144, 140, 146}, {{"7", "600000", "100"}});  // the same widths, other fields
   settle();
   doubleClick(0);
@@ -250,4 +253,41 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   trading.QuitAllClient();
   NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
   EXPECT_EQ(shownOrders(), QStringList{});
+}
+
+TEST_F(CancelGrid, AnOrderThatCouldNotBeCancelledIsLookedUpAgain) {
+  open();
+  list(account, {1});
+  doubleClick(0);
+  answerAlert();
+  account.centre.refuse(-1, "委托已成交");
+  answerAlert();
+  ASSERT_EQ(account.centre.last().functionNo, 1100);
+  list(account, {});
+  EXPECT_EQ(shownOrders(), QStringList{});
+}
+
+TEST_F(CancelGrid, OldRowsAreCalledOldAndAskedForAfterAReconnection) {
+  open();
+  list(account, {1});
+  screen->RefreshView2();
+  account.centre.timeOut();
+  settle();
+  EXPECT_EQ(grid().barView()->countText(), "查询失败:请求超时,数据未更新");
+
+  grid().session()->m_bconlogflag = false;
+  press(BarButton::refresh);
+  EXPECT_EQ(grid().barView()->countText(), "交易连接已断开,数据未更新");
+  EXPECT_EQ(shownOrders(), QStringList{"1"});
+  grid().session()->m_bconlogflag = true;
+  NotificationCenter::shared().post(notice::kTradeReconnected);
+  ASSERT_EQ(account.centre.unanswered(), 1u);
+  list(account, {1, 2});
+  EXPECT_EQ(grid().barView()->countText(), "共2条");
+
+  NotificationCenter::shared().post(notice::kTradeReconnected);
+  account.centre.timeOut();
+  settle();
+  NotificationCenter::shared().post(notice::kTradeReconnected);
+  EXPECT_EQ(account.centre.unanswered(), 0u) << "this query may be what breaks the line";
 }

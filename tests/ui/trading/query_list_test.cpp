@@ -133,6 +133,7 @@ TEST_F(QueryList, PositionsComeBackWhileTheFundsAreStillOut) {
 TEST_F(QueryList, FundsThatFailDoNotReadAsNoMoney) {
   open("2,146,0");
   reply(kPositionColumns, kPositions);
+  EXPECT_TRUE(list->barView()->lines().first().contains("可用:--"));
   centre().timeOut();
   settle();
   EXPECT_EQ(list->barView()->lines(), QStringList{"资金查询失败:请求超时"});
@@ -181,6 +182,10 @@ TEST_F(QueryList, APanelFillsInStepsAndForgetsAFormerAccount) {
   reply("1172 1193", {"150.5%|3"});
   reply("301", {"4"});
   EXPECT_EQ(values(), "150.5%,3,1,,,,,4,2");
+  list->session()->m_bconlogflag = false;
+  list->refreshpage();
+  EXPECT_EQ(list->panel()->failure(), "交易连接已断开,数据未更新");
+  list->session()->m_bconlogflag = true;
 
   list->refreshpage();
   FakeLogin other(fake, trading, "30001", HostType::credit);
@@ -310,6 +315,16 @@ TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
   EXPECT_EQ(answerAlert(), "合约展期信息确认|操作类别: 合约展期申请\n合约编号: 7");
   EXPECT_EQ(answerAlert(), "提示|未登录或连接已断开,未提交");
   EXPECT_EQ(asked() + other.centre.count(), 0u);
+}
+
+TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
+  open("2,193,1");
+  reply("759 522 125", {"7|20240102|1"});
+  click(0, 522, true);
+  EXPECT_TRUE(answerAlert().endsWith("合约编号: 7\n展期天数: 20天"));
+  EXPECT_EQ(sent({146, 144}), "202 7 20");
+  reply("146", {"7"});
+  EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
 }
 
 TEST_F(QueryList, BrokersExtendInTheirOwnWays) {

@@ -139,7 +139,8 @@ void ETradePasswordView::Change::OnReceiveData(const TradeResult& result) const 
   if (result.isDone() && !isFundsPassword && !session->hasEnded) session->inputsave.password = wanted;
   onAnswered(result.isDone());
 
-  QString text = "修改" + name + "失败!\n错误信息:" + result.table.psErrorNum + result.reason;
+  const QString number = result.table.psErrorNum.isEmpty() ? QString() : result.table.psErrorNum + ",";
+  QString text = "修改" + name + "失败!\n错误信息:" + number + result.reason;
   if (result.isDone()) text = name + "已经更改,请记住新" + name + "!";
   if (result.outcome == TradeOutcome::unknown) text = kOutcomeUnknownText.toString();
   if (result.outcome != TradeOutcome::unknown || isFundsPassword || session->hasEnded)

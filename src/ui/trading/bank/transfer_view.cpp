@@ -9,6 +9,7 @@
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/bank/bank_links.h"
 #include "ui/trading/grid/submission_run.h"
+#include "ui/trading/login/session_keeper.h"
 #include "ui/trading/trade_alerts.h"
 
 namespace {
@@ -65,6 +66,7 @@ ETradeBankView::ETradeBankView(TransferKind kind, HostType side)
   }
   // The balance that the bank told before isn't true any more.
   NotificationCenter::shared().observe(this, notice::kTransferSent, [this] { m_yhyeText->setText({}); });
+  NotificationCenter::shared().observe(this, notice::kTradeReconnected, &ETradeBankView::OnUserLogin);
   OnUserLogin();
   dealOutLook();
 }
@@ -93,9 +95,9 @@ void ETradeBankView::dealOutLook() {
   const QStringList directions{VyrUtil::F("银行转证券(转入)"), VyrUtil::F("证券转银行(转出)")};
   const QStringList currencies{VyrUtil::F("人民币"), VyrUtil::F("美元"), VyrUtil::F("港币")};
   m_directionChoice->setChoices(directions, directions[m_nzztype == out]);
-  m_bankChoice->setChoices(titles, titles.value(m_link));
-  m_sourceChoice->setChoices(titles, titles.value(m_link));
-  m_targetChoice->setChoices(titles, titles.value(m_target));
+  m_bankChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
+  m_sourceChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
+  m_targetChoice->setChoices(titles, titles.value(m_target, m_whyNoLinks));
   m_currencyChoice->setChoices(currencies, currencies[m_currency]);
   m_zzjeText->setFormatter(amountRuleOf(order.currency));
 
@@ -297,7 +299,11 @@ void ETradeBankView::OnCancelYecx() {
 
 // --- the account ---
 
-void ETradeBankView::viewDidAppear() { OnUserLogin(); }
+// Without the focus a password that is typed at once would go into the quick search, and from there to a server.
+void ETradeBankView::viewDidAppear() {
+  OnUserLogin();
+  focusFirstEntry();
+}
 
 void ETradeBankView::viewDidDisappear() { ResetYhmm(); }
 
@@ -309,6 +315,7 @@ void ETradeBankView::OnUserLogin() {
     m_curzjzh = account;
     ++m_account;
     m_yhxxarr.clear();
+    m_whyNoLinks.clear();
     m_bqueryyhflag = m_isAskingLinks = false;
     chooseLink(m_target = -1);
     m_creditFigures.clear();
@@ -331,11 +338,14 @@ void ETradeBankView::askForAccount() {
 void ETradeBankView::OnLinks(const TradeResult& result, int account) {
   if (account != m_account) return;
   m_isAskingLinks = false;
-  if (!(m_bqueryyhflag = result.isDone())) return;
+  m_bqueryyhflag = result.isDone();
+  m_whyNoLinks = VyrUtil::F(result.isDone() ? QString("没有对应的银行信息") : "查询银行信息失败");
+  if (!result.isDone()) return dealOutLook();
   m_yhxxarr = getYHXXInfo(result.table);
   const auto inYuan = std::ranges::find(m_yhxxarr, CurrencyCode::yuan, &Yhxxmx::nbz);
   chooseLink(m_target = inYuan == m_yhxxarr.end() ? 0 : int(inYuan - m_yhxxarr.begin()));
   dealOutLook();
+  if (isOnScreen() && m_zzjeText->text().isEmpty()) focusFirstEntry();
   QueryZdkz();
 }
 

@@ -73,6 +73,7 @@ class ETradeBankView : public CaptionedForm {
   QString m_curzjzh;
   int m_account = 0;  // counts the changes of the account
   QList<Yhxxmx> m_yhxxarr;
+  QString m_whyNoLinks;  // stands in their choice when there are none
   bool m_bqueryyhflag = false, m_isAskingLinks = false;
   int m_link = -1, m_target = -1, m_currency = 0;  // chosen
 

@@ -1,8 +1,5 @@
 #include "ui/trading/bar/function_bar.h"
 
-#include <QCalendarWidget>
-#include <QDateEdit>
-#include <QTextCharFormat>
 #include <QTextDocument>
 
 #include "platform/base/values.h"
@@ -12,6 +9,7 @@
 #include "ui/trading/bank/bank_links.h"
 #include "ui/trading/bar/bar_controls.h"
 #include "ui/trading/bar/bar_dates.h"
+#include "ui/trading/bar/date_field.h"
 #include "ui/trading/forms/ticket_controls.h"
 #include "ui/trading/forms/ticket_menus.h"
 #include "ui/trading/trade_alerts.h"
@@ -25,19 +23,6 @@ constexpr int kBarLines = 3, kSecurityCodeLength = 6, kLongestExtension = 182;
 QStringList autoExtensionKinds() { return {"不自动展期", "自动展期(原期限模式)", "自动展期(自动补足模式)"}; }
 
 int dateNumber(const QDate& date) { return date.year() * 10000 + date.month() * 100 + date.day(); }
-
-// It stands out from the table below it, and the days that can't be chosen from the others.
-void colourCalendar(QCalendarWidget& calendar) {
-  const TicketColours colours = TicketColours::now();
-  QPalette palette = calendar.palette();
-  for (const QPalette::ColorRole role : {QPalette::Base, QPalette::AlternateBase})
-    palette.setColor(role, colours.buttonUnderPointer);
-  palette.setColor(QPalette::Window, colours.button);
-  calendar.setPalette(palette);
-  QTextCharFormat weekend;
-  weekend.setForeground(colours.caption);
-  for (const Qt::DayOfWeek day : {Qt::Saturday, Qt::Sunday}) calendar.setWeekdayTextFormat(day, weekend);
-}
 
 }  // namespace
 
@@ -90,10 +75,7 @@ Element* ETradeFuncBarView::makeControl(const BarItem& item) {
 }
 
 Element* ETradeFuncBarView::makeDate(bool isStart) {
-  auto* field = new Placed<QDateEdit>;
-  field->setLocale(QLocale::Chinese);
-  field->setDisplayFormat("yyyy-MM-dd");
-  field->setCalendarPopup(true);
+  auto* field = new BarDateField;
   connect(field, &QDateEdit::dateChanged, this, [this, isStart](const QDate& date) {
     (isStart ? saveDate.nStartDate : saveDate.nEndDate) = dateNumber(date);
   });
@@ -126,7 +108,7 @@ void ETradeFuncBarView::changeScheme() {
   for (const Control& one : m_controls) {
     one.element->widget()->setFont(barFont());
     if (auto* entry = dynamic_cast<TicketEntry*>(one.element)) entry->changeScheme();
-    if (auto* date = dynamic_cast<QDateEdit*>(one.element)) colourCalendar(*date->calendarWidget());
+    if (auto* date = dynamic_cast<BarDateField*>(one.element)) date->changeScheme();
   }
   resetbarView();
 }
@@ -138,7 +120,9 @@ double ETradeFuncBarView::widthOf(const Control& one) const {
     case BarItem::button: return static_cast<BarPushButton*>(one.element)->neededWidth();
     case BarItem::caption:
     case BarItem::tip: return static_cast<BarLabel*>(one.element)->neededWidth();
-    case BarItem::count: return std::ceil(textSize("共888888条", barFont()).width());
+    case BarItem::count: 
+      return std::max(std::ceil(textSize("共888888条", barFont()).width()),
+                      static_cast<BarLabel*>(one.element)->neededWidth());
     case BarItem::startDate:
     case BarItem::endDate:
     case BarItem::extendTo: return one.element->widget()->sizeHint().width();
@@ -194,10 +178,8 @@ void ETradeFuncBarView::showLines() {
   if (m_kind.showType == ShowType::positions) {
     for (const int currency : funds.shownCurrencies(m_kind))
       texts.emplace_back(funds.FormatZjgf(m_kind, currency), figures);
-    if (!funds.failure.isEmpty()) {
-      const bool hasFigures = funds.stzjgf != st_zjgfinfo{};
-      texts.front() = {hasFigures ? texts.front().first + "  " + funds.failure : funds.failure, warning};
-    }
+    if (!funds.failure.isEmpty())
+      texts.front() = {funds.hasFigures() ? texts.front().first + "  " + funds.failure : funds.failure, warning};
   } else if (m_kind.showType == ShowType::subscription) {
     texts.emplace_back(m_strsgedinfo, warning);
     if (m_kind.broker == edition::VOBE)
@@ -265,18 +247,27 @@ void ETradeFuncBarView::setNtotalline(int rows) {
   showCount();
 }
 
+void ETradeFuncBarView::setWarning(const QString& text) {
+  m_warning = text;
+  showCount();
+}
+
 QString ETradeFuncBarView::countText() const {
   constexpr int kStatementFrameRows = 4;
   if (m_isSubmitting) return "提交中...";
   if (m_bqueryflag) return "查询中...";
+  if (!m_warning.isEmpty()) return m_warning;
   if (m_kind.isAmong({ShowType::creditAssets, ShowType::interest})) return {};
   const int frameRows = m_kind.showType == ShowType::statement ? kStatementFrameRows : 0;
   return QString("共%1条").arg(std::max(0, m_ntotalline - frameRows));
 }
 
 void ETradeFuncBarView::showCount() {
-  if (auto* label = static_cast<BarLabel*>(control(BarItem::count)))
-    label->setText(countText(), BarLabel::Look::caption);
+  auto* label = static_cast<BarLabel*>(control(BarItem::count));
+  if (!label) return;
+  label->setText(countText(), countText() == m_warning ? BarLabel::Look::warning : BarLabel::Look::caption);
+  resetbarView();
+  send(m_delegate, &barViewDelegate::barResized);
 }
 
 // --- dates ---
@@ -433,8 +424,8 @@ void ETradeFuncBarView::QueryYhxx() {
 void ETradeFuncBarView::OnBanks(const TradeResult& result, int request) {
   if (request != m_bankRequest) return;
   m_isAskingBanks = false;
-  if (result.outcome == TradeOutcome::unknown && isOnScreen())
-    showAlert(tradeAlert("查询银行信息失败，错误信息:" + result.table.psErrorNum + "," + result.reason, window()));
+  if (result.table.IsTimeOut() && isOnScreen())
+    showAlert(tradeAlert("查询银行信息失败，错误信息:" + result.table.psErrorNum + ",请求超时", window()));
   if (!result.isDone()) return;
   m_bqueryyhflag = true;
   for (const Yhxxmx& link : getYHXXInfo(result.table))

@@ -38,6 +38,7 @@ class ETradeFuncBarView : public View {
   void UpdateQueryInfo(bool isQuerying);
   void setSubmitting(bool isSubmitting);
   void setNtotalline(int rows);
+  void setWarning(const QString& text);  // in place of the count, unless it is empty
   double wantedHeight(double width) const;
   void changeScheme();
   void setFrame(const QRectF& frame) override;
@@ -111,7 +112,7 @@ class ETradeFuncBarView : public View {
   QDate m_today;
   int m_ntotalline = 0;
   bool m_bqueryflag = false, m_isSubmitting = false;
-  QString m_strsgedinfo;
+  QString m_strsgedinfo, m_warning;
 
   QList<Yhxxmx> m_yhxxarr;
   int m_bank = -1;

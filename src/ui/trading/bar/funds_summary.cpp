@@ -80,7 +80,8 @@ QString FundsSummary::FormatZjgf(const BarKind& kind, int currency) const {
     const QString word = match.captured(1);
     const bool isShort = currency != CurrencyCode::dollar || kind.broker == edition::VUTE ||
                          (kind.broker == edition::VUJI && word == "可取");
-    line += match.captured() + ":" + amountText(figureOf(word, stzjgf[currency], stzjgfex), isShort ? 2 : 3);
+    const QString amount = amountText(figureOf(word, stzjgf[currency], stzjgfex), isShort ? 2 : 3);
+    line += match.captured() + ":" + (hasFigures() ? amount : QString("--"));
   }
   if (!form.hasBrokerText) return line;
   return line + " " + m_strzjye_info[currency] + (currency == CurrencyCode::hongKongDollar ? QString() : " ");

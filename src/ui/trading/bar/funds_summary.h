@@ -13,6 +13,7 @@ struct FundsSummary {
   std::array<QString, 3> m_strzjye_info{};  // by currency: what one broker has at the end of its lines
   QString failure{};                        // of the last query: the figures are those of an earlier one, if any
 
+  bool hasFigures() const { return stzjgf != st_zjgfinfo{}; }  // until then the line has dashes
   bool IsBzHasValue(int currency) const;
   // Those that get a line; never none.
   QList<int> shownCurrencies(const BarKind& kind) const;

@@ -11,6 +11,7 @@ void ETradeWTCancelView::viewDidAppear() {
   if (!isBuilt())
     build({.showType = m_mode.GetQueryindexFromTag(),
            .hasCheckBoxes = !m_mode.m_bdrwtcx,
+           .refusalsOutdateRows = true,  // mostly the order was filled meanwhile
            .keyFields = {OrderListField::orderNumber, TradeField::code, TradeField::shareholder}});
   TradeGrid::viewDidAppear();
 }
@@ -45,12 +46,10 @@ void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
 
 void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser) {
   stopanimate();
-  // Some brokers answer so when there are no orders.
-  const bool isEmpty = result.reason.contains("取回空包") || result.reason.contains("无此功能");
-  if (result.isDone() || isEmpty) return showAnswer(result.table);
-  if (result.outcome == TradeOutcome::refused || rawDataArray().empty()) showTip("查询失败:" + result.reason);
-  if (isOfUser && hasAppeared() && !result.isKickOut)
-    showAlert(tradeAlert("错误信息:" + result.table.psErrorNum + "," + result.reason, window()));
+  if (result.isDone() || saysNothingToList(result)) return showAnswer(result.table);
+  const QString failure = "查询失败:" + failureTextOf(result);
+  result.outcome == TradeOutcome::refused ? showTip(failure) : showOutdated(failure);
+  if (isOfUser) alertOfFailure(result);
 }
 
 void ETradeWTCancelView::showAnswer(const ParseRecv& answer) { showRows(columnsOf(answer), getCXInfo(answer, m_mode)); }

@@ -22,7 +22,7 @@ int cancelFunctionOf(const TradeRow& row, const CancelMode& mode, const VyrTC50C
 
 bool mayBeCancelled(const TradeRow& row, const CancelMode& mode) {
   const QString state = row.text(OrderListField::state);
-  return !mode.m_bdrwtcx || !(state.contains("撤") || state.contains("全部成交"));
+  return !mode.m_bdrwtcx || !(state.contains("撤") || state.contains("全部成交") || state == "已成" || state == "废单");
 }
 
 std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mode, const ClientInfoPtr& session,

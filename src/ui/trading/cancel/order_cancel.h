@@ -4,7 +4,7 @@
 #include "ui/trading/cancel/cancel_queries.h"
 #include "ui/trading/grid/submission_run.h"
 
-// False for one of today's orders that is filled or cancelled by its state.
+// False for one of today's orders that is filled, cancelled or void by its state.
 bool mayBeCancelled(const TradeRow& row, const CancelMode& mode);
 // Nothing when the session has ended. A menu's feature id replaces the list's.
 std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mode, const ClientInfoPtr& session,

@@ -47,7 +47,7 @@ void ContractChoice::OnUseZdhy(bool isTicked) {
   VyrWindowController& host = VyrWindowController::sharedInstance();
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F("选择合约"));
-  host.SetWindowFrame({0, 0, 616, 382});
+  host.SetWindowFrame({0, 0, 940, 382});
   m_bzdhyviewflag = true;
   host.RunFeModal_Top(m_xyzdhyVc->view());
 }

@@ -40,15 +40,18 @@ void TicketChoice::keyPressEvent(QKeyEvent* event) {
 }
 
 void TicketChoice::paintEvent(QPaintEvent*) {
-  const TicketColours colours = TicketColours::now();
   QPainter painter(this);
-  const bool opens = isEnabled() && !m_titles.isEmpty();
-  drawTicketBox(painter, rect(), colours.background,
-                hasFocus()              ? colours.sellFill
-                : opens && underMouse() ? colours.caption
+  drawChoiceBox(painter, *this, isEnabled() && !m_titles.isEmpty());
+  drawFittedText(painter, text(), QRectF(rect()).adjusted(6, 0, -22, 0), ticketTextFont(), TicketColours::now().text);
+}
+
+void drawChoiceBox(QPainter& painter, const QWidget& field, bool opens) {
+  const TicketColours colours = TicketColours::now();
+  drawTicketBox(painter, field.rect(), colours.background,
+                field.hasFocus()              ? colours.sellFill
+                : opens && field.underMouse() ? colours.caption
                                         : colours.line);
-  drawFittedText(painter, text(), QRectF(rect()).adjusted(6, 0, -22, 0), ticketTextFont(), colours.text);
-  const QPointF tip(width() - 12, height() / 2.0 + 2.5);
+  const QPointF tip(field.width() - 12, field.height() / 2.0 + 2.5);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(Qt::NoPen);
   painter.setBrush(opens ? colours.caption : colours.line);

@@ -28,3 +28,6 @@ class TicketChoice : public Placed<QPushButton> {
 
   QStringList m_titles;
 };
+
+// The frame and the triangle of a field that drops something down.
+void drawChoiceBox(QPainter& painter, const QWidget& field, bool opens);

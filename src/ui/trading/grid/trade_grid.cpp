@@ -9,6 +9,7 @@
 #include "ui/trading/grid/cell_order.h"
 #include "ui/trading/grid/grid_export.h"
 #include "ui/trading/grid/trade_table.h"
+#include "ui/trading/login/session_keeper.h"
 #include "ui/trading/trade_alerts.h"
 #include "ui/widgets/overlay_scroll.h"
 
@@ -42,6 +43,7 @@ TradeGrid::TradeGrid(HostType side) : m_nhostype(side) {
   NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] {
     if (m_bar) m_bar->ResetMaxDate();  // the page may have stayed open over night
   });
+  NotificationCenter::shared().observe(this, notice::kTradeReconnected, &TradeGrid::OnReconnected);
 }
 
 QString TradeGrid::brokerCode() const { return VyrJyCoreV2::sharedInstance().settings().m_qsjc; }
@@ -161,12 +163,39 @@ void TradeGrid::OnQuitJy() {
   });
 }
 
+// The user may be waiting to see whether an order went through before the line broke. A query that breaks it anew
+// isn't repeated: no order would get through in between.
+void TradeGrid::OnReconnected() {
+  if (std::exchange(m_retry, Retry::none) == Retry::failed || !m_bappearflag) return;
+  OnUserLogin();
+  if (holdsUserInput()) return;
+  refreshWhenFree();
+  m_retry = Retry::underWay;
+}
+
 // --- queries ---
 
 bool TradeGrid::IsCanQueryOther() {
   followAccount();
-  if (m_pclient && !m_pclient->m_bconlogflag && m_rawRows.empty()) showTip("交易连接已断开,正在重连,请稍后刷新");
+  if (m_pclient && !m_pclient->m_bconlogflag) showOutdated("交易连接已断开");
   return isBuilt() && alpha() > 0 && m_pclient && m_pclient->m_bconlogflag && !isBusy();
+}
+
+QString TradeGrid::failureTextOf(const TradeResult& result) {
+  if (result.table.IsTimeOut()) return "请求超时";
+  return result.table.psErrorData.isEmpty() ? result.reason : result.table.psErrorData;
+}
+
+bool TradeGrid::saysNothingToList(const TradeResult& result) {
+  return result.reason.contains("取回空包") || result.reason.contains("无此功能");
+}
+
+void TradeGrid::alertOfFailure(const TradeResult& result) {
+  const bool isOfBroker = result.outcome == TradeOutcome::refused || result.table.IsTimeOut();
+  if (!isOfBroker || result.isKickOut || !m_bappearflag || std::exchange(showAlertFlag, true)) return;
+  const QString number = result.table.psErrorNum.isEmpty() ? QString("-1") : result.table.psErrorNum;
+  showAlert(tradeAlert(QString("错误信息:%1,%2").arg(number, failureTextOf(result)), window()), this,
+            [this] { showAlertFlag = false; });
 }
 
 void TradeGrid::startanimate() {
@@ -181,6 +210,7 @@ void TradeGrid::startanimate2() {
 
 void TradeGrid::stopanimate() {
   m_bbusy = false;
+  if (m_retry == Retry::underWay && !m_wantsRefresh) m_retry = Retry::none;
   if (m_bar) m_bar->UpdateQueryInfo(false);
   if (std::exchange(m_wantsRefresh, false)) after(0, this, &TradeGrid::refreshWhenFree);
 }
@@ -214,7 +244,9 @@ void TradeGrid::sendQuery(const TradeRequest& request, int function, const Trade
 
 void TradeGrid::takeAnswer(const TradeResult& result, int epoch, const TradeReply& receiver) {
   followAccount();
-  if (epoch == m_accountEpoch) receiver(result);
+  if (epoch != m_accountEpoch) return;
+  if (m_retry == Retry::underWay && result.outcome == TradeOutcome::unknown) m_retry = Retry::failed;
+  receiver(result);
 }
 
 void TradeGrid::submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary) {
@@ -242,7 +274,7 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
   submitted(mayHaveActed);
   if (!m_bappearflag && !m_bquerydflag) TradeGrid::cleardsdata();
   // Without columns the account has changed during the run, and its rows are still to be asked for.
-  if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_columns.empty()) refreshWhenFree();
+  if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_setup.refusalsOutdateRows || m_columns.empty()) refreshWhenFree();
 }
 
 // The query that is under way may be for another bank, code or day than the bar shows by now.
@@ -281,6 +313,7 @@ void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
   m_rawRows = rows;
   reload(columns, selected);
   m_tip = m_noDataTip;
+  if (m_bar) m_bar->setWarning({});
   updateTip();
   resetToolbar();
 }
@@ -291,6 +324,11 @@ void TradeGrid::showTip(const QString& text) {
   updateTip();
 }
 
+void TradeGrid::showOutdated(const QString& reason) {
+  if (m_rawRows.empty()) return showTip(reason);
+  if (m_bar) m_bar->setWarning(reason + ",数据未更新");
+}
+
 void TradeGrid::setNoDataTip(const QString& text, bool isWarning) { m_noDataTip = {text, isWarning}; }
 
 void TradeGrid::cleardsdata() {
@@ -298,6 +336,7 @@ void TradeGrid::cleardsdata() {
   m_rawRows.clear();
   reload({}, nullptr);
   m_tip.reset();
+  if (m_bar) m_bar->setWarning({});
   updateTip();
   resetToolbar();
 }

@@ -9,7 +9,8 @@
 //   }
 //
 // The grid works for the active account of its side. When that changes, rows and sums go at once, and the answers that
-// are still under way reach nobody. Otherwise old rows stay until the new ones are there.
+// are still under way reach nobody. Otherwise old rows stay until the new ones are there; when these
+// can't be had, the bar says so. After a broken connection the grid on screen asks again by itself.
 #pragma once
 
 #include <QElapsedTimer>
@@ -33,6 +34,7 @@ struct GridSetup {
   bool hasTable = true;  // else the owner puts a panel into `scrollView()`
   bool hasHeader = true;
   bool hasCheckBoxes = false;
+  bool refusalsOutdateRows = false;  // the list is asked for again also after a run that was all refused
   // A refresh keeps the selection and the check marks of the rows that agree in these fields.
   QList<int> keyFields{};
 };
@@ -113,6 +115,12 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   // The receiver hears nothing when the account has changed meanwhile; the grid is free then.
   void sendQuery(const TradeRequest& request, int function, const TradeReply& receiver,
                  const ParseOptions& options = {});
+  // The ways in which brokers say that they have nothing to list.
+  static bool saysNothingToList(const TradeResult& result);
+  // The wording of a time-out is meant for orders: a query may be repeated.
+  static QString failureTextOf(const TradeResult& result);
+  // For a query that the user asked for. One alert at a time, and none for a broken line, which mends itself.
+  void alertOfFailure(const TradeResult& result);
   // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone, and the list is asked
   // for again if the broker may have acted.
   void submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary);
@@ -123,6 +131,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void showRows(const TradeColumns& columns, const TradeRows& rows);
   // No rows, and this in their place: why nothing was asked, or why the query failed.
   void showTip(const QString& text);
+  // The rows stay, and the bar warns of their age. Without rows the reason stands in their place.
+  virtual void showOutdated(const QString& reason);
   // What an answer without rows shows; a warning is red and stands at the top left.
   void setNoDataTip(const QString& text, bool isWarning = false);
   virtual void cleardsdata();  // rows, columns and tip go
@@ -161,6 +171,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void buildTable();
   bool followAccount();
   void OnQuitJy();
+  void OnReconnected();
   void takeAnswer(const TradeResult& result, int epoch, const TradeReply& receiver);
   void SortDataArray();
   void reload(TradeColumns columns, const TradeRowPtr& selected);
@@ -182,6 +193,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   GridSetup m_setup;
 
   bool m_bappearflag = false, m_bbusy = false, m_isSubmitting = false, m_wantsRefresh = false;
+  bool showAlertFlag = false;  // the user is being told of a failed query
+  enum class Retry { none, underWay, failed } m_retry = Retry::none;  // the query after a reconnection
   QElapsedTimer m_lastreftime;
 
   TradeColumns m_columns;

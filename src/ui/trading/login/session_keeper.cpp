@@ -55,6 +55,7 @@ void SessionKeeper::OnLoggedInAgain(Kept& kept, const TradeResult& answer) {
     logInAgain(kept);
   } else if (answer.isDone()) {
     kept.login->confirm(answer);
+    NotificationCenter::shared().post(notice::kTradeReconnected);
   }
 }
 

@@ -6,22 +6,8 @@
 #include "ui/trading/query/account_summary.h"
 #include "ui/trading/query/query_list.h"
 #include "ui/trading/query/shareholder_list.h"
-#include "ui/trading/trade_alerts.h"
 
 namespace {
-
-// The ways in which brokers say that they have nothing to list.
-bool saysNothingToList(const TradeResult& result) {
-  return result.reason.contains("取回空包") || result.reason.contains("无此功能");
-}
-
-bool hasFailedAloud(const TradeResult& result) { return !result.isDone() && !saysNothingToList(result); }
-
-// The wording of a time-out is meant for orders: a query may be repeated.
-QString failureTextOf(const TradeResult& result) {
-  if (result.table.IsTimeOut()) return "请求超时";
-  return result.table.psErrorData.isEmpty() ? result.reason : result.table.psErrorData;
-}
 
 // The indexes whose answers fill a panel, in their order.
 QList<int> stepsOfPanel(int kind) {
@@ -153,12 +139,7 @@ void ETradeUserInfoView::showGddm() {
 }
 
 void ETradeUserInfoView::reportFailure(const TradeResult& result) {
-  const QString text = failureTextOf(result);
-  if (!hasFailedAloud(result) || text.isEmpty() || result.isKickOut) return;
-  if (!m_buserrefflag || !hasAppeared() || showAlertFlag) return;
-  showAlertFlag = true;
-  const QString number = result.table.psErrorNum.isEmpty() ? QString("-1") : result.table.psErrorNum;
-  showAlert(tradeAlert(QString("错误信息:%1,%2").arg(number, text), window()), this, [this] { showAlertFlag = false; });
+  if (m_buserrefflag && hasFailedAloud(result)) alertOfFailure(result);
 }
 
 // --- positions and money ---

@@ -118,6 +118,10 @@ void ETradeUserInfoView::cleardsdata() {
   m_pParsers = ParseRecv(brokerCode());
 }
 
+void ETradeUserInfoView::showOutdated(const QString& reason) {
+  m_panel ? m_panel->setFailure(reason + ",数据未更新") : TradeGrid::showOutdated(reason);
+}
+
 // --- refreshing ---
 
 void ETradeUserInfoView::refreshpage() {
@@ -188,8 +192,8 @@ void ETradeUserInfoView::getButtonClick(BarButton button) {
     case QueryKind::priorities: return changePriorities(button);
     case QueryKind::byMarket: return chooseMarket(button);
     case QueryKind::contractChoice:
-      if (isAction && selectedRow()) askAboutContract(selectedRow());
-      return;
+      if (!isAction) return;
+      return selectedRow() ? askAboutContract(selectedRow()) : tell("请选择要指定的合约!");
     case QueryKind::extensions:
     case QueryKind::extensionsWithDays:
     case QueryKind::subscriptions:

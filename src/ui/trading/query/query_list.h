@@ -55,6 +55,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
  protected:
   void accountChanged() override;
   void cleardsdata() override;
+  void showOutdated(const QString& reason) override;
   void placeContent(const QRectF& area) override;
   void singleClick(const TradeRowPtr& row, int field) override;
   void doubleClick(const TradeRowPtr& row) override;
@@ -89,6 +90,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   void sendTradeQueryData(int index, int startIndex = 0);
 
   // query_answers.cpp
+  static bool hasFailedAloud(const TradeResult& result) { return !result.isDone() && !saysNothingToList(result); }
   void OnReceiveData(const TradeResult& result, int index, int round);
   bool takeFirstStep(const TradeResult& result, int index);
   void takeFundsFlow(const TradeResult& result);
@@ -148,7 +150,6 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   int m_round = 0;
   int m_account = 0;            // counts the changes of the account
   bool m_buserrefflag = false;  // the user has asked for this round, and so is told when it fails
-  bool showAlertFlag = false;   // he is being told
 
   int m_nxsgcx_zhlb = AccountCategory::shanghaiA;
   int m_nHZFX = 0;

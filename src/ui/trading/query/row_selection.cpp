@@ -179,7 +179,7 @@ void ETradeUserInfoView::askAboutContract(const TradeRowPtr& row) {
   const bool owesMoney = m_setup.m_nzdhy_tradetype == 20 || m_setup.m_nzdhy_tradetype == 22;
   const QString debt =
       owesMoney ? "负债金额: " + row->text(m_fields.owedMoney) : "负债数量: " + row->text(owedQuantity);
-  const QString text = QString("证券名称: %1\n合约类型: %2\n%3\n开仓日期: %4\n流水号: %5\n\n")
+  const QString text = QString("证券名称: %1\n合约类型: %2\n%3\n开仓日期: %4\n流水号: %5")
                            .arg(row->text(TradeField::securityName), row->text(contractType), debt, row->text(openDate),
                                 row->text(m_fields.serial));
 

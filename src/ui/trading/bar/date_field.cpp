@@ -1,0 +1,76 @@
+#include "ui/trading/bar/date_field.h"
+
+#include <QCalendarWidget>
+#include <QLayout>
+#include <QPainter>
+#include <QTextCharFormat>
+#include <QToolButton>
+
+#include "ui/trading/forms/ticket_controls.h"
+#include "ui/trading/forms/ticket_menus.h"
+
+namespace {
+
+// Days that can't be chosen are faint.
+class BarCalendar : public QCalendarWidget {
+ public:
+  BarCalendar() {
+    setLocale(QLocale::Chinese);
+    setVerticalHeaderFormat(NoVerticalHeader);
+    setHorizontalHeaderFormat(SingleLetterDayNames);
+    setMinimumSize(238, 200);
+    layout()->setContentsMargins(1, 1, 1, 1);
+    const std::pair<QString, QString> arrows[] = {{"qt_calendar_prevmonth", "<"}, {"qt_calendar_nextmonth", ">"}};
+    for (const auto& [name, sign] : arrows)
+      if (auto* arrow = findChild<QToolButton*>(name)) {
+        arrow->setToolButtonStyle(Qt::ToolButtonTextOnly);
+        arrow->setText(sign);
+      }
+  }
+
+ protected:
+  void paintEvent(QPaintEvent*) override { QPainter(this).fillRect(rect(), TicketColours::now().line); }
+
+  void paintCell(QPainter* painter, const QRect& cell, QDate day) const override {
+    const TicketColours colours = TicketColours::now();
+    const bool isChosen = day == selectedDate();
+    painter->save();
+    painter->fillRect(cell, colours.background);
+    if (isChosen) drawTicketBox(*painter, cell.adjusted(2, 1, -2, -1), colours.sellFill, colours.sellFill);
+    painter->setOpacity(day > maximumDate() ? 0.25 : day.month() != monthShown() ? 0.55 : 1);
+    painter->setPen(isChosen ? colours.onFill : colours.text);
+    painter->drawText(cell, Qt::AlignCenter, QString::number(day.day()));
+    painter->restore();
+  }
+};
+
+}  // namespace
+
+BarDateField::BarDateField() {
+  setLocale(QLocale::Chinese);
+  setDisplayFormat("yyyy-MM-dd");
+  setCalendarPopup(true);
+  setCalendarWidget(new BarCalendar);
+  setAttribute(Qt::WA_Hover);
+}
+
+void BarDateField::changeScheme() {
+  const TicketColours colours = TicketColours::now();
+  QPalette own = palette();
+  for (const QPalette::ColorRole role : {QPalette::Base, QPalette::AlternateBase}) own.setColor(role, colours.background);
+  own.setColor(QPalette::Text, colours.text);
+  setPalette(own);
+
+  // The calendar's head is painted as a selection.
+  own.setColor(QPalette::Highlight, colours.button);
+  own.setColor(QPalette::HighlightedText, colours.text);
+  calendarWidget()->setPalette(own);
+  QTextCharFormat weekday;
+  weekday.setForeground(colours.caption);
+  for (int day = Qt::Monday; day <= Qt::Sunday; ++day) calendarWidget()->setWeekdayTextFormat(Qt::DayOfWeek(day), weekday);
+}
+
+void BarDateField::paintEvent(QPaintEvent*) {
+  QPainter painter(this);
+  drawChoiceBox(painter, *this, isEnabled());
+}
