@@ -246,6 +246,7 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   other.centre.refuse(-9, "系统清算中");
   EXPECT_EQ(answerAlert(), "提示|错误信息:-9,系统清算中");
   EXPECT_EQ(grid().tip(), "查询失败:系统清算中");
+  EXPECT_EQ(grid().barView()->countText(), "") << "there may well be orders";
 
   press(BarButton::refresh);
   list(other, {8});

@@ -17,6 +17,7 @@ class BarCalendar : public QCalendarWidget {
   BarCalendar() {
     setLocale(QLocale::Chinese);
     setVerticalHeaderFormat(NoVerticalHeader);
+    setFirstDayOfWeek(Qt::Monday);
     setHorizontalHeaderFormat(SingleLetterDayNames);
     setMinimumSize(238, 200);
     layout()->setContentsMargins(1, 1, 1, 1);
@@ -57,7 +58,8 @@ BarDateField::BarDateField() {
 void BarDateField::changeScheme() {
   const TicketColours colours = TicketColours::now();
   QPalette own = palette();
-  for (const QPalette::ColorRole role : {QPalette::Base, QPalette::AlternateBase}) own.setColor(role, colours.background);
+  for (const QPalette::ColorRole role : {QPalette::Base, QPalette::AlternateBase})
+    own.setColor(role, colours.background);
   own.setColor(QPalette::Text, colours.text);
   setPalette(own);
 
@@ -67,7 +69,8 @@ void BarDateField::changeScheme() {
   calendarWidget()->setPalette(own);
   QTextCharFormat weekday;
   weekday.setForeground(colours.caption);
-  for (int day = Qt::Monday; day <= Qt::Sunday; ++day) calendarWidget()->setWeekdayTextFormat(Qt::DayOfWeek(day), weekday);
+  for (int day = Qt::Monday; day <= Qt::Sunday; ++day)
+    calendarWidget()->setWeekdayTextFormat(Qt::DayOfWeek(day), weekday);
 }
 
 void BarDateField::paintEvent(QPaintEvent*) {

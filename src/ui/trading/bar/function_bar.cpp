@@ -120,7 +120,7 @@ double ETradeFuncBarView::widthOf(const Control& one) const {
     case BarItem::button: return static_cast<BarPushButton*>(one.element)->neededWidth();
     case BarItem::caption:
     case BarItem::tip: return static_cast<BarLabel*>(one.element)->neededWidth();
-    case BarItem::count: 
+    case BarItem::count:
       return std::max(std::ceil(textSize("共888888条", barFont()).width()),
                       static_cast<BarLabel*>(one.element)->neededWidth());
     case BarItem::startDate:
@@ -242,7 +242,7 @@ void ETradeFuncBarView::setSubmitting(bool isSubmitting) {
   showCount();
 }
 
-void ETradeFuncBarView::setNtotalline(int rows) {
+void ETradeFuncBarView::setNtotalline(std::optional<int> rows) {
   m_ntotalline = rows;
   showCount();
 }
@@ -257,9 +257,9 @@ QString ETradeFuncBarView::countText() const {
   if (m_isSubmitting) return "提交中...";
   if (m_bqueryflag) return "查询中...";
   if (!m_warning.isEmpty()) return m_warning;
-  if (m_kind.isAmong({ShowType::creditAssets, ShowType::interest})) return {};
+  if (!m_ntotalline || m_kind.isAmong({ShowType::creditAssets, ShowType::interest})) return {};
   const int frameRows = m_kind.showType == ShowType::statement ? kStatementFrameRows : 0;
-  return QString("共%1条").arg(std::max(0, m_ntotalline - frameRows));
+  return QString("共%1条").arg(std::max(0, *m_ntotalline - frameRows));
 }
 
 void ETradeFuncBarView::showCount() {

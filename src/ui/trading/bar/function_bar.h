@@ -37,8 +37,8 @@ class ETradeFuncBarView : public View {
   void ResetMaxDate(const QDate& today = exchangeDate());  // a new day brings its own dates
   void UpdateQueryInfo(bool isQuerying);
   void setSubmitting(bool isSubmitting);
-  void setNtotalline(int rows);
-  void setWarning(const QString& text);  // in place of the count, unless it is empty
+  void setNtotalline(std::optional<int> rows);  // nothing: the broker hasn't listed any
+  void setWarning(const QString& text);         // in place of the count, unless it is empty
   double wantedHeight(double width) const;
   void changeScheme();
   void setFrame(const QRectF& frame) override;
@@ -110,7 +110,7 @@ class ETradeFuncBarView : public View {
   std::vector<Control> m_controls;
   std::vector<BarLabel*> m_lines;
   QDate m_today;
-  int m_ntotalline = 0;
+  std::optional<int> m_ntotalline;
   bool m_bqueryflag = false, m_isSubmitting = false;
   QString m_strsgedinfo, m_warning;
 

@@ -50,7 +50,7 @@ void drawChoiceBox(QPainter& painter, const QWidget& field, bool opens) {
   drawTicketBox(painter, field.rect(), colours.background,
                 field.hasFocus()              ? colours.sellFill
                 : opens && field.underMouse() ? colours.caption
-                                        : colours.line);
+                                              : colours.line);
   const QPointF tip(field.width() - 12, field.height() / 2.0 + 2.5);
   painter.setRenderHint(QPainter::Antialiasing);
   painter.setPen(Qt::NoPen);

@@ -127,7 +127,7 @@ void TradeGrid::layOut() {
 void TradeGrid::placeContent(const QRectF& area) { m_scrollView->setFrame(area); }
 
 void TradeGrid::resetToolbar() {
-  if (m_bar) m_bar->setNtotalline(int(m_rawRows.size()));
+  if (m_bar) m_bar->setNtotalline(m_columns.empty() ? std::nullopt : std::optional(int(m_rawRows.size())));
   layOut();
 }
 
@@ -274,7 +274,8 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
   submitted(mayHaveActed);
   if (!m_bappearflag && !m_bquerydflag) TradeGrid::cleardsdata();
   // Without columns the account has changed during the run, and its rows are still to be asked for.
-  if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_setup.refusalsOutdateRows || m_columns.empty()) refreshWhenFree();
+  if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_setup.refusalsOutdateRows || m_columns.empty())
+    refreshWhenFree();
 }
 
 // The query that is under way may be for another bank, code or day than the bar shows by now.

@@ -193,7 +193,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   GridSetup m_setup;
 
   bool m_bappearflag = false, m_bbusy = false, m_isSubmitting = false, m_wantsRefresh = false;
-  bool showAlertFlag = false;  // the user is being told of a failed query
+  bool showAlertFlag = false;                                         // the user is being told of a failed query
   enum class Retry { none, underWay, failed } m_retry = Retry::none;  // the query after a reconnection
   QElapsedTimer m_lastreftime;
 
