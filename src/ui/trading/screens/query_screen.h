@@ -1,6 +1,7 @@
 // The screen of a query list.
 #pragma once
 
+#include "platform/base/timers.h"
 #include "ui/trading/screens/grid_screen.h"
 
 class BarPushButton;
@@ -28,4 +29,5 @@ class VyrQueryController : public GridScreen {
 
   ETradeUserInfoView* m_queryview = nullptr;
   BarPushButton* m_showhideButton = nullptr;
+  Timer m_timer;
 };
