@@ -3,6 +3,7 @@
 #include <QEvent>
 #include <QFileDialog>
 #include <QMessageBox>
+#include <QScreen>
 #include <QWindow>
 
 #include "ui/widgets/form_parts.h"
@@ -11,6 +12,15 @@
 #include "ui/widgets/windows/window_parts.h"
 
 namespace {
+
+// Qt's own choice would leave room for the desktop's frame.
+void centreDialog(QDialog& dialog) {
+  const QWidget* below = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
+  const QRect screen = (below ? below->screen() : dialog.screen())->availableGeometry();
+  const QPoint corner = (below ? below->geometry() : screen).center() - dialog.rect().center();
+  dialog.move(std::max(screen.left(), std::min(corner.x(), screen.right() + 1 - dialog.width())),
+              std::max(screen.top(), std::min(corner.y(), screen.bottom() + 1 - dialog.height())));
+}
 
 class DialogTitleBar : public CalmothTitlebarViewEx {
  public:
@@ -32,7 +42,11 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched != &m_dialog) return CalmothTitlebarViewEx::eventFilter(watched, event);
+    // Qt may have asked for its place before the desktop had given it one; lists would then open beside it.
+    if (event->type() == QEvent::WindowActivate && !std::exchange(m_wasActive, true) && m_dialog.pos().isNull())
+      centreDialog(m_dialog);
     if (event->type() != QEvent::Resize && event->type() != QEvent::Show) return false;
+    if (event->type() == QEvent::Show && !event->spontaneous()) centreDialog(m_dialog);
     setStrtitle(m_dialog.windowTitle());
     setFrame(QRectF(0, 0, m_dialog.width(), kHeight));
     placeWindowEdges(m_edges, !qobject_cast<QMessageBox*>(&m_dialog));
@@ -42,6 +56,7 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
  private:
   QDialog& m_dialog;
   const WindowEdges m_edges;
+  bool m_wasActive = false;
 };
 
 }  // namespace
