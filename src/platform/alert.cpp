@@ -4,6 +4,7 @@
 #include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QEventLoop>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QMessageBox>
 #include <QPlainTextEdit>
@@ -12,6 +13,22 @@
 
 #include "platform/base/notifications.h"
 #include "platform/key_repeat.h"
+
+namespace {
+
+// Return and Escape answer the alert, also from a field that would keep them for its form.
+class AlertKeys : public QObject {
+ public:
+  using QObject::QObject;
+  bool eventFilter(QObject*, QEvent* event) override {
+    const int key = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->key() : 0;
+    if (key != Qt::Key_Return && key != Qt::Key_Enter && key != Qt::Key_Escape) return false;
+    event->ignore();
+    return true;
+  }
+};
+
+}  // namespace
 
 // Above a detail, a short text is its heading.
 static bool isHeading(const Alert& alert) {
@@ -68,6 +85,7 @@ static void layOutAlert(QMessageBox& box, const Alert& alert) {
   rows->addWidget(makeAlertBody(texts.join(u'\n'), box));
   if (alert.field) {
     rows->addWidget(alert.field);
+    alert.field->installEventFilter(new AlertKeys(&box));
     alert.field->show();
     alert.field->setFocus();
   }

@@ -5,6 +5,7 @@
 
 #include "platform/alert.h"
 #include "support/screen_fixture.h"
+#include "ui/widgets/text_fields.h"
 #include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
@@ -28,6 +29,19 @@ TEST_F(AlertFrame, IsThatOfTheOtherWindowsAndItsCrossDeclines) {
   QTest::mouseClick(cross, Qt::LeftButton);
   settle();
   EXPECT_EQ(answer, 1);
+}
+
+TEST_F(AlertFrame, IsAnsweredByKeysInAPasswordField) {
+  for (const auto& [key, button] : {std::pair(Qt::Key_Return, 0), {Qt::Key_Escape, 1}}) {
+    CustomSecureTextField password;
+    int answer = -1;
+    showAlert({.text = "密码", .buttons = {"确定", "取消"}, .field = &password}, this, [&](int one) { answer = one; });
+    settle();
+    QTest::keyClick(&password, key);
+    EXPECT_TRUE(QTest::qWaitFor([&] { return answer >= 0; }, 20'000));
+    EXPECT_EQ(answer, button);
+    settle();
+  }
 }
 
 }  // namespace
