@@ -124,7 +124,8 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   QObject::connect(box, &QDialog::finished, box, [isOpen, box, buttons, field = alert.field, answer] {
     if (!std::exchange(*isOpen, false)) return;
     if (field && field->window() == box) field->setParent(nullptr);
-    answer(int(buttons.indexOf(box->clickedButton())));
+    const auto pressed = buttons.indexOf(box->clickedButton());  // none when it was closed
+    answer(int(pressed < 0 ? buttons.size() - 1 : pressed));
   });
   if (!alert.closedBy.isEmpty() && !buttons.isEmpty())
     NotificationCenter::shared().observe(box, alert.closedBy, [last = buttons.last()] { last->click(); });

@@ -6,6 +6,7 @@
 #include <QScreen>
 #include <QWindow>
 
+#include "platform/base/timers.h"
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/title_bar.h"
 #include "ui/widgets/windows/window_buttons.h"
@@ -42,9 +43,9 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched != &m_dialog) return CalmothTitlebarViewEx::eventFilter(watched, event);
-    // Qt may have asked for its place before the desktop had given it one; lists would then open beside it.
-    if (event->type() == QEvent::WindowActivate && !std::exchange(m_wasActive, true) && m_dialog.pos().isNull())
-      centreDialog(m_dialog);
+    if (event->type() == QEvent::WindowActivate && qobject_cast<QFileDialog*>(&m_dialog) &&
+        !std::exchange(m_wasActive, true))
+      after(0.1, this, &DialogTitleBar::nudge);
     if (event->type() != QEvent::Resize && event->type() != QEvent::Show) return false;
     if (event->type() == QEvent::Show && !event->spontaneous()) centreDialog(m_dialog);
     setStrtitle(m_dialog.windowTitle());
@@ -54,6 +55,9 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
   }
 
  private:
+  // Until it has been moved once, Qt often opens its lists as if it stood in the screen's corner.
+  void nudge() { m_dialog.move(m_dialog.pos() + QPoint(0, 1)); }
+
   QDialog& m_dialog;
   const WindowEdges m_edges;
   bool m_wasActive = false;
