@@ -44,6 +44,7 @@ const QList<GroupStock> kWatched{{1, "600000"}, {0, "000001"}, {0, "300001"}, {1
                                  {2, "830799"}, {1, "113001"}, {31, "00001"}, {1, "999999"}, {1, "600010"}};
 constexpr int kPeriods[] = {7, 0, 1, 2, 3, 4, 5, 6, 10, 11};
 const QTime kWarmedUp(11, 0);
+constexpr int kPatience = 35'000;  // the core turns the minutes of a sleepy security by real seconds
 
 QString argument(int index) { return QCoreApplication::arguments().value(index); }
 
@@ -208,7 +209,7 @@ class Day {
     };
     m_watchdog.feed();
     QTest::qWait(200);
-    if (!QTest::qWaitFor(isRight, 8'000)) fail(stop.title() + ": " + wrong.mid(0, 6).join("; "));
+    if (!QTest::qWaitFor(isRight, kPatience)) fail(stop.title() + ": " + wrong.mid(0, 6).join("; "));
     if (QWidget* alert = QApplication::activeModalWidget())
       fail("an alert is open"), alert->grab().save(argument(3) + "/alert.png"), alert->close();
     m_figures += figures;

@@ -1,6 +1,6 @@
 // The machine's time for a program that lives through a day in minutes. This replaces functions of the C library and
 // of Qt for the whole process: the date and the time of day are what the driver says, and repeating timers run faster.
-// The steady clock stays real, and with it the time-outs and heartbeats of connections.
+// The steady clock stays real, and with it the core's seconds and the time-outs and heartbeats of connections.
 #pragma once
 
 #include <chrono>

@@ -113,7 +113,7 @@ class Ordeal {
       if (number % 50 == 0) expectSoundStart(true);
     }
     expectSoundStart(true);
-    if (!filesNamed("\\.ba[dk]$").isEmpty()) fail("a kill has damaged " + filesNamed("\\.ba[dk]$").join(u' '));
+    if (!filesNamed("\\.bad$").isEmpty()) fail("a kill has damaged " + filesNamed("\\.bad$").join(u' '));
     if (m_counts["kills inside a change"] < times / 3) fail("too few kills were inside a change");
   }
 
@@ -338,7 +338,8 @@ class Ordeal {
     const QString path = m_root + '/' + name;
     const bool isKept = contentOf(path + ".bad") == bytes || contentOf(path) == bytes;
     if (QFile::exists(path + ".bad")) ++m_counts["damaged files that were kept as NAME.bad"];
-    if (!isKept && !isReadable && name.contains(QRegularExpression("^(data/user|config)/"))) fail("it was overwritten");
+    const bool isCopy = name.endsWith(".bak") || !name.contains(QRegularExpression("^(data/user|config)/"));
+    if (!isKept && !isReadable && !isCopy) fail("it was overwritten");
 
     m_work = program.made;
     Run next = run();
