@@ -9,6 +9,23 @@
 #include "market/shipped_files.h"
 
 namespace market {
+namespace {
+
+BookedOrder bookedOrderOf(const broker::TradeOrder& order) {
+  BookedOrder booked{.number = order.number,
+                     .account = order.account->number,
+                     .business = std::string(businessName(order)),
+                     .buys = order.side() == Side::buy,
+                     .quantity = order.security ? std::to_string(order.shares) : broker::moneyText(order.repayment)};
+  if (!order.security) return booked;
+  if (const broker::Holder* holder = order.account->holder(order.category)) booked.holder = holder->code;
+  booked.code = order.security->code;
+  booked.hasLimit = order.venue != broker::Venue::counter && !isMarketOrder(order.priceType);
+  booked.price = broker::priceText(*order.security, order.price);
+  return booked;
+}
+
+}  // namespace
 
 Market::Market(Options options)
     : server_(std::make_unique<Server>(options)), thread_([this] { server_->loop().run(); }) {}
@@ -62,6 +79,17 @@ void Market::clearFaults() {
   onLoop([&] { server_->faults().clear(); });
 }
 
+int Market::hits(FaultId id) const {
+  return onLoop([&] { return server_->faults().hits(id); });
+}
+
+std::vector<Seen> Market::seenAfter(std::size_t number) const {
+  return onLoop([&] {
+    const auto& all = server_->seen();
+    return std::vector(std::ranges::upper_bound(all, number, {}, &Seen::number), all.end());
+  });
+}
+
 std::vector<Seen> Market::seen(Match match) const {
   return onLoop([&] {
     std::vector<Seen> found;
@@ -93,6 +121,15 @@ Seen Market::waitFor(Match match, std::chrono::milliseconds limit) {
   std::string text = "the market waited in vain; it saw:";
   for (const Seen& seen : this->seen()) text += "\n  " + seen.line();
   throw std::runtime_error(text);
+}
+
+std::vector<BookedOrder> Market::ordersAfter(int number) const {
+  return onLoop([&] {
+    std::vector<BookedOrder> found;
+    broker::Broker& books = server_->broker();
+    while (number < books.lastOrderNumber()) found.push_back(bookedOrderOf(*books.order(++number)));
+    return found;
+  });
 }
 
 std::string Market::run(std::string_view command) {

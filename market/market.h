@@ -43,12 +43,17 @@ class Market {
   FaultId fault(Match match, Fault fault);
   void clear(FaultId id);
   void clearFaults();
+  int hits(FaultId id) const;  // the answers that it has spoilt, until it is cleared
 
   // Requests so far.
   std::vector<Seen> seen(Match match = {}) const;
+  std::vector<Seen> seenAfter(std::size_t number) const;
   // The request that `match.from` counts to, whether it came or is still to come. Throws std::runtime_error with the
   // list of what came instead: a test fails with it.
   Seen waitFor(Match match, std::chrono::milliseconds limit = std::chrono::seconds(10));
+
+  // What the broker has booked since the start, from the order after this one on.
+  std::vector<BookedOrder> ordersAfter(int number) const;
 
   // Everything else: the commands of commands.h.
   std::string run(std::string_view command);

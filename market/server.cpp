@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::uint16_t loadCommand = 9900, touchCommand = 9901, exchangeCommand = 9902, heartbeatCommand = 9905,
                         closeCommand = 9906, quoteCommand = 9908, versionCommand = 9909, quoteBeforeTouchCommand = 9918,
-                        namedCallCommand = 9803, searchCommand = 10003, deviceCommand = 10200, pushCommand = 200;
+                        namedCallCommand = 9803, searchCommand = 10003, deviceCommand = 10200;
 constexpr std::uint16_t rpcHeartbeat = 4560, rpcTouch = 4561, rpcSessionKey = 4562, rpcLogin = 4563, rpcCall = 4565;
 constexpr std::uint32_t quotePush = 111, queuePush = 112;
 constexpr std::uint16_t queuesFunction = 4671;
@@ -45,7 +45,7 @@ std::string pushPacket(std::uint32_t type, std::string_view fields) {
   body.u32(type);
   body.u32(0);
   body.append(fields);
-  return packetOf(Family::quotes, 0, {.command = pushCommand, .type = 2}, {}, body.size(), body.bytes());
+  return packetOf(Family::quotes, 0, {.command = kPushCommand, .type = 2}, {}, body.size(), body.bytes());
 }
 
 }  // namespace
@@ -226,7 +226,7 @@ bool Server::readRequest(const Connection& connection, std::string_view packet, 
 
 void Server::note(const Seen& seen) {
   if (log_.is_open()) log_ << seen.line() << std::endl;
-  seen_.push_back(seen);
+  seen_.emplace_back(seen).number = ++seenCount_;
   seenBytes_ += seen.body.size();
   for (; seen_.size() > mostSeen || seenBytes_ > mostSeenBytes; seen_.pop_front())
     seenBytes_ -= seen_.front().body.size();
@@ -361,13 +361,26 @@ void Server::pushQuotes() {
       if (subscription.key == marketdata::SecurityKey{security->market, security->code}) {
         std::string& packet = packed[security];
         if (packet.empty()) packet = quotePacket(*security, subscription, quotePush);
-        connection->send(packet);
+        sendPush(*connection, quotePush, packet);
       } else {
-        connection->send(quotePacket(*security, subscription, quotePush));
+        sendPush(*connection, quotePush, quotePacket(*security, subscription, quotePush));
       }
-      if (subscription.queues) connection->send(quotePacket(*security, subscription, queuePush));
+      if (subscription.queues) sendPush(*connection, queuePush, quotePacket(*security, subscription, queuePush));
     }
   }
+}
+
+void Server::sendPush(Connection& connection, std::uint32_t type, const std::string& packet) {
+  constexpr std::size_t headerSize = 14;
+  const Seen push{.connection = connection.id(),
+                  .role = Role(connection.listener()),
+                  .command = kPushCommand,
+                  .function = int(type)};
+  const std::optional<Fault> fault = faults_.take(push);
+  if (!fault) return connection.send(packet);
+  Client& client = clientOf(connection);
+  send(connection, client.session.cipher, client.outbox, {}, push,
+       {.packets = {{.command = kPushCommand, .body = packet.substr(headerSize), .type = 2}}}, fault, noise_);
 }
 
 std::string Server::quotePacket(const Security& security, const Subscription& subscription, std::uint32_t type) {

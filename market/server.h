@@ -106,6 +106,7 @@ class Server : public Loop::Handler {
 
   void tellOtherDevices(const Session& session, const std::string& change);
   void pushQuotes();
+  void sendPush(Connection& connection, std::uint32_t type, const std::string& packet);
   std::string quotePacket(const Security& security, const Subscription& subscription, std::uint32_t type);
 
   World world_;
@@ -123,6 +124,7 @@ class Server : public Loop::Handler {
   std::map<int, std::unique_ptr<Client>> clients_;  // by connection
   std::deque<Seen> seen_;
   std::size_t seenBytes_ = 0;  // of their bodies
+  std::size_t seenCount_ = 0;  // with those that were dropped
   std::vector<std::function<bool(const Seen&)>> watchers_;
   std::array<bool, 4> full_{};
   Dice noise_;

@@ -18,21 +18,31 @@ struct FaultWord {
   Fault::Kind kind;
   Rest rest;
 };
-constexpr FaultWord faultWords[] = {
-    {"delay", Fault::delay, Rest::number},         {"silence", Fault::silence, Rest::nothing},
-    {"deaf", Fault::deaf, Rest::nothing},          {"cut", Fault::cut, Rest::number},
-    {"reset", Fault::reset, Rest::number},         {"length", Fault::length, Rest::partAndNumber},
-    {"code", Fault::code, Rest::numberAndText},    {"other", Fault::other, Rest::part},
-    {"fragments", Fault::fragments, Rest::number}, {"plain", Fault::plain, Rest::nothing},
-    {"packed", Fault::packed, Rest::nothing},      {"twice", Fault::twice, Rest::nothing},
-    {"late", Fault::late, Rest::nothing},          {"garbage", Fault::garbage, Rest::nothing},
-    {"option", Fault::option, Rest::number}};
+constexpr FaultWord faultWords[] = {{"delay", Fault::delay, Rest::number},
+                                    {"silence", Fault::silence, Rest::nothing},
+                                    {"deaf", Fault::deaf, Rest::nothing},
+                                    {"cut", Fault::cut, Rest::number},
+                                    {"reset", Fault::reset, Rest::number},
+                                    {"length", Fault::length, Rest::partAndNumber},
+                                    {"code", Fault::code, Rest::numberAndText},
+                                    {"other", Fault::other, Rest::part},
+                                    {"fragments", Fault::fragments, Rest::number},
+                                    {"plain", Fault::plain, Rest::nothing},
+                                    {"packed", Fault::packed, Rest::nothing},
+                                    {"twice", Fault::twice, Rest::nothing},
+                                    {"late", Fault::late, Rest::nothing},
+                                    {"garbage", Fault::garbage, Rest::nothing},
+                                    {"option", Fault::option, Rest::number},
+                                    {"shorten", Fault::shorten, Rest::partAndNumber},
+                                    {"lengthen", Fault::lengthen, Rest::partAndNumber}};
 
 constexpr std::string_view lengthParts[] = {"wire", "plain", "count", "items", "text"};
 constexpr std::string_view otherParts[] = {"", "security", "serial", "function"};
 
 bool isKnownPart(const Fault& fault) {
   if (fault.kind == Fault::length) return std::ranges::count(lengthParts, fault.part) > 0;
+  if (fault.kind == Fault::shorten || fault.kind == Fault::lengthen)
+    return fault.part == "body" || fault.part == "record";
   return fault.kind != Fault::other || std::ranges::count(otherParts, fault.part) > 0;
 }
 
@@ -48,8 +58,23 @@ std::string Seen::line() const {
 
 bool Match::fits(const Seen& request) const {
   const auto same = [](const auto& wanted, const auto& value) { return !wanted || *wanted == value; };
+  if (request.command == kPushCommand && !command) return false;
   return same(role, request.role) && same(command, request.command) && same(function, request.function) &&
          same(call, request.call) && same(connection, request.connection);
+}
+
+std::size_t Fault::bytesOf(std::size_t size) const {
+  const std::int64_t bytes = inPercent ? std::int64_t(size) * number / 100 : number;
+  return std::size_t(bytes >= 0 ? bytes : std::max<std::int64_t>(std::int64_t(size) + bytes, 0));
+}
+
+void Fault::resize(std::string_view name, std::string& bytes) const {
+  constexpr std::size_t longest = 62'000;  // fits into a packet
+  if (name != part || bytes.empty()) return;
+  const std::size_t size = bytes.size();
+  if (kind == shorten) bytes.resize(std::min(bytesOf(size), size));
+  if (kind == lengthen)
+    while (bytes.size() < std::min(size + bytesOf(size), longest)) bytes += bytes[bytes.size() - size];
 }
 
 FaultId Faults::add(Match match, Fault fault) {
@@ -61,12 +86,19 @@ void Faults::clear(FaultId id) {
   std::erase_if(all_, [id](const Entry& entry) { return entry.id == id; });
 }
 
+int Faults::hits(FaultId id) const {
+  const auto entry = std::ranges::find(all_, id, &Entry::id);
+  return entry == all_.end() ? 0 : entry->hits;
+}
+
 std::optional<Fault> Faults::take(const Seen& request) {
   std::optional<Fault> found;
   for (Entry& entry : all_) {
     if (!entry.match.fits(request)) continue;
     const int number = ++entry.seen - entry.match.from;
-    if (!found && number >= 0 && (entry.match.times == 0 || number < entry.match.times)) found = entry.fault;
+    if (found || number < 0 || (entry.match.times != 0 && number >= entry.match.times)) continue;
+    found = entry.fault;
+    ++entry.hits;
   }
   if (found && found->kind == Fault::other && found->part.empty())
     found->part = request.isQuoteRequest() ? "security" : "function";
@@ -114,7 +146,10 @@ std::optional<Fault> readFault(std::string_view text) {
   if (known->rest == Rest::part || known->rest == Rest::partAndNumber) fault.part = takeWord(text);
   const bool isBareReset = fault.kind == Fault::reset && text.empty();
   if (known->rest != Rest::nothing && known->rest != Rest::part && !isBareReset) {
-    const std::optional<int> number = wholeNumber(takeWord(text));
+    std::string digits = takeWord(text);
+    fault.inPercent = digits.ends_with('%');
+    if (fault.inPercent) digits.pop_back();
+    const std::optional<int> number = wholeNumber(digits);
     if (!number) return std::nullopt;
     fault.number = *number;
   }

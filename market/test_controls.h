@@ -24,10 +24,23 @@ struct Seen {
   std::string option{};  // the bytes between header and body
   std::string body{};    // decoded; "***" when it holds a secret, and in a trading record for each secret value
   std::map<int, std::string> fields{};  // of a trading function: those that aren't empty, in UTF-8, secrets as "***"
+  std::size_t number = 0;               // in the order of arrival, from 1 on
 
   bool isQuoteRequest() const { return function != 0 && (role == Role::quotes || role == Role::services); }
   std::string line() const;
 };
+
+// An order in the broker's books.
+struct BookedOrder {
+  int number = 0;
+  std::string account{}, holder{}, code{};  // a repayment has only the first
+  std::string business{};                   // 买入, 融券卖出 ...
+  bool buys = false, hasLimit = false;
+  std::string price{}, quantity{};  // shares, or the money of a repayment
+};
+
+// Pushes of quotes can be spoilt like answers, by a match that names this command; their type is the function.
+constexpr int kPushCommand = 200;
 
 // Which requests are meant: what is set has to fit.
 struct Match {
@@ -55,16 +68,24 @@ struct Fault {
                 // request with another security and all else with another function
     fragments,  // `number` bytes in a write
     plain,
-    packed,   // never, always compressed
-    twice,    // sends the answer two times
-    late,     // sends the answer after the next one
-    garbage,  // a body of noise
-    option,   // an option block of `number` bytes in front of the body; not from a trading centre
+    packed,    // never, always compressed
+    twice,     // sends the answer two times
+    late,      // sends the answer after the next one
+    garbage,   // a body of noise
+    option,    // an option block of `number` bytes in front of the body; not from a trading centre
+    shorten,   // a sound packet with `number` bytes of `part`: "body", or the "record" of a trading function
+    lengthen,  // the same with `number` bytes more, which repeat it from its start
   };
 
   Kind kind = silence;
   int number = 0;
   std::string part{};
+  bool inPercent = false;
+
+  // `number` as bytes of so many: "20", "50%", and "-1" for all but one.
+  std::size_t bytesOf(std::size_t size) const;
+  // Shortens or lengthens the bytes, where they are the part that is meant.
+  void resize(std::string_view name, std::string& bytes) const;
 };
 
 using FaultId = int;
@@ -74,6 +95,7 @@ class Faults {
   FaultId add(Match match, Fault fault);
   void clear(FaultId id);
   void clear() { all_.clear(); }
+  int hits(FaultId id) const;  // the answers that it has spoilt; 0 once it is cleared
 
   // The fault for this request, if it has one. Every request is asked for once.
   std::optional<Fault> take(const Seen& request);
@@ -83,7 +105,7 @@ class Faults {
     FaultId id;
     Match match;
     Fault fault;
-    int seen = 0;
+    int seen = 0, hits = 0;
   };
   std::vector<Entry> all_;
   FaultId last_ = 0;

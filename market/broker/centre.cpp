@@ -137,7 +137,7 @@ std::optional<Reply> Centre::answer(Line& line, BodyCipher& cipher, const Packet
     case command::rawCall: return echo(packet.body);
     case command::login:
     case command::simpleCall:
-    case command::call: return answerFunction(line, packet, wrong);
+    case command::call: return answerFunction(line, packet, wrong, fault);
     default: return unsupported(packet.command);
   }
 }
@@ -235,7 +235,8 @@ std::optional<Reply> Centre::answerDownload(Line& line, std::string_view body) {
   return replyOf(command::download, out.take());
 }
 
-Reply Centre::answerFunction(Line& line, const Packet& packet, const WrongLengths& wrong) {
+Reply Centre::answerFunction(Line& line, const Packet& packet, const WrongLengths& wrong,
+                             const std::optional<Fault>& fault) {
   const Function* function = findFunction(packet.function);
   if (!function) return unsupported(packet.function);
   const bool isLogin = function->number == kLoginFunction;
@@ -261,7 +262,9 @@ Reply Centre::answerFunction(Line& line, const Packet& packet, const WrongLength
   out.i32(0);
   const Page page{packet.request.bytes(field::position), controls.pageSize ? controls.pageSize : function->pageSize,
                   wrong.count};
-  appendSized(out, writeRecord(result, function->columns, page), wrong.text);
+  std::string record = writeRecord(result, function->columns, page);
+  if (fault) fault->resize("record", record);
+  appendSized(out, record, wrong.text);
   return replyOf(packet.command, out.take());
 }
 

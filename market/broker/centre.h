@@ -82,7 +82,7 @@ class Centre {
   std::optional<Reply> answerKeys(Line& line, BodyCipher& cipher, std::string_view body, const WrongLengths& wrong);
   std::optional<Reply> answerBranch(Line& line, std::string_view body, const WrongLengths& wrong);
   std::optional<Reply> answerDownload(Line& line, std::string_view body);
-  Reply answerFunction(Line& line, const Packet& packet, const WrongLengths& wrong);
+  Reply answerFunction(Line& line, const Packet& packet, const WrongLengths& wrong, const std::optional<Fault>& fault);
 
   Broker& broker_;
   KeyExchange& keys_;

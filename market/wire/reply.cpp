@@ -28,6 +28,7 @@ void addAt(std::string& bytes, std::size_t offset, int difference) {
 }
 
 void spoilBody(const Fault& fault, const Seen& seen, std::string& body, Dice& noise) {
+  fault.resize("body", body);
   if (fault.kind == Fault::garbage)
     for (char& byte : body) byte = char(noise.next());
   if (fault.kind != Fault::length || fault.part != "count") return;
@@ -64,7 +65,7 @@ void deliver(Connection& connection, Outbox& outbox, std::string bytes, const st
   }
   Connection::Piece piece{.bytes = std::move(bytes)};
   if (fault && (fault->kind == Fault::cut || fault->kind == Fault::reset)) {
-    piece.bytes.resize(std::min(number, piece.bytes.size()));
+    piece.bytes.resize(std::min(fault->bytesOf(piece.bytes.size()), piece.bytes.size()));
     piece.then = fault->kind == Fault::cut ? Connection::Then::close : Connection::Then::reset;
   }
   if (fault && fault->kind == Fault::twice) piece.bytes += std::string(piece.bytes);

@@ -47,6 +47,10 @@ TEST_F(MarketFaults, SpoilOneAnswerEach) {
   EXPECT_FALSE(closed);
   EXPECT_EQ(answerWith("cut 20"), right.substr(0, 20));
   EXPECT_TRUE(closed);
+  EXPECT_EQ(answerWith("cut 50%"), right.substr(0, right.size() / 2));
+  EXPECT_EQ(answerWith("shorten body -6").substr(14), right.substr(14, bookSize - 6));
+  EXPECT_EQ(answerWith("lengthen body 3").substr(14), right.substr(14) + right.substr(14, 3));
+  EXPECT_FALSE(closed);
   EXPECT_EQ(answerWith("twice"), right + right);
   EXPECT_EQ(at<std::uint16_t>(answerWith("length wire -1"), 6), bookSize - 1);
   EXPECT_EQ(at<std::uint16_t>(answerWith("length plain +5"), 8), bookSize + 5);
