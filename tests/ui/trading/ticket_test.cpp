@@ -10,6 +10,7 @@
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/forms/subscription.h"
 #include "ui/trading/screens/order_screen.h"
+#include "ui/trading/suitability/ticket_prompts.h"
 #include "ui/trading/ticket/ticket_rows.h"
 #include "ui/trading/ticket_notices.h"
 #include "ui/widgets/windows/window_host.h"
@@ -49,6 +50,18 @@ struct Ticket : testing::Test, ScreenFixture {
 };
 
 }  // namespace
+
+TEST_F(Ticket, AnAlertThatIsOpenAtTheEndLeavesNoOrderBehind) {
+  auto ticket = std::make_unique<View>();
+  showAndSettle(*ticket);
+  auto order = std::make_shared<std::shared_ptr<TicketServices>>(makeTicketServices(ticket.get()));
+  const std::weak_ptr alive = order;
+  for (const QString& text : QStringList{"open", "waiting"}) (*order)->tell(text, {order, [] {}});
+  order.reset();
+  ticket.reset();
+  QCoreApplication::removePostedEvents(qApp, QEvent::MetaCall);  // the event loop turns no more
+  EXPECT_TRUE(alive.expired());
+}
 
 TEST_F(Ticket, RowsByKindAndBroker) {
   const struct {

@@ -12,49 +12,23 @@
 
 namespace {
 
-class TicketPrompts : public TicketServices, public std::enable_shared_from_this<TicketPrompts> {
+bool isTradingLocked() { return VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked(); }
+
+// Only the open prompt holds the queue. The answers hold their orders, and those their `TicketPrompts`: if that held
+// the queue, an answer that never comes, at the program's end, would leave all three behind.
+class PromptQueue : public std::enable_shared_from_this<PromptQueue> {
  public:
-  explicit TicketPrompts(QWidget* ticket) : m_ticket(ticket) {}
-
-  void ask(const TicketQuestion& question, Callback<int> answer) override {
-    const auto open = [this, question](const Callback<int>& closed) {
-      const bool offersChoice = question.buttons.size() > 1;
-      if (offersChoice && isLocked()) return onMainThread(closed, int(question.buttons.size()) - 1);
-      static const QRegularExpression kLineEnd("\r\n?");
-      const QString text = QString(question.text).replace(kLineEnd, "\n").trimmed();
-      Alert alert = offersChoice ? tradeQuestion(text, m_ticket) : tradeAlert(text, m_ticket);
-      alert.text = VyrUtil::F(question.title);
-      alert.buttons = question.buttons;
-      for (QString& button : alert.buttons) button = VyrUtil::F(button).replace("&", "&&");
-      openAlert(alert, closed);
-    };
-    enqueue({open, std::move(answer)});
-  }
-
-  void showRiskNotice(const RiskNotice& notice, Callback<int> answer) override {
-    const auto open = [this, notice](const Callback<int>& closed) {
-      isLocked() ? onMainThread(closed, RiskNotice::kClosed) : openRiskWindow(notice, m_ticket, closed);
-    };
-    enqueue({open, std::move(answer)});
-  }
-
-  void addToWatchList(const TicketSecurity& security) override {
-    VyrZXGManager::AddZXG(security.code, security.market, security.name, kDefaultGroup);
-  }
-
- private:
   struct Prompt {
     std::function<void(const Callback<int>&)> open;
     Callback<int> answer;
   };
 
-  static bool isLocked() { return VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked(); }
-
-  void enqueue(Prompt prompt) {
+  void add(Prompt prompt) {
     m_prompts.push_back(std::move(prompt));
     openFirst();
   }
 
+ private:
   void openFirst() {
     if (m_isOpen || m_prompts.empty()) return;
     if (!VyrJyCoreV2::exists()) return m_prompts.clear();  // the program is ending
@@ -74,9 +48,49 @@ class TicketPrompts : public TicketServices, public std::enable_shared_from_this
     openFirst();
   }
 
-  QPointer<QWidget> m_ticket;
   std::deque<Prompt> m_prompts;  // the first one may be open
   bool m_isOpen = false;
+};
+
+class TicketPrompts : public TicketServices {
+ public:
+  explicit TicketPrompts(QWidget* ticket) : m_ticket(ticket) {}
+
+  void ask(const TicketQuestion& question, Callback<int> answer) override {
+    const auto open = [ticket = m_ticket, question](const Callback<int>& closed) {
+      const bool offersChoice = question.buttons.size() > 1;
+      if (offersChoice && isTradingLocked()) return onMainThread(closed, int(question.buttons.size()) - 1);
+      static const QRegularExpression kLineEnd("\r\n?");
+      const QString text = QString(question.text).replace(kLineEnd, "\n").trimmed();
+      Alert alert = offersChoice ? tradeQuestion(text, ticket) : tradeAlert(text, ticket);
+      alert.text = VyrUtil::F(question.title);
+      alert.buttons = question.buttons;
+      for (QString& button : alert.buttons) button = VyrUtil::F(button).replace("&", "&&");
+      openAlert(alert, closed);
+    };
+    enqueue({open, std::move(answer)});
+  }
+
+  void showRiskNotice(const RiskNotice& notice, Callback<int> answer) override {
+    const auto open = [ticket = m_ticket, notice](const Callback<int>& closed) {
+      isTradingLocked() ? onMainThread(closed, RiskNotice::kClosed) : openRiskWindow(notice, ticket, closed);
+    };
+    enqueue({open, std::move(answer)});
+  }
+
+  void addToWatchList(const TicketSecurity& security) override {
+    VyrZXGManager::AddZXG(security.code, security.market, security.name, kDefaultGroup);
+  }
+
+ private:
+  void enqueue(PromptQueue::Prompt prompt) {
+    std::shared_ptr<PromptQueue> queue = m_queue.lock();
+    if (!queue) m_queue = queue = std::make_shared<PromptQueue>();
+    queue->add(std::move(prompt));
+  }
+
+  QPointer<QWidget> m_ticket;
+  std::weak_ptr<PromptQueue> m_queue;
 };
 
 }  // namespace
