@@ -160,6 +160,14 @@ TEST_F(Marks, AnExRightsMarkListsTheDividendsOfItsOwnSecurity) {
   EXPECT_EQ(requests<marketdata::CapitalChangesRequest>().size(), 1);
   EXPECT_EQ(open("600001").rowCount(), 0);
   EXPECT_EQ(lastRequest<marketdata::CapitalChangesRequest>().value().security.code, "600001");
+
+  const marketdata::CapitalChangesAnswer two{
+      .security = {1, "600001"},
+      .changes = {{20100601, CapitalChange::dividend, 1}, {20110601, CapitalChange::dividend, 2}}};
+  quotes.answer(marketdata::write(two)->substr(0, 90));
+  EXPECT_EQ(open("600001").rowCount(), 1) << "what is whole of an answer that was cut short";
+  answer(two);
+  EXPECT_EQ(open("600001").rowCount(), 2);
 }
 
 }  // namespace

@@ -124,6 +124,16 @@ TEST_F(TrendHost, AsksForTheAuctionFirstAndAgainWhenItIsSwitchedOn) {
   EXPECT_EQ(requests<TrendDayRequest>().size(), 3);
 }
 
+TEST_F(TrendHost, AsksAgainForAnAuctionThatWasCutShort) {
+  open(TrendForm::stockPage, true);
+  const CallAuctionAnswer whole{.security = {1, "600000"}, .points = {{33300, 10.5f, 100, 50}, {33899, 10.5f, 200, 0}}};
+  quotes.answer(marketdata::write(whole)->substr(0, 60));
+  settle();
+  answer(wholeTrendDay());
+  host.OnRefZst();
+  EXPECT_EQ(requests<CallAuctionRequest>().size(), 2);
+}
+
 TEST_F(TrendHost, AsksThreeTimesForAnAuctionThatFails) {
   open(TrendForm::stockPage, true);
   for (int round = 0; round < 3; ++round) {

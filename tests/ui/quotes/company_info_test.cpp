@@ -49,6 +49,23 @@ TEST_F(CompanyInfo, TheSectionsOfTheSecurityBeforeLeadToNoRequest) {
   EXPECT_EQ(f10.textValue(), "暂无数据");
 }
 
+TEST_F(CompanyInfo, WhatCameInPartIsAskedForAgain) {
+  quotes.answer(marketdata::write(marketdata::CompanySectionsAnswer{{{"甲", "a.txt", 0, 6}, {"乙", "a.txt", 6, 6}}})
+                    ->substr(0, 150));
+  settle();
+  quotes.answer(marketdata::write(Text{company, "abcdef"})->substr(0, 15));
+  settle();
+  EXPECT_EQ(f10.tabCount(), 1);
+  EXPECT_TRUE(f10.textValue().endsWith("(资料未能完整接收)"));
+
+  page.view()->hide();
+  showAndSettle(*page.view());
+  answerSections();
+  answer(Text{company, "abcdef"});
+  EXPECT_EQ(f10.tabCount(), 3);
+  EXPECT_EQ(f10.textValue(), "abcdef");
+}
+
 TEST_F(CompanyInfo, ALongSectionComesInPiecesOfWholeLines) {
   answerSections(40'000);
   const std::string line(29'995, 'x');

@@ -89,6 +89,15 @@ TEST_F(SecurityPanels, KeepNothingOfTheSecurityBefore) {
   EXPECT_EQ(VyrWindowController::sharedInstance().myWindow().windowTitle(), "示范50ETF 成交明细");
 }
 
+TEST_F(SecurityPanels, AllTradesAreAskedForUntilTheyCome) {
+  LinkedPanels panels;
+  panels.show(1, "600000");
+  serve();
+  panels.base.allTrades().open();
+  serveWith(marketdata::TradesAnswer{});  // of no security
+  EXPECT_TRUE(QTest::qWaitFor([&] { return serve(), panels.base.allTrades().numberOfRows() > 0; }, 60'000));
+}
+
 TEST_F(SecurityPanels, TakeOnlyAnswersToWhatWasAsked) {
   LinkedPanels panels;
   panels.show(1, "600000");

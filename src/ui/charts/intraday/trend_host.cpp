@@ -235,11 +235,9 @@ void VyrZstView::OnHQZstRecive(const Answer& answer) {
 
 // The minutes are asked for whatever became of the auction.
 void VyrZstView::OnJhjjRecive(const Answer& answer) {
-  if (const auto auction =
-          recordAbout<marketdata::CallAuctionAnswer>(trendAddressOf(m_life.security()).security, answer))
-    m_chart->showJhjj(*auction);
-  else
-    m_chart->noteAuctionFailure();
+  const auto auction = recordAbout<marketdata::CallAuctionAnswer>(trendAddressOf(m_life.security()).security, answer);
+  if (auction) m_chart->showJhjj(*auction);
+  if (!auction || auction->cut) m_chart->noteAuctionFailure();
   if (m_life.isOnScreen()) FetchZstInfo();
 }
 

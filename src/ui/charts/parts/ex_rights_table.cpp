@@ -28,7 +28,7 @@ QStringList exRightsTexts(const marketdata::CapitalChange& change) {
 
 }  // namespace
 
-// The timer's rounds only repeat a request that has failed.
+// The timer's rounds only repeat a request that has failed, or whose answer was cut short.
 EVyrCqcxView::EVyrCqcxView()
     : View({0, 0, 335, 200}),
       m_life(Callback<>(this, &EVyrCqcxView::FetchGbbq), [] { return 5.0; }),
@@ -54,7 +54,7 @@ EVyrCqcxView::~EVyrCqcxView() {
 }
 
 void EVyrCqcxView::PopUpCqcx(const SecurityInfo& security, Days days) {
-  if (m_life.take(security)) m_changes.reset();
+  if (m_life.take(security) || (m_changes && m_changes->empty())) m_changes.reset();
   m_days = days;
   ChangeScheme();
   m_life.askNow();
@@ -76,16 +76,18 @@ marketdata::SecurityKey EVyrCqcxView::securityKey() const {
 }
 
 void EVyrCqcxView::FetchGbbq() {
-  if (m_changes) return;
+  if (m_changes && !m_isCut) return;
   m_life.send(marketdata::CapitalChangesRequest{securityKey()}, m_life.security().target(),
               {this, &EVyrCqcxView::OnGbbqReceive});
 }
 
 void EVyrCqcxView::OnGbbqReceive(const Answer& answer) {
-  if (auto record = recordAbout<marketdata::CapitalChangesAnswer>(securityKey(), answer))
+  auto record = recordAbout<marketdata::CapitalChangesAnswer>(securityKey(), answer);
+  if (answer.errCode == 0 && answer.errType == 0 && answer.keyData.toByteArray().isEmpty()) record.emplace();
+  if (record) {
     m_changes = std::move(record->changes);
-  else if (answer.errCode == 0 && answer.errType == 0 && answer.keyData.toByteArray().isEmpty())
-    m_changes.emplace();
+    m_isCut = record->cut;
+  }
   fillRows();
 }
 

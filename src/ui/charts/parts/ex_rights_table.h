@@ -38,6 +38,7 @@ class EVyrCqcxView : public View {
 
   PanelLife m_life;
   std::optional<std::vector<marketdata::CapitalChange>> m_changes;  // none until the answer has come
+  bool m_isCut = false;
   Days m_days;
   QStandardItemModel* const m_rows;
   GridTable* const m_table;

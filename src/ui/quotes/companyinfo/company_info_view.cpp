@@ -109,11 +109,14 @@ void EUF10::dealSelectedTitleChange(int index) {
 
 void EUF10::askWhatIsMissing() {
   const SecurityInfo& security = m_life.security();
-  if (m_reading.isComplete) return;
-  if (titleValue.empty()) {
+  if (titleValue.empty() || m_areTitlesCut)
     m_life.send(CompanySectionsRequest{companyKey(security)}, companyTarget(security), {this, &EUF10::OnGetF10CFG});
-    return;
-  }
+  askForText();
+}
+
+void EUF10::askForText() {
+  const SecurityInfo& security = m_life.security();
+  if (m_reading.isComplete || titleValue.empty() || !m_life.isOnScreen()) return;
   const F10Title_Unit& section = titleValue[size_t(m_selected)];
   const CompanyTextRequest request{.security = companyKey(security),
                                    .path = section.path,
@@ -124,16 +127,19 @@ void EUF10::askWhatIsMissing() {
 
 void EUF10::OnGetF10CFG(const Answer& answer) {
   const auto list = recordOf<marketdata::CompanySectionsAnswer>(answer);
-  if (!list || list->sections.empty()) return showFailure(answer);
+  if (!list || list->sections.empty()) return titleValue.empty() ? showFailure(answer) : void();
+  if (list->sections.size() < titleValue.size()) return;
   titleValue = list->sections;
+  m_areTitlesCut = list->cut;
   layoutTitle();
-  m_life.askNow();
+  askForText();
 }
 
 void EUF10::OnGetF10Txt(const Answer& answer) {
   const auto piece = recordAbout<marketdata::CompanyTextAnswer>(companyKey(m_life.security()), answer);
   if (!piece) return showFailure(answer);
   QString text = QString::fromStdString(piece->text);
+  if (piece->cut) return showText(withPlainTables(m_reading.text + text) + "\n\n(资料未能完整接收)");
   const QByteArray bytes = answer.keyData.toByteArray().mid(kTextAnswerHead);
   const bool goesOn = !text.isEmpty() && titleValue[size_t(m_selected)].length - m_reading.bytes > kMostBytesAtOnce;
   // A piece may end inside a character; the next one therefore begins after its last whole line.
@@ -142,7 +148,7 @@ void EUF10::OnGetF10Txt(const Answer& answer) {
   m_reading.text += text;
   if (goesOn) {
     m_reading.bytes += isCutAtLine ? int(bytes.left(kMostBytesAtOnce).lastIndexOf('\n')) + 1 : kMostBytesAtOnce;
-    return m_life.askNow();
+    return askForText();
   }
   m_reading.isComplete = true;
   m_reading.text.isEmpty() ? showFailure(answer) : showText(withPlainTables(m_reading.text));

@@ -46,7 +46,8 @@ class EUF10 : public View {
     bool isComplete = false;
   };
 
-  void askWhatIsMissing();
+  void askWhatIsMissing();  // also what came only in part
+  void askForText();
   void OnGetF10CFG(const Answer& answer);
   void OnGetF10Txt(const Answer& answer);
   void showText(const QString& text);
@@ -55,6 +56,7 @@ class EUF10 : public View {
 
   PanelLife m_life{Callback<>(this, &EUF10::askWhatIsMissing), [] { return 0.0; }};
   std::vector<F10Title_Unit> titleValue;
+  bool m_areTitlesCut = false;
   int m_selected = 0;
   Reading m_reading;
   QPlainTextEdit* textView;

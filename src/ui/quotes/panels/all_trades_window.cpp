@@ -198,7 +198,11 @@ void EMFullTickController::FetchTickInfo() {
 }
 
 void EMFullTickController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  if (auto record = recordAbout<marketdata::TradesAnswer>(asked, answer)) setTrades(std::move(record->trades));
+  constexpr double retrySeconds = 3;
+  auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
+  // The list has no timer, and an answer that ends early lacks just the newest trades.
+  if (!record || record->cut) after(retrySeconds, &m_life, &PanelLife::askNow);
+  if (record) setTrades(std::move(record->trades));
 }
 
 void EMFullTickController::setTrades(std::vector<TickInfo> trades) {
