@@ -70,6 +70,8 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   // Switches to the scheme with this number, everywhere and for the next start.
   void changeScheme(int index);
 
+  SessionMgr& sessions() { return *m_sessions; }  // between the start and the end
+
   QuoteSiteChoice& quoteSites();  // made on first use, between the start and the end
   QString m_strcloudTp;           // "address:port" of the cloud server, for the addresses of web pages
 

@@ -1,22 +1,27 @@
-// A user who does anything, on the real windows and mostly on the trading pages, while the market moves and fails.
-// See `run`. It passes when nothing crashes or hangs and every order that reached the broker was confirmed, once.
+// A user who does anything, on the real windows, by turns among the quotes and on the trading pages, while the market
+// moves and fails. See `run`. It passes when nothing crashes or hangs and every order in the broker's books was
+// confirmed, once.
 #include <gtest/gtest.h>
 
 #include <QElapsedTimer>
 #include <QFileDialog>
 #include <QMessageBox>
 #include <QPushButton>
+#include <QScopedValueRollback>
 #include <QTableView>
 #include <QTimer>
 #include <random>
 #include <set>
 
-#include "monkey/confirmations.h"
 #include "monkey/input.h"
-#include "monkey/watchdog.h"
+#include "support/confirmations.h"
 #include "support/login_typing.h"
 #include "support/program_fixture.h"
+#include "support/request_kinds.h"
+#include "support/visible_parts.h"
+#include "support/watchdog.h"
 #include "trading/trading_core.h"
+#include "ui/trading/bank/transfer_view.h"
 #include "ui/trading/forms/ticket_base.h"
 #include "ui/trading/screens/lock_screen.h"
 #include "ui/widgets/segment_bar.h"
@@ -24,7 +29,7 @@
 namespace {
 
 const QStringList kCodes{"600000", "600000", "000001", "000001", "600036", "300001", "688001",
-                         "113001", "510050", "204001", "900901", "830799", "00939",  "999999"};
+                         "113001", "510050", "204001", "900901", "830799", "00001",  "999999"};
 const QStringList kTexts{"100",    "200",    "1000", "1",  "0",          "16.00",
                          "17.255", "0.001",  ".",    "-5", "1e308",      "ldd",
                          "zg",     "123456", "03",   "60", "2147483648", "99999999999999999999"};
@@ -33,23 +38,53 @@ const QList<int> kKeys{Qt::Key_Return, Qt::Key_Return, Qt::Key_Enter,  Qt::Key_E
                        Qt::Key_Left,   Qt::Key_Right,  Qt::Key_PageUp, Qt::Key_PageDown,  Qt::Key_Home, Qt::Key_End,
                        Qt::Key_F1,     Qt::Key_F2,     Qt::Key_F3,     Qt::Key_F4,        Qt::Key_F5,   Qt::Key_F6,
                        Qt::Key_F8,     Qt::Key_F10,    Qt::Key_F12,    Qt::Key_Menu};
-const QStringList kFaults{"delay 300",       "delay 1500",     "silence",         "cut 0",          "cut 20",
-                          "reset 0",         "code -1 no",     "twice",           "late",           "garbage",
-                          "fragments 7",     "length count 3", "length count -1", "length items 2", "length text 5",
-                          "length plain -3", "other security", "other function",  "other serial"};
+const QStringList kFaults{"delay 300",
+                          "delay 1500",
+                          "silence",
+                          "cut 0",
+                          "cut 20",
+                          "reset 0",
+                          "code -1 no",
+                          "twice",
+                          "late",
+                          "garbage",
+                          "fragments 7",
+                          "length count 3",
+                          "length count -1",
+                          "length items 2",
+                          "length text 5",
+                          "length plain -3",
+                          "other security",
+                          "other function",
+                          "other serial",
+                          "cut 50%",
+                          "shorten body 50%",
+                          "shorten body -1",
+                          "shorten record 60%",
+                          "lengthen body 100%"};
+// Where the market's day begins, by the seed: it passes an hour in some 30,000 events.
+constexpr int kStarts[] = {10 * 3600, 9 * 3600 + 20 * 60, 11 * 3600 + 10 * 60, 14 * 3600 + 35 * 60,
+                           12 * 3600 + 55 * 60};
+constexpr int kEventsOfAMood = 400;
 
 QString argument(int index) { return QCoreApplication::arguments().value(index); }
 QString classOf(const QWidget* widget) { return QString::fromLatin1(typeid(*widget).name()); }
 
 class Monkey : public QObject, public testing::Test, public ProgramFixture {
  protected:
-  Monkey() : ProgramFixture({.seed = argument(1).toULongLong()}) {
+  Monkey()
+      : ProgramFixture(
+            {.seed = argument(1).toULongLong(), .at = kStarts[argument(1).toULongLong() % std::size(kStarts)]}) {
     folders.write("config/ulmex.xml", QString::fromStdString(market.serverList())
                                           .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
                                           .toStdString());
     std::filesystem::current_path(folders.root());  // typed texts may become file names
     qputenv("HOME", folders.root().c_str());        // where exports go
     QApplication::setQuitOnLastWindowClosed(false);
+    for (const std::string account : {"10001", "20001", "30001"})  // so that the broker takes most sound orders
+      market.run("account " + account +
+                 " funds=90000000 600000=900000 000001=900000 600036=900000 300001=900000 510050=900000");
+    market.run("account 10001 688001=900000 113001=900000 900901=900000 830799=900000 00001=900000");
     qApp->installEventFilter(this);
     m_clock.start();
   }
@@ -67,22 +102,22 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
       QApplication::exec();
       application->m_brestartflag = false;
       application.reset();
-      settle();  // an order whose alert was still open ends from the event loop
+      if (!isDone()) settle();  // nothing of this start reaches the next
     }
   }
 
-  void checkOrders() {
-    int orders = 0;
-    for (const market::Seen& request : market.seen({.role = market::Role::trading})) {
-      if (!Confirmations::isOrder(request)) continue;
-      ++orders;
-      EXPECT_TRUE(m_confirmations.useFor(request))
-          << "not confirmed, or sent twice: " << request.line() << ' ' << testing::PrintToString(request.fields);
-    }
+  void report() {
+    m_confirmations.audit();
     for (const QString& screen : m_screens) m_log << "screen " << screen.toStdString() << '\n';
-    std::printf("seed %s: %d events, %zu screens, %d starts, %d logins, %d faults, %zu confirmations, %d orders\n",
-                qPrintable(argument(1)), m_events, m_screens.size(), m_starts, m_logins, m_faults,
-                m_confirmations.count(), orders);
+    std::set<std::string> kinds;
+    for (const market::Seen& request : market.seen()) kinds.insert(kindOf(request));
+    for (const std::string& kind : kinds) m_log << "asked " << kind << '\n';
+    const Confirmations::Counts& counts = m_confirmations.counts();
+    std::printf(
+        "seed %s: %d events in %lld s, %zu screens, %d starts, %d logins, %d faults, %d confirmations, %d requests for "
+        "them, %d orders booked\n",
+        qPrintable(argument(1)), m_events, m_clock.elapsed() / 1000, m_screens.size(), m_starts, m_logins, m_faults,
+        counts.agreements, counts.requests, counts.booked);
     std::fflush(stdout);
   }
 
@@ -104,20 +139,25 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
     m_input.then([] {});
   }
 
+  // A frame after every press and release would take most of the time.
+  void paint() {
+    const QScopedValueRollback painting(m_isPainting, true);
+    QEvent frame(QEvent::UpdateRequest);
+    for (const QPointer<QObject>& each : std::exchange(m_unpainted, {}))
+      if (each) QCoreApplication::sendEvent(each, &frame);
+  }
+
   bool eventFilter(QObject* object, QEvent* event) override {
     if (event->type() == QEvent::Close && application && object == application->GetMainWindow())
       return event->ignore(), true;
+    if (event->type() == QEvent::UpdateRequest && object->isWidgetType() && !m_isPainting)
+      return m_unpainted.emplace_back(object), true;
     if (event->type() != QEvent::Show) return false;
     if (auto* button = qobject_cast<QAbstractButton*>(object); button && button->text().contains("HTTP代理"))
       button->setEnabled(false);  // a proxy would lead away from loopback
     if (auto* files = qobject_cast<QFileDialog*>(object)) QTimer::singleShot(0, files, &QDialog::reject);
-    if (auto* box = qobject_cast<QMessageBox*>(object)) {
-      const QString text = box->text() + '|' + box->informativeText();
-      m_log << "  alert " << text.simplified().toStdString() << std::endl;
-      connect(box, &QMessageBox::buttonClicked, this, [this, box, text](QAbstractButton* button) {
-        if (box->buttons().size() > 1 && button == box->defaultButton()) m_confirmations.agreedTo(text);
-      });
-    }
+    if (auto* box = qobject_cast<QMessageBox*>(object))
+      m_log << "  alert " << (box->text() + '|' + box->informativeText()).simplified().toStdString() << std::endl;
     return false;
   }
 
@@ -131,19 +171,20 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   }
   QPoint pointIn(const QRect& area) { return area.topLeft() + QPoint{below(area.width()), below(area.height())}; }
 
-  template <class Widget = QWidget>
-  static std::vector<Widget*> partsOf(QWidget* parent) {
-    std::vector<Widget*> found;
-    if (auto* fitting = dynamic_cast<Widget*>(parent)) found.push_back(fitting);
-    for (QWidget* child : parent->findChildren<QWidget*>(Qt::FindDirectChildrenOnly))
-      if (child->isVisible() && !child->isWindow() && child->geometry().intersects(parent->rect()))
-        std::ranges::copy(partsOf<Widget>(child), std::back_inserter(found));
-    return found;
+  // So often one of these in the window; else null.
+  template <class Widget>
+  Widget* sometimes(int share, QWidget* top) {
+    const auto parts = percent(share) ? visibleParts<Widget>(top) : std::vector<Widget*>();
+    return parts.empty() ? nullptr : oneOf(parts);
   }
 
   // --- events ---
 
-  void note(const QString& event) { m_log << ++m_events << ' ' << event.toStdString() << std::endl; }
+  void note(const QString& event) {
+    m_log << ++m_events << ' ' << event.toStdString() << std::endl;
+    if (m_events % 100 == 0) m_confirmations.audit();
+  }
+  bool wantsTrading() const { return m_events / kEventsOfAMood % 2 == 0; }
 
   // Null when nothing is on screen. It stays with a window for a while.
   QWidget* chooseWindow() {
@@ -158,16 +199,17 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
 
   void countScreen(QWidget* top) {
     QStringList path{classOf(top)};
-    for (const TabrelControl* bar : partsOf<TabrelControl>(top))
+    for (const TabrelControl* bar : visibleParts<TabrelControl>(top))
       path << bar->sectionTitles().value(bar->selectedIndex());
     m_screens.insert(path.mid(0, 3).join('/'));
   }
 
   void chooseEvent() {
+    if (percent(25)) paint();
     QWidget* top = chooseWindow();
     if (!top) return wait(10);
-    countScreen(top);
-    if (percent(30)) m_pause = below(25);
+    if (m_events % 4 == 0) countScreen(top);
+    if (percent(10)) m_pause = below(25);
     if (percent(4)) return disturbMarket();
     if (auto* menu = qobject_cast<QMenu*>(top); menu && percent(80)) return chooseEntry(menu);
     if (top->windowType() != Qt::Popup && top != QApplication::activeWindow()) top->activateWindow();
@@ -178,19 +220,19 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
       note("ask for the login");
       return m_input.then([this] { application->PopTradeLoginWindow2(); });
     }
-    if (const auto locks = partsOf<LockScreen>(top); !locks.empty() && percent(40)) return unlock(locks.front());
-    if (const auto tickets = partsOf<OrderTicketBase>(top); !tickets.empty() && percent(10))
-      return enterOrder(*oneOf(tickets));
+    if (auto* lock = sometimes<LockScreen>(VyrJyCoreV2::sharedInstance().isLocked() ? 40 : 0, top)) return unlock(lock);
+    if (auto* ticket = sometimes<OrderTicketBase>(12, top)) return enterOrder(*ticket);
+    if (auto* form = sometimes<ETradeBankView>(wantsTrading() ? 8 : 0, top)) return enterTransfer(*form);
     if (top == application->GetMainWindow()) {
-      if (percent(application->IsJyGnTab() ? 2 : 15)) return changePage();
+      if (percent(application->IsJyGnTab() == wantsTrading() ? 2 : 15)) return changePage();
+      if (percent(1)) return openMenu();
       if (percent(1)) return changeProgram();
     } else if (percent(6)) {
       note("close " + classOf(top));
       return m_input.then([window = QPointer(top)] { window && window->close(); });
     }
-    if (const auto bars = partsOf<TabrelControl>(top); !bars.empty() && percent(16)) return chooseSegment(oneOf(bars));
-    if (const auto buttons = partsOf<QAbstractButton>(top); !buttons.empty() && percent(12)) {
-      QAbstractButton* button = oneOf(buttons);
+    if (auto* bar = sometimes<TabrelControl>(wantsTrading() ? 16 : 6, top)) return chooseSegment(bar);
+    if (auto* button = sometimes<QAbstractButton>(12, top)) {
       note("button " + button->text());
       return m_input.click(button, button->rect().center());
     }
@@ -198,15 +240,14 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   }
 
   void useMouse(QWidget* top) {
-    std::vector<QWidget*> parts = partsOf(top);
-    // The frame's many small parts would get most of the clicks.
+    std::vector<QWidget*> parts = visibleParts(top);
+    // The frame's many small parts would get most of the clicks, and the charts few.
     static const QRegularExpression kFrame("WindowEdge|WindowButton|TabBarItem");
-    if (percent(90)) std::erase_if(parts, [](QWidget* each) { return classOf(each).contains(kFrame); });
-    QWidget* widget = parts.empty() ? top : oneOf(parts);
-    if (const auto tables = partsOf<QTableView>(top); !tables.empty() && percent(20))
-      widget = oneOf(tables)->viewport();
+    QWidget* widget = percent(30) ? top : oneOf(parts);
+    for (int tries = 0; tries < 3 && classOf(widget).contains(kFrame); ++tries) widget = oneOf(parts);
+    if (auto* table = sometimes<QTableView>(20, top)) widget = table->viewport();
     QRect area = widget->rect();
-    if (percent(50)) area.setHeight(std::min(area.height(), 80));  // where a short list has its rows
+    if (widget != top && percent(50)) area.setHeight(std::min(area.height(), 80));  // where a short list has its rows
     const QPoint at = pointIn(area);
     const QString way =
         oneOf(QStringList{"click", "click", "click", "click", "double", "menu", "wheel", "drag", "hover"});
@@ -259,13 +300,19 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
 
   void changePage() {
     std::vector<QWidget*> tabs;
-    const bool wantsTrading = percent(85);
     for (VyrMacTabBarItem* tab : mainWindow().tabBar().items())
-      if (!wantsTrading || tab->itemTitle().contains("交易")) tabs.push_back(tab);
+      if (tab->itemTitle().contains(QRegularExpression("交易|港股通")) == wantsTrading()) tabs.push_back(tab);
     if (tabs.empty()) return;
     QWidget* tab = oneOf(tabs);
     note("page " + static_cast<VyrMacTabBarItem*>(tab)->itemTitle());
     m_input.click(tab, tab->rect().center());
+  }
+
+  void openMenu() {
+    QMenuBar* bar = application->menuBar();
+    QAction* menu = oneOf(bar->actions());
+    note("menu " + menu->text());
+    m_input.click(bar, bar->actionGeometry(menu).center());
   }
 
   void changeProgram() {
@@ -285,14 +332,17 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
 
   void logIn() {
     const bool wantsCredit = percent(hasAccount(HostType::credit) ? 10 : 60);
-    const QString account = wantsCredit ? QString("20001") : oneOf(QStringList{"10001", "10001", "40001", "50001"});
+    const QString account = oneOf(wantsCredit ? QStringList{"20001", "20001", "30001"}
+                                              : QStringList{"10001", "10001", "30001", "40001", "50001"});
+    const QString way = account == "20001"   ? QString("信用资金账号")
+                        : account == "30001" ? QString("客户号")
+                                             : "普通资金账号";
     note("log in " + account);
     ++m_logins;
     market.run("account " + account.toStdString() + " password=123456");
-    m_input.then([this, account] {
+    m_input.then([this, account, way] {
       const LoginTyping typing{application->tradeLogin()};
-      if (typing.field<CustomCellBackground>(LoginForm::codePictureTag))
-        typing.logIn(account, "123456", account == "20001" ? QString("信用资金账号") : QString("普通资金账号"));
+      if (typing.field<CustomCellBackground>(LoginForm::codePictureTag)) typing.logIn(account, "123456", way);
     });
     wait(300);
   }
@@ -312,7 +362,10 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   // Chance alone would hardly ever fill in a whole ticket.
   void enterOrder(OrderTicketBase& ticket) {
     using enum TicketItem;
-    const QString security = oneOf(kCodes),
+    const QString ofBoard = ticket.kind().isConnect() ? QString("00001")
+                            : ticket.kind().IsBjsGn() ? "830799"
+                                                      : "600000";
+    const QString security = percent(50) ? ofBoard : oneOf(kCodes),
                   shares = percent(80) ? QString::number(100 + 100 * below(9)) : oneOf(kTexts);
     note("order " + security + ' ' + shares);
     const auto fill = [&](TicketItem item, const QString& text) {
@@ -328,18 +381,26 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
     wait(below(120));
   }
 
+  void enterTransfer(ETradeBankView& form) {
+    note("transfer");
+    const auto control = [&](TransferTag tag) { return form.viewWithTag(int(tag))->widget(); };
+    if (control(TransferTag::amount)->isVisible()) replaceText(control(TransferTag::amount), oneOf(kTexts));
+    m_input.click(control(TransferTag::done), {8, 8}, Qt::LeftButton, percent(25) ? 2 : 1);
+  }
+
   void disturbMarket() {
     QString command = QString("advance %1").arg(1 + below(6));
     if (percent(35)) {
       ++m_faults;
       command = QString("fault role=%1 from=%2 times=1 ")
-                    .arg(percent(65) ? QString("trading") : QString("quotes"))
+                    .arg(percent(wantsTrading() ? 80 : 10) ? QString("trading") : QString("quotes"))
                     .arg(1 + below(4));
-      if (percent(15)) command = "fault function=202 times=1 ";
+      if (wantsTrading() && percent(15)) command = "fault function=202 times=1 ";
       command += oneOf(kFaults);
     } else if (percent(10)) {
-      command = oneOf(QStringList{"order-timeout", "kick 10001 gone", "kick 20001 gone", "page 2", "page 0",
-                                  "suspend 600000", "resume 600000", QString("fill %1 100").arg(1 + below(90))});
+      command =
+          oneOf(QStringList{"order-timeout", "kick 10001 gone", "kick 20001 gone", "kick 30001 gone", "page 2",
+                            "page 0", "suspend 600000", "resume 600000", QString("fill %1 100").arg(1 + below(90))});
     }
     note("market " + command + ": " + QString::fromStdString(market.run(command.toStdString())));
   }
@@ -349,10 +410,12 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   std::ofstream m_log{argument(4).toStdString()};
   QElapsedTimer m_clock;
   Input m_input;
-  Confirmations m_confirmations;
+  Confirmations m_confirmations{market};
   QHash<QString, int> m_visits;  // by a segment's title
   std::set<QString> m_screens;   // a window's class with the choices of its first two bars
-  int m_pause = 0;               // milliseconds before the next turn
+  std::vector<QPointer<QObject>> m_unpainted;
+  bool m_isPainting = false;
+  int m_pause = 0;  // milliseconds before the next turn
   int m_events = 0, m_starts = 0, m_logins = 0, m_faults = 0;
 };
 
@@ -361,5 +424,5 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
 TEST_F(Monkey, BreaksNothing) {
   ASSERT_EQ(QCoreApplication::arguments().size(), 5) << "usage: monkey SEED EVENTS SECONDS LOG";
   play();
-  checkOrders();
+  report();
 }

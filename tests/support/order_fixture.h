@@ -13,7 +13,7 @@
 struct OrderFixture : ProgramFixture {
   using enum TicketItem;
 
-  OrderFixture() : ProgramFixture({.at = 10 * 3600}) { market.run("quiet"); }
+  explicit OrderFixture(const market::Options& options = {}) : ProgramFixture(options) { market.run("quiet"); }
 
   [[nodiscard]] bool logIn(const QString& account, const QString& way = "普通资金账号") {
     if (!application && !launch()) return false;

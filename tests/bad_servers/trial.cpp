@@ -1,0 +1,255 @@
+#include "bad_servers/trial.h"
+
+#include <QElapsedTimer>
+#include <QStyleHints>
+
+#include "bridge/session_manager.h"
+#include "support/request_kinds.h"
+#include "ui/trading/account/password_view.h"
+#include "ui/trading/bank/transfer_view.h"
+
+namespace {
+
+constexpr int kPatienceSeconds = 40;  // a lost connection may be tried again only after 30
+
+std::vector<std::string> faultsFor(const std::string& kind, int timeOut) {
+  if (const char* only = std::getenv("FAULT")) return {only};
+  std::vector<std::string> faults{// the connection breaks
+                                  "cut 0", "cut 7", "cut 50%", "cut -1", "reset 50%",
+                                  // sound packets with less or more in them
+                                  "shorten body 0", "shorten body 3", "shorten body 25%", "shorten body 60%",
+                                  "shorten body -1", "lengthen body 1", "lengthen body 100%",
+                                  // a header that promises more than comes
+                                  "length wire +5",
+                                  // doubled and late
+                                  "twice", "late", "delay 300", "delay " + std::to_string(timeOut + 1200)};
+  if (kind.find("role=trading") != kind.npos && kind.find("function=") != kind.npos)
+    faults.insert(faults.end(), {"shorten record 0", "shorten record 2", "shorten record 60%", "shorten record -4",
+                                 "lengthen record 100%"});
+  return faults;
+}
+
+bool isHeartbeat(const market::Seen& request) { return request.command == 9905 || request.command == 3001; }
+
+template <class Form>
+bool anyWaits() {
+  return !std::ranges::all_of(visibleParts<Form>(), &Form::IsCanQueryOther);
+}
+
+void say(const std::string& line) {
+  std::puts(line.c_str());
+  std::fflush(stdout);
+}
+
+}  // namespace
+
+Trial::Trial(market::Role role, const market::Options& options) : OrderFixture(options), m_role(role) {
+  qputenv("HOME", folders.root().c_str());
+  QApplication::setQuitOnLastWindowClosed(false);
+  QGuiApplication::styleHints()->setCursorFlashTime(0);
+  QObject::connect(&m_user, &QTimer::timeout, [this] { answerAlerts(); });
+  m_user.start(10);
+}
+
+Trial::~Trial() {
+  m_confirmations.audit();
+  mark();
+  for (const std::string& kind : m_asked) say("asked " + kind);
+  application.reset();
+}
+
+bool Trial::begin(const QString& account, const QString& way, int heartbeatSeconds) {
+  const QString timeOut = QString::number(kTimeOut);
+  folders.write("config/ulmex.xml", QString::fromStdString(market.serverList())
+                                        .replace("JobTimeout=\"15000\"", "JobTimeout=\"" + timeOut + '"')
+                                        .replace("TimeSpan=\"20\"", QString("TimeSpan=\"%1\"").arg(heartbeatSeconds))
+                                        .toStdString());
+  m_account = account, m_way = way;
+  if (!launch()) return false;  // which unpacks the shipped tree
+  application.reset();
+  const QString settings = QString::fromStdString(folders.read(folders.root() + "/data/home/syscfg.json"));
+  folders.write("data/updates/syscfg.json",
+                QString(settings).replace("\"HQJobTimeOut\": 8000", "\"HQJobTimeOut\": " + timeOut).toStdString());
+  if (!launch()) return false;
+  application->tradeLogin().leave();
+  window().resize(1366, 768);
+  showAndSettle(window());
+  prepare({});
+  return isLoggedIn();
+}
+
+// --- the user ---
+
+// Agrees to everything.
+void Trial::answerAlerts() {
+  m_watchdog.feed();
+  auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+  if (!box) return;
+  m_told << (box->text() + '|' + box->informativeText()).simplified();
+  box->defaultButton()->click();
+}
+
+bool Trial::click(const QString& title) {
+  std::vector<QPointer<QAbstractButton>> buttons;
+  for (QAbstractButton* button : visibleParts<QAbstractButton>())
+    if (button->text().remove(' ') == title) buttons.emplace_back(button);
+  for (QAbstractButton* button : buttons)
+    if (button) button->click();
+  return !buttons.empty();
+}
+
+bool Trial::isLoggedIn() {
+  const auto sessions = VyrJyCoreV2::sharedInstance().GetAllClientInfo();
+  return !sessions.isEmpty() && std::ranges::all_of(sessions, [](const auto& each) { return each->m_bconlogflag; });
+}
+
+void Trial::typeLogin() {
+  application->PopTradeLoginWindow2();
+  LoginTyping{application->tradeLogin()}.logIn(m_account, "123456", m_way);
+  rest();
+}
+
+// --- waiting ---
+
+bool Trial::within(int seconds, const std::function<bool()>& condition) {
+  for (const QDeadlineTimer end(std::chrono::seconds{seconds}); !end.hasExpired(); QTest::qWait(20))
+    if (condition()) return true;
+  return condition();
+}
+
+bool Trial::isBusy() {
+  const LoginTyping login{application->tradeLogin()};
+  return application->sessions().replies().size() > 0 ||
+         qobject_cast<QMessageBox*>(QApplication::activeModalWidget()) ||
+         (login.login.window().isVisible() && !login.field(LoginForm::accountTag)->isEnabled()) ||
+         std::ranges::any_of(visibleParts<TradeGrid>(), &TradeGrid::isBusy) || anyWaits<ETradeBankView>() ||
+         anyWaits<ETradePasswordView>();
+}
+
+bool Trial::rest() {
+  int calmTurns = 0;
+  const bool rests = within(kPatienceSeconds, [&] { return (calmTurns = isBusy() ? 0 : calmTurns + 1) == 3; });
+  EXPECT_TRUE(rests) << "busy for ever; answers awaited: " << application->sessions().replies().size();
+  return rests;
+}
+
+// --- the market's log ---
+
+std::size_t Trial::mark() {
+  for (const market::Seen& request : market.seenAfter(m_lastSeen)) {
+    m_asked.insert(kindOf(request));
+    m_lastSeen = request.number;
+  }
+  return m_lastSeen;
+}
+
+int Trial::countSince(std::size_t mark, int function) {
+  return function ? int(std::ranges::count(market.seenAfter(mark), function, &market::Seen::function)) : 0;
+}
+
+// --- scenes ---
+
+Trial::Look Trial::look(const Scene& scene) {
+  if (scene.deed) return {.told = m_told.join('\n').remove(QRegularExpression("[0-9.-]"))};
+  if (!QApplication::activeWindow()) window().activateWindow(), settle();  // as a desktop does when a window closes
+  Look now;
+  if (scene.isSound) return scene.isSound() ? now : Look{.told = "not sound"};
+  QWidgetList windows = QApplication::topLevelWidgets();
+  std::ranges::sort(windows, {}, [](const QWidget* each) { return -each->width(); });
+  for (QWidget* each : windows)
+    if (each->isVisible()) now.pictures << each->grab().toImage();
+  return now;
+}
+
+// An account that is still there has to log in again by itself.
+void Trial::prepare(const Scene& scene) {
+  for (int tries = 0; tries < 3 && !application->tradeLogin().IsJyLogin(); ++tries) typeLogin();
+  EXPECT_TRUE(within(kPatienceSeconds, isLoggedIn)) << "the account stays without a login";
+  if (!window().isActiveWindow()) window().activateWindow(), settle();
+  scene.prepare();
+  rest();
+  m_told.clear();
+}
+
+void Trial::play(const Scene& scene) {
+  SCOPED_TRACE(scene.name);
+  if (const char* only = std::getenv("SCENE"); only && scene.name.find(only) == scene.name.npos) return;
+  prepare(scene);
+  const std::size_t start = mark();
+  scene.act();
+  rest();
+  QTest::qWait(m_role == market::Role::quotes ? 2500 : 400);  // for what timers ask
+  rest();
+  const std::vector<market::Seen> requests = market.seenAfter(start);
+  if (scene.askAgain) scene.askAgain(), rest();
+  ASSERT_TRUE(!scene.isSound || within(kPatienceSeconds, scene.isSound));
+  const Look sound = look(scene);
+  const int deeds = countSince(start, scene.deed);
+  if (scene.deed) say("sound " + scene.name + ": " + m_told.value(m_told.size() - 1).toStdString());
+  ASSERT_TRUE(!scene.deed || (deeds > 0 && !sound.told.contains("失败"))) << sound.told.toStdString();
+
+  std::vector<std::string> kinds = scene.kinds;
+  for (const market::Seen& request : requests)
+    if (scene.kinds.empty() && (request.role == market::Role::trading) == (m_role == market::Role::trading) &&
+        !isHeartbeat(request) && m_tried.insert(kindOf(request)).second)
+      kinds.push_back(kindOf(request));
+  for (const std::string& kind : kinds) {
+    if (const char* only = std::getenv("KIND"); only && kind.find(only) == kind.npos) continue;
+    for (const std::string& fault : faultsFor(kind, kTimeOut)) tryFault(scene, kind, fault, sound, deeds);
+  }
+}
+
+void Trial::tryFault(const Scene& scene, const std::string& kind, const std::string& fault, const Look& sound,
+                     int deeds) {
+  SCOPED_TRACE(kind + ' ' + fault);
+  QElapsedTimer clock;
+  clock.start();
+  prepare(scene);
+  const std::size_t start = mark();
+  // Several panels of a page may ask for the same kind.
+  const int times = m_role == market::Role::quotes ? 2 : 1;
+  const std::string set = market.run("fault " + kind + " from=" + std::to_string(scene.from) +
+                                     " times=" + std::to_string(times) + ' ' + fault);
+  ASSERT_TRUE(set.starts_with("ok ")) << set;
+  const market::FaultId id = std::stoi(set.substr(3));
+  scene.act();
+  const bool isHit = within(kPatienceSeconds, [&] { return market.hits(id) > 0; });
+  EXPECT_TRUE(isHit) << "the fault was never hit";
+  QTest::qWait(50);
+  market.clear(id);
+  rest();
+
+  const QString told = m_told.value(m_told.size() - 1);
+  EXPECT_LE(countSince(start, scene.deed), deeds) << "sent twice";
+  // Every one of these faults spoils the answer only after the broker has acted.
+  if (kind.ends_with("function=" + std::to_string(scene.deed)) && !told.contains(kOutcomeUnknownText))
+    EXPECT_TRUE(!told.isEmpty() && !told.contains(QRegularExpression("失败|未发送|未提交")))
+        << "it was done, but the user is told: " << told.toStdString();
+  const bool isSound = recovers(scene, sound);
+  m_confirmations.audit();
+  say(std::string(isHit ? "case " : "missed ") + kind + ": " + fault + " (" + scene.name + ", " +
+      std::to_string(clock.elapsed()) + " ms) " + told.toStdString());
+  if (isSound) return;
+
+  const Look now = look(scene);
+  const QString name =
+      QString::fromStdString(scene.name + ' ' + kind.substr(kind.rfind('=') + 1) + ' ' + fault).replace(' ', '_');
+  for (qsizetype each = 0; each < now.pictures.size(); ++each) {
+    now.pictures[each].save(QString("%1-%2.png").arg(name).arg(each));
+    sound.pictures.value(each).save(QString("%1-%2-sound.png").arg(name).arg(each));
+  }
+  ADD_FAILURE() << "not sound again: " << name.toStdString() << ' ' << now.told.toStdString();
+}
+
+bool Trial::recovers(const Scene& scene, const Look& sound) {
+  const auto isSound = [&] { return look(scene) == sound; };
+  if (!scene.deed && !scene.askAgain)
+    return within(kPatienceSeconds / 2, [&] { return isSound() || (QTest::qWait(200), false); });
+  // The first try may still meet the late answer, or a time-out on a loaded machine.
+  for (int tries = 0; tries < 4; ++tries) {
+    prepare(scene.deed ? scene : Scene());
+    scene.deed ? scene.act() : scene.askAgain();
+    if (rest() && within(1 + tries, [&] { return isSound() || (QTest::qWait(100), false); })) return true;
+  }
+  return false;
+}

@@ -1,0 +1,28 @@
+// What is on screen, for drivers that ask often: hidden pages aren't looked into.
+#pragma once
+
+#include <QApplication>
+#include <QWidget>
+#include <vector>
+
+// The widget and what shows inside it, without other windows.
+inline void addVisibleParts(QWidget* widget, std::vector<QWidget*>& found) {
+  found.push_back(widget);
+  for (QObject* object : widget->children()) {
+    auto* child = object->isWidgetType() ? static_cast<QWidget*>(object) : nullptr;
+    if (child && child->isVisible() && !child->isWindow() && child->geometry().intersects(widget->rect()))
+      addVisibleParts(child, found);
+  }
+}
+
+// Those of a class in one window; without a window, in all.
+template <class Widget = QWidget>
+std::vector<Widget*> visibleParts(QWidget* window = nullptr) {
+  std::vector<QWidget*> all;
+  for (QWidget* top : window ? QWidgetList{window} : QApplication::topLevelWidgets())
+    if (top->isVisible()) addVisibleParts(top, all);
+  std::vector<Widget*> found;
+  for (QWidget* widget : all)
+    if (auto* fitting = dynamic_cast<Widget*>(widget)) found.push_back(fitting);
+  return found;
+}
