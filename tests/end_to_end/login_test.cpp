@@ -133,6 +133,13 @@ TEST_F(Login, AKickEndsOneAccountAndTheOthersTradeOn) {
   EXPECT_EQ(buyAndCount(), "1000");
 }
 
+TEST_F(Login, ShareholderCodesThatDidNotComeAreToldOf) {
+  market.run("fault function=1122 times=1 shorten body 3");
+  ASSERT_TRUE(launch() && logIn("10001"));
+  EXPECT_TRUE(nextAlert().contains("未能取得股东代码"));
+  EXPECT_TRUE(active());
+}
+
 TEST_F(Login, AccountsLeaveOneByOneOrAllAtOnce) {
   ASSERT_TRUE(launch() && logIn("20001", "信用资金账号") && logIn("30001", "客户号") && logIn("10001"));
   EXPECT_EQ(trading().GetActiveClientInfo(HostType::credit)->curxyzjzh, "30012");

@@ -8,6 +8,7 @@
 #include "trading/login_notices.h"
 #include "trading/trade_fields.h"
 #include "ui/trading/login/assessment_step.h"
+#include "ui/trading/login/login_alert.h"
 
 namespace {
 
@@ -86,6 +87,7 @@ struct LoginChain::Attempt : Receiver {
   enum class Stage { connecting, checking, accounts, failed };
 
   Stage stage = Stage::connecting;
+  bool lacksShareholders = false;
   ClientInfoPtr session;
   std::unique_ptr<CentreLogin> login;  // the keeper's after a good check
   std::unique_ptr<AssessmentStep> assessment;
@@ -142,10 +144,10 @@ void LoginChain::OnChecked(const TradeResult& answer) {
                        {m_attempt.get(), [this](const TradeResult& result) { OnShareholders(result); }});
 }
 
-// A failure doesn't stop the login: the trading pages ask again.
+// A failure doesn't stop the login: the list 股东代码 asks again.
 void LoginChain::OnShareholders(const TradeResult& answer) {
   const ClientInfoPtr session = m_attempt->session;
-  session->UpdateGdInfos(answer.table);
+  m_attempt->lacksShareholders = !session->UpdateGdInfos(answer.table);
   GetServerTradeCCf(*session);
   after(0, m_attempt.get(), [this] { StartCp(); });
 }
@@ -160,6 +162,7 @@ void LoginChain::StartCp() {
 
 void LoginChain::OnEndedLogin(ClientInfoPtr session) {
   if (session->hasEnded) return fail({});
+  const bool lacksShareholders = m_attempt->lacksShareholders;
   m_attempt.reset();
   m_core.AddClientInfo(session);
   m_core.UpdateOperTime();
@@ -168,6 +171,7 @@ void LoginChain::OnEndedLogin(ClientInfoPtr session) {
   m_core.settings().m_bsavejyzh ? m_core.AddHistAccount(entry) : m_core.RemoveHistAccount(entry);
   NotificationCenter::shared().post(notice::kTradeLoggedIn, nullptr, loginInformation(*session));
   m_delegate.OnLoginSucceeded(*session);
+  if (lacksShareholders) showAlert(loginAlert("未能取得股东代码,委托前请在\"查询\"的\"股东代码\"中刷新。"));
 }
 
 // Not from within a callback of the bridge, whose session is quit here.
