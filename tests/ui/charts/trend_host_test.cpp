@@ -1,4 +1,5 @@
 #include "ui/charts/intraday/trend_host.h"
+#include "ui/shell/shell_notices.h"
 
 #include <gmock/gmock.h>
 
@@ -144,6 +145,11 @@ TEST_F(TrendHost, AsksThreeTimesForAnAuctionThatFails) {
   }
   EXPECT_EQ(requests<CallAuctionRequest>().size(), 3);
   EXPECT_EQ(requests<TrendDayRequest>().size(), 4);
+
+  NotificationCenter::shared().post(notice::kQuotesConnected);
+  answer(wholeTrendDay());
+  host.OnRefZst();
+  EXPECT_EQ(requests<CallAuctionRequest>().size(), 4) << "and again on a new connection";
 }
 
 TEST_F(TrendHost, NothingOfAnotherSecurityOrOtherDaysIsShown) {

@@ -55,6 +55,10 @@ EVyrZstView::EVyrZstView(const QRectF& frame, bool onStockPage)
   readOptions();
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, &EVyrZstView::OnHqBaseInfo);
   NotificationCenter::shared().observe(this, notice::kTrendRefresh, &EVyrZstView::RefreshNow);
+  // What failed while the line was down says nothing of whether the server knows the auction.
+  NotificationCenter::shared().observe(this, notice::kQuotesConnected, [this] {
+    m_state.series.auctionFailures = std::min(m_state.series.auctionFailures, 1);
+  });
   NotificationCenter::shared().observe(this, notice::kOwnTradesChanged, [this] { redraw(); });
   NotificationCenter::shared().observe(this, notice::kTrendLeft, [this](const Notice& key) { OnArrowKey(key, -1); });
   NotificationCenter::shared().observe(this, notice::kTrendRight, [this](const Notice& key) { OnArrowKey(key, 1); });
