@@ -87,7 +87,11 @@ TEST_F(Trading, Login) {
   const auto logsOut = [this] { EXPECT_TRUE(chooseFromMenu({"交易", "退出交易"})); };
   const auto looksUp = [=, this] {
     logsIn();
-    if (isLoggedIn()) opens({"普通交易", "买入"})(), user().ticket.cleanscreen(), lookUp("600000");
+    if (!isLoggedIn()) return;
+    // As the user is told when they didn't come.
+    if (VyrJyCoreV2::sharedInstance().GetAllClientInfo().first()->gdinfo.isEmpty())
+      opensAfresh({"普通交易", "查询", "股东代码"})(), rest();
+    opens({"普通交易", "买入"})(), user().ticket.cleanscreen(), lookUp("600000");
   };
   const auto canOrder = [] {
     return shown<OrderTicketBase>() && user().text(shareholder) == "沪A A100010001" && !user().text(funds).isEmpty();

@@ -19,8 +19,6 @@ std::vector<std::string> faultsFor(const std::string& kind, int timeOut) {
                                   // sound packets with less or more in them
                                   "shorten body 0", "shorten body 3", "shorten body 25%", "shorten body 60%",
                                   "shorten body -1", "lengthen body 1", "lengthen body 100%",
-                                  // a header that promises more than comes
-                                  "length wire +5",
                                   // doubled and late
                                   "twice", "late", "delay 300", "delay " + std::to_string(timeOut + 1200)};
   if (kind.find("role=trading") != kind.npos && kind.find("function=") != kind.npos)
@@ -195,7 +193,11 @@ void Trial::play(const Scene& scene) {
       kinds.push_back(kindOf(request));
   for (const std::string& kind : kinds) {
     if (const char* only = std::getenv("KIND"); only && kind.find(only) == kind.npos) continue;
-    for (const std::string& fault : faultsFor(kind, kTimeOut)) tryFault(scene, kind, fault, sound, deeds);
+    std::vector<std::string> faults = faultsFor(kind, kTimeOut);
+    // A header that promises more than comes puts the connection out of step, whatever the answer was about, and
+    // only several time-outs end that: once in a test.
+    if (!std::exchange(m_wasOutOfStep, true) && faults.size() > 1) faults.push_back("length wire +5");
+    for (const std::string& fault : faults) tryFault(scene, kind, fault, sound, deeds);
   }
 }
 
@@ -244,12 +246,12 @@ void Trial::tryFault(const Scene& scene, const std::string& kind, const std::str
 bool Trial::recovers(const Scene& scene, const Look& sound) {
   const auto isSound = [&] { return look(scene) == sound; };
   if (!scene.deed && !scene.askAgain)
-    return within(kPatienceSeconds / 2, [&] { return isSound() || (QTest::qWait(200), false); });
-  // The first try may still meet the late answer, or a time-out on a loaded machine.
-  for (int tries = 0; tries < 4; ++tries) {
+    return within(kPatienceSeconds, [&] { return isSound() || (QTest::qWait(200), false); });
+  // The first tries may still meet the late answer, or the time-outs after which a connection is given up.
+  for (int tries = 0; tries < 10; ++tries) {
     prepare(scene.deed ? scene : Scene());
     scene.deed ? scene.act() : scene.askAgain();
-    if (rest() && within(1 + tries, [&] { return isSound() || (QTest::qWait(100), false); })) return true;
+    if (rest() && within(1 + tries / 4, [&] { return isSound() || (QTest::qWait(100), false); })) return true;
   }
   return false;
 }

@@ -77,4 +77,5 @@ class Trial : public testing::Test, public OrderFixture {
   QStringList m_told;  // the texts of the alerts
   std::set<std::string> m_tried, m_asked;
   std::size_t m_lastSeen = 0;
+  bool m_wasOutOfStep = false;
 };
