@@ -88,7 +88,7 @@ XmlDocument XmlDocument::read(const QString& path) {
         path + (file.exists() ? QStringLiteral(": ") + file.errorString() : QStringLiteral(": no such file"));
     return result;
   }
-  result = parse(file.read(kLargestXmlFile + 1));
+  result = parse(file.read(std::min(file.size(), kLargestXmlFile) + 1));  // it allocates what it is asked for
   if (!result.m_error.isEmpty()) result.m_error.prepend(path + QStringLiteral(": "));
   return result;
 }
