@@ -147,6 +147,12 @@ TEST_F(Trading, Orders) {
   playTicket({"普通交易", "买入"}, "600000", "100", 202);
 }
 
+TEST_F(Trading, ACodeThatOnlyTheBrokerIsAskedAbout) {
+  ASSERT_TRUE(begin("10001") && open({"普通交易", "买入"}));
+  const auto asks = [this] { user().ticket.cleanscreen(), lookUp("654321"); };
+  play({.name = "unknown code", .act = asks, .askAgain = asks, .kinds = {kCall + "102"}});
+}
+
 TEST_F(Trading, OrdersOfOtherBoards) {
   ASSERT_TRUE(begin("10001"));
   playTicket({"普通交易", "买入"}, "688001", "200", 1384);

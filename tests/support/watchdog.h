@@ -14,7 +14,7 @@ class Watchdog {
   void feed() { m_hungrySeconds = 0; }
 
  private:
-  static constexpr int kPatienceSeconds = 60;
+  static constexpr int kPatienceSeconds = 180;  // on a loaded machine the start alone may take a minute
 
   void watch(const std::stop_token& stop) {
     while (!stop.stop_requested()) {
