@@ -112,6 +112,21 @@ TEST_F(Quotes, APageThatFollowsTheMarket) {
   play({.name = "running", .act = moves, .askAgain = moves, .isSound = [this] { return showsPrice(); }});
 }
 
+TEST_F(Quotes, PushesAndThePollsInTheirPlace) {
+  show(Qt::Key_F5);
+  const auto moves = [this] { trade(); };
+  Scene pushes{.name = "pushes", .act = moves, .askAgain = moves, .isSound = [this] { return showsPrice(); }};
+  Scene polls = pushes;
+  pushes.kinds = {"role=quotes command=200 function=111", "role=quotes command=200 function=112"};
+  play(pushes);
+
+  polls.name = "polls";
+  polls.kinds = {kQuote + "4680"};
+  market.run("fault call=FastHQ.Subscribe code -1 no");
+  opens("600036")(), show();
+  play(polls);
+}
+
 TEST_F(Quotes, CompanyTexts) {
   show(Qt::Key_F10);
   Scene texts = opening("company");

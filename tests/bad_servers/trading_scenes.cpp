@@ -1,5 +1,6 @@
 // The login and the trading pages.
 #include "bad_servers/trial.h"
+#include "trading/login_notices.h"
 #include "ui/quotes/selfselected/cloud_copy.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -163,6 +164,13 @@ TEST_F(Trading, OrdersOfOtherBoards) {
 TEST_F(Trading, CreditOrders) {
   ASSERT_TRUE(begin("20001", "信用资金账号"));
   playTicket({"信用交易", "融资买入"}, "600000", "100", 202);
+}
+
+TEST_F(Trading, OwnTradesInAChart) {
+  ASSERT_TRUE(begin("20001", "信用资金账号"));
+  application->SWitchGg("601398", 1, {});
+  const auto asks = [] { NotificationCenter::shared().post(notice::kTradeUnlocked), settle(); };
+  play({.name = "own trades", .act = asks, .askAgain = asks});
 }
 
 TEST_F(Trading, Runs) {

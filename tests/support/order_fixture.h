@@ -25,12 +25,13 @@ struct OrderFixture : ProgramFixture {
     return true;
   }
 
-  // A function tab and the segments below it, each in the first bar that has it.
+  // A function tab and the segments below it, each in the highest bar that has it.
   [[nodiscard]] bool open(const QStringList& path) {
     if (!clickTab(path.first())) return false;
     TabrelControl* above = nullptr;
     for (const QString& title : path.mid(1)) {
-      const std::vector<TabrelControl*> bars = allShown<TabrelControl>();
+      std::vector<TabrelControl*> bars = allShown<TabrelControl>();
+      std::ranges::stable_sort(bars, {}, [](const QWidget* each) { return each->mapToGlobal(QPoint()).y(); });
       const auto bar = std::ranges::find_if(bars, [&](TabrelControl* each) {
         const bool isBelow = !above || (each != above && above->parentWidget()->isAncestorOf(each));
         return isBelow && each->sectionTitles().contains(title);
