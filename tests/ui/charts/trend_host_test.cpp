@@ -218,7 +218,7 @@ TEST_F(TrendHost, APastDayFollowsItsDate) {
   day.trailer->high = 15;  // today's
   answer(day);
   EXPECT_THAT(joinedTextsOf(chart.labels()),
-              testing::EndsWith("|10.20|2.00%|10.00|0.00%|9.80|-2.00%|成交量   现手 200"));
+              testing::EndsWith("|10.20|2.00%|10.00|0.00%|9.80|-2.00%|10.10|1.00%|9.90|-1.00%|成交量   现手 200"));
 }
 
 TEST_F(TrendHost, ItsPageSwitchesDaysByTabs) {

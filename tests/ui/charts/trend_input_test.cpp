@@ -281,6 +281,12 @@ TEST(TrendReadouts, TellAMinuteInTheUnitsOfItsMarket) {
   }
 }
 
+TEST(TrendReadouts, GiveNoAmountForAContract) {
+  TrendState state = trendStateOf();
+  takeTrendDay(state, trendDayOf({10}));
+  EXPECT_EQ(minuteDetails(state, {.kind = securities::Kind::MAINQH}, 0).back().title, "成交量");
+}
+
 TEST(TrendReadouts, TellOfDelayedQuotesFromAbroad) {
   TrendState state = trendStateOf();
   takeTrendDay(state, trendDayOf({10}));

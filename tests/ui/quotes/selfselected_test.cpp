@@ -9,6 +9,7 @@
 #include "support/alerts.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
+#include "trading/account_records.h"
 #include "ui/quotes/selfselected/group_view.h"
 #include "ui/quotes/selfselected/holding_quotes.h"
 #include "ui/quotes/selfselected/selfselected_page.h"
@@ -166,7 +167,7 @@ TEST_F(SelfSelected, TheFirstQuoteBecomesThePriceOfAnAdditionAndIsWrittenOnce) {
   page.RefreshView();
   answerQuotes(10.55);
   const StockRow* row = page.table().stockAt(0);
-  EXPECT_EQ(QString::number(row->addedDate), QDate::currentDate().toString("yyyyMMdd"));
+  EXPECT_EQ(QString::number(row->addedDate), exchangeDate().toString("yyyyMMdd"));
   EXPECT_NEAR(row->addedReturn(), 5.5, 0.001);
   EXPECT_FALSE(QFile::exists(file));
 

@@ -10,6 +10,7 @@
 #include "support/alerts.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
+#include "trading/account_records.h"
 #include "ui/shell/core/code_dictionary.h"
 #include "ui/shell/core/order_book_fetch.h"
 #include "ui/shell/core/period_list.h"
@@ -49,7 +50,7 @@ TEST_F(StockGroups, AnAdditionShowsAtOnceAndGetsItsPriceLater) {
   EXPECT_EQ(heard, QStringList{"Notification_ZXGChange zxg"});
   EXPECT_TRUE(isInZXG("600000", 1, "8003"));
   answerPrice(10);
-  EXPECT_EQ(additions("zxg"), (QVariantMap{{"1600000", QDate::currentDate().toString("yyyyMMdd") + "|10.00"}}));
+  EXPECT_EQ(additions("zxg"), (QVariantMap{{"1600000", exchangeDate().toString("yyyyMMdd") + "|10.00"}}));
 
   EXPECT_TRUE(deleteZXGFromGroup({kDefaultGroup}, "600000", 1));
   EXPECT_TRUE(additions("zxg").isEmpty());

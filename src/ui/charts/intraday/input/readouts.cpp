@@ -2,6 +2,7 @@
 
 #include "ui/charts/indicators/formula_bars.h"
 #include "ui/charts/intraday/model/time_axis.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
@@ -36,6 +37,7 @@ std::vector<MinuteDetail> minuteDetails(const TrendState& state, const ChartSecu
       {"涨跌", hasClose ? priceText(price - close, decimals) : QString(), tone},
       {"涨幅", hasClose ? percentText(percentChange(price, close), std::min(decimals, 3)) : QString(), tone}};
   if (!state.isIndex()) details.push_back({"成交量", QString::number(minute.nowvol), Tone::volume});
+  if (IsVolInStock(security.kind)) return details;  // the amount needs the size of a contract, which no answer gives
   details.push_back({"成交额",
                      state.isIndex() ? indexAmountText(minute) : minuteAmountText(turnoverOfMinute(minute, security)),
                      Tone::volume});
