@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "foundation/text/ascii.h"
 #include "foundation/text/gbk_steps.h"
 
 namespace foundation {
@@ -40,7 +41,6 @@ struct FourByteRun {
   char16_t first;
 };
 constexpr FourByteRun kFourByteRuns[] = {
-#include "foundation/text/ascii.h"
 #include "foundation/text/gb18030_runs.inc"
 };
 

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <optional>
 
+#include "foundation/text/ascii.h"
+
 namespace watchlists {
 namespace {
 
@@ -15,7 +17,6 @@ constexpr int kLastOfLevel1 = 5589;
 
 // Level 2 (rows 56 to 87) is sorted by radical and needs a table.
 constexpr std::string_view kLevel2Initials =
-#include "foundation/text/ascii.h"
 #include "sessions/watchlists/level2_initials.inc"
     ;
 constexpr int kFirstLevel2Row = 56, kCellsOfRow = 94, kByteOfRow0 = 160;
