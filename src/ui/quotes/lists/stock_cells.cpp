@@ -25,6 +25,13 @@ QString listVolumeText(double volume) {
 // The figure as far as two decimals show it, so that "0.00" is never red or green.
 double shownPercent(double percent) { return std::round(percent * 100) / 100; }
 
+// Some servers sum these up for an index; the others send 0.
+bool isFigureOfCompany(int colid) {
+  using namespace ColumnId;
+  constexpr int figures[] = {turnoverRate, floatCapital, totalCapital, totalValue, earningsPerShare, netAssetsPerShare};
+  return std::ranges::count(figures, colid) > 0;
+}
+
 }  // namespace
 
 Qt::Alignment columnAlignment(int colid) {
@@ -82,6 +89,7 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
   const QColor rise = colorOfSign(shownPercent(row.percent), m_level);
   const QColor gain = colorOfSign(shownPercent(row.addedReturn()), m_level);
   const GridCell unknown{unknownFigure(), m_other};
+  if (row.isIndex && value <= 0 && isFigureOfCompany(colid)) return unknown;
   switch (colid) {
     case ColumnId::close: return {priceText(value, row.decimals), m_other};
     case ColumnId::open:
@@ -98,7 +106,6 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
     case ColumnId::priceEarnings:
     case ColumnId::priceToBook:
     case ColumnId::volumeRatio: return value <= 0 ? unknown : GridCell{priceText(value, 2), m_other};
-    case ColumnId::turnoverRate: return value <= 0 && row.isIndex ? unknown : GridCell{priceText(value, 2), m_other};
     case ColumnId::floatCapital:
     case ColumnId::totalCapital: return {VyrUtil::F(capitalText(value)), m_other};
     case ColumnId::floatValue: return row.isIndex ? unknown : GridCell{VyrUtil::F(marketValueText(value)), m_other};

@@ -95,6 +95,14 @@ TEST_F(ListRows, ShowEachFigureInItsFormAndColour) {
   }
 }
 
+TEST_F(ListRows, OfAnIndexHaveNoFiguresOfACompany) {
+  StockRow row = StockRow::of({1, "999999"});
+  row.takeQuote(listQuote("999999", 10));
+  const StockCells cells("SCGrid");
+  for (const int colid : {ColumnId::totalCapital, ColumnId::totalValue, ColumnId::earningsPerShare})
+    EXPECT_EQ(cells.getValueForeColID(colid, row).text, "--") << colid;
+}
+
 TEST_F(ListRows, MayHaveAMarkerAndABareName) {
   StockRow row = StockRow::of({1, "688001"});
   row.name = "蓝豆";
