@@ -46,6 +46,10 @@ constexpr int kPeriods[] = {7, 0, 1, 2, 3, 4, 5, 6, 10, 11};
 const QTime kWarmedUp(11, 0);
 constexpr int kPatience = 35'000;  // the core turns the minutes of a sleepy security by real seconds
 
+bool showsQuotes(const Stop& stop) {
+  return stop.tab == "自选" || stop.tab == "行情" || (stop.tab == "个股" && stop.segment != "F10资料");
+}
+
 QString argument(int index) { return QCoreApplication::arguments().value(index); }
 
 // In a process of its own, so that its memory doesn't count.
@@ -205,7 +209,9 @@ class Day {
       QTest::qWait(100);
       const ShownPrices prices([this](const QString& command) { return m_market.run(command); });
       figures = prices.figures;
-      return (wrong = prices.wrong).isEmpty();
+      wrong = prices.wrong;
+      if (prices.isBlank && showsQuotes(stop)) wrong << "no price is shown";
+      return wrong.isEmpty();
     };
     m_watchdog.feed();
     QTest::qWait(200);

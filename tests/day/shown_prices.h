@@ -22,11 +22,14 @@ class ShownPrices {
     m_date = m_ask("time").section(u' ', 1, 1).toInt();
     checkAll(&ShownPrices::checkTrend), checkAll(&ShownPrices::checkKline), checkAll(&ShownPrices::checkPanel);
     checkAll(&ShownPrices::checkBook), checkAll(&ShownPrices::checkTrades), checkAll(&ShownPrices::checkList);
-    checkAll(&ShownPrices::checkIndexes), checkAll(&ShownPrices::checkTicket);
+    checkAll(&ShownPrices::checkTicket);
+    isBlank = figures == 0;
+    checkAll(&ShownPrices::checkIndexes);
   }
 
   QStringList wrong;
-  int figures = 0;  // that were compared
+  int figures = 0;       // that were compared
+  bool isBlank = false;  // none of them outside the status bar
 
  private:
   struct Truth {
@@ -106,6 +109,7 @@ class ShownPrices {
   }
 
   void checkList(const StockGrid& list) {
+    if (!list.stockAt(std::max(list.GetFirstRow(), 0))) wrong << "a list has no rows";
     for (int index = std::max(list.GetFirstRow(), 0); index <= list.GetEndRow(); ++index)
       if (const StockRow* row = list.stockAt(index)) {
         const Truth truth = truthOf("list", row->stock.setcode, row->stock.code);
