@@ -147,7 +147,9 @@ void CalmothTitlebarView::placeParts() {
 QFont CalmothTitlebarView::titleFont() const { return systemFont(18, true); }
 
 CalmothTitlebarView::Place CalmothTitlebarView::titlePlace(double titleWidth) const {
-  const double left = (m_menus ? m_menus : m_pAppLable)->frame().right() + 12, right = m_notice->frame().left();
+  constexpr double gap = 12;
+  const double left = (m_menus ? m_menus : m_pAppLable)->frame().right() + gap;
+  const double right = m_notice->frame().left() - (notice().isEmpty() ? 0 : gap);
   if (m_ntitleflag == 0) return {left, right, bounds().width() / 2};
   const double from = appServices().GetGgTitlex();
   return {left, right, std::max(titleWidth / 2, (bounds().width() + from) / 2)};
