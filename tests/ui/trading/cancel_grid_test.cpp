@@ -205,7 +205,7 @@ TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {
 
 TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   open("ComboJY_DRWT");
-  for (const QString state : {"已撤", "已成", "废单"}) {
+  for (const QString& state : QStringList{"已撤", "已成", "废单"}) {
     list(account, {1}, state);
     doubleClick(0);
     EXPECT_EQ(answerAlert(), "提示|该记录不允许撤单!");

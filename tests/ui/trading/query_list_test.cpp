@@ -312,7 +312,7 @@ TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
   reply("759 522 125", {"7|20240102|1"});
   click(0, 522, true);
   FakeLogin other(fake, trading, "30001", HostType::credit);
-  EXPECT_EQ(answerAlert(), "合约展期信息确认|操作类别: 合约展期申请\n合约编号: 7");
+  EXPECT_EQ(answerAlert(), "合约展期信息确认|操作类别: 合约展期申请\n合约编号: 7\n展期天数: 20天");
   EXPECT_EQ(answerAlert(), "提示|未登录或连接已断开,未提交");
   EXPECT_EQ(asked() + other.centre.count(), 0u);
 }
