@@ -181,6 +181,7 @@ TEST_F(Quotes, WatchList) {
 }
 
 TEST_F(Quotes, Search) {
+  ASSERT_TRUE(clickTab("自选"));
   const auto closes = [this] { application->CloseKeyGuy(), window().activateWindow(), settle(); };
   const auto asks = [this] { type("60000"); };
   play({.name = "search",

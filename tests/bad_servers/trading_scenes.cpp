@@ -40,8 +40,10 @@ struct Trading : Trial {
     path << item.title;
     for (const VyrItemInfo& child : item.childItems) playPages(child, path, elsewhere);
     if (!item.childItems.empty()) return;
+    // A form asks when it comes on screen.
     const auto refreshes = [=, this] {
-      if (!click("刷新")) opens(elsewhere)(), opens(path)();
+      if (visibleParts<TradeGrid>().empty() || shown<OrderTicketBase>()) opens(elsewhere)(), opens(path)(), rest();
+      click("刷新");
     };
     play({.name = path.join('-').toStdString(),
           .prepare = opens(elsewhere),
@@ -70,7 +72,7 @@ struct Trading : Trial {
     play({.name = "look up " + name,
           .prepare = clears,
           .act = [=, this] { lookUp(security); },
-          .askAgain = [=, this] { clears(), lookUp(security); }});
+          .askAgain = [=, this] { clears(), lookUp(security), click("刷新"); }});
     play({.name = "order " + name,
           .prepare = [=, this] { clears(), lookUp(security), user().type(quantity, count); },
           .act = [] { user().click(order); },
@@ -85,7 +87,9 @@ TEST_F(Trading, Login) {
   const auto logsIn = [this] {
     if (!application->tradeLogin().IsJyLogin()) typeLogin();
   };
-  const auto logsOut = [this] { EXPECT_TRUE(chooseFromMenu({"交易", "退出交易"})); };
+  const auto logsOut = [this] {
+    EXPECT_TRUE(!application->tradeLogin().IsJyLogin() || chooseFromMenu({"交易", "退出交易"}));
+  };
   const auto looksUp = [=, this] {
     logsIn();
     if (!isLoggedIn()) return;
@@ -110,7 +114,7 @@ TEST_F(Trading, LoginAfterABrokenLine) {
     market.run("fault function=1114 times=1 cut 0");
     click("刷新");
     rest();
-    within(10, isLoggedIn);
+    if (application->tradeLogin().IsJyLogin()) comesBack();
   };
   play({.name = "new connection", .act = breaks, .askAgain = [] { click("刷新"); }});
 }
@@ -150,7 +154,7 @@ TEST_F(Trading, Orders) {
 
 TEST_F(Trading, ACodeThatOnlyTheBrokerIsAskedAbout) {
   ASSERT_TRUE(begin("10001") && open({"普通交易", "买入"}));
-  const auto asks = [this] { user().ticket.cleanscreen(), lookUp("654321"); };
+  const auto asks = [this] { user().ticket.cleanscreen(), lookUp("654321"), click("刷新"); };
   play({.name = "unknown code", .act = asks, .askAgain = asks, .kinds = {kCall + "102"}});
 }
 
@@ -219,8 +223,13 @@ TEST_F(Trading, Bank) {
       for (const TransferTag tag : {TransferTag::fundsPassword, TransferTag::bankPassword})
         fill<ETradeBankView>(tag, "123456");
     };
+    const auto prepares = [&] {
+      if (form.button == TransferTag::sweep)
+        fills(), push<ETradeBankView>(TransferTag::done), rest();  // money to sweep
+      fills();
+    };
     play({.name = form.page.toStdString(),
-          .prepare = fills,
+          .prepare = prepares,
           .act = [&] { push<ETradeBankView>(form.button); },
           .deed = form.function,
           .kinds = {kCall + std::to_string(form.function)}});
@@ -266,7 +275,8 @@ TEST_F(Trading, RowsAndLists) {
   ASSERT_TRUE(begin("30001", "客户号"));
   int cents = 10;
   const auto changesCost = [&] {
-    grid().selectRow(grid().showDataArray().at(0));
+    ASSERT_FALSE(grid().showDataArray().empty());
+    grid().selectRow(grid().showDataArray().front());
     ASSERT_TRUE(click("修改成本价") || click("修改成本"));
     QLineEdit* editor = visibleParts<QLineEdit>().back();
     editor->setText(QString("9.%1").arg(++cents));
@@ -301,5 +311,10 @@ TEST_F(Trading, Collateral) {
     }
     if (shown<OrderTicketBase>()) click("刷新"), user().ticket.cleanscreen(), lookUp("600036");
   };
-  play({.name = "collateral", .prepare = [this] { logInAnew(); }, .act = unlocks, .askAgain = unlocks});
+  // The ordinary account's codes are kept until the logout, also when some of them were missing.
+  const auto again = [=, this] {
+    unlocks();
+    if (shown<OrderTicketBase>() && !user().text(ordinaryShareholder).startsWith("沪A")) logInAnew(), unlocks();
+  };
+  play({.name = "collateral", .prepare = [this] { logInAnew(); }, .act = unlocks, .askAgain = again});
 }

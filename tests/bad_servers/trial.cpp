@@ -4,6 +4,7 @@
 #include <QStyleHints>
 
 #include "bridge/session_manager.h"
+#include "sessions/session.h"
 #include "support/request_kinds.h"
 #include "ui/trading/account/password_view.h"
 #include "ui/trading/bank/transfer_view.h"
@@ -98,7 +99,16 @@ bool Trial::click(const QString& title) {
 
 bool Trial::isLoggedIn() {
   const auto sessions = VyrJyCoreV2::sharedInstance().GetAllClientInfo();
-  return !sessions.isEmpty() && std::ranges::all_of(sessions, [](const auto& each) { return each->m_bconlogflag; });
+  return !sessions.isEmpty() && std::ranges::all_of(sessions, [this](const ClientInfoPtr& each) {
+    const auto line = application->sessions().session(each->sessionid);
+    return each->m_bconlogflag && line && line->IsConnected();
+  });
+}
+
+// The screens hear of a new connection a turn after the core.
+bool Trial::comesBack() {
+  int turns = 0;
+  return within(kPatienceSeconds, [&] { return (turns = isLoggedIn() ? turns + 1 : 0) == 3; });
 }
 
 void Trial::typeLogin() {
@@ -152,6 +162,7 @@ Trial::Look Trial::look(const Scene& scene) {
   if (!QApplication::activeWindow()) window().activateWindow(), settle();  // as a desktop does when a window closes
   Look now;
   if (scene.isSound) return scene.isSound() ? now : Look{.told = "not sound"};
+  if (QWidget* focus = QApplication::focusWidget(); focus && m_role == market::Role::trading) focus->clearFocus();
   QWidgetList windows = QApplication::topLevelWidgets();
   std::ranges::sort(windows, {}, [](const QWidget* each) { return -each->width(); });
   for (QWidget* each : windows)
@@ -162,7 +173,7 @@ Trial::Look Trial::look(const Scene& scene) {
 // An account that is still there has to log in again by itself.
 void Trial::prepare(const Scene& scene) {
   for (int tries = 0; tries < 3 && !application->tradeLogin().IsJyLogin(); ++tries) typeLogin();
-  EXPECT_TRUE(within(kPatienceSeconds, isLoggedIn)) << "the account stays without a login";
+  EXPECT_TRUE(comesBack()) << "the account stays without a login";
   if (!window().isActiveWindow()) window().activateWindow(), settle();
   scene.prepare();
   rest();

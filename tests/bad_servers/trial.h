@@ -49,7 +49,8 @@ class Trial : public testing::Test, public OrderFixture {
   bool rest();
   bool within(int seconds, const std::function<bool()>& condition);
   void typeLogin();
-  static bool isLoggedIn();
+  bool isLoggedIn();
+  bool comesBack();  // the accounts that are listed have logged in again
   // Every button on screen that has this title; false when there is none.
   static bool click(const QString& title);
 
