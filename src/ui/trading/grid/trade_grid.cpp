@@ -327,7 +327,8 @@ void TradeGrid::showTip(const QString& text) {
 
 void TradeGrid::showOutdated(const QString& reason) {
   if (m_rawRows.empty()) return showTip(reason);
-  if (m_bar) m_bar->setWarning(reason + ",数据未更新");
+  const bool endsSentence = reason.endsWith(u'。') || reason.endsWith(u'!');
+  if (m_bar) m_bar->setWarning(reason.chopped(endsSentence ? 1 : 0) + ",数据未更新");
 }
 
 void TradeGrid::setNoDataTip(const QString& text, bool isWarning) { m_noDataTip = {text, isWarning}; }
