@@ -112,6 +112,9 @@ void VyrAppDelegate::dealTradeMenu() {
 
 void VyrAppDelegate::SwitchJy() {
   dealTradeMenu();
+  // 港股通 trades on the ordinary account too: who logs in there stays there.
+  const auto* shown = m_mainWindow ? m_mainWindow->currentPage() : nullptr;
+  if (shown && shown->GetItem().itemID == "GGTJYCOMBO") return;
   send(mainWindow(), &VyrAppMainWindowController::SwitchJy);
 }
 

@@ -78,6 +78,13 @@ TEST_F(Login, TheStartLeadsThroughTheLoginOrPastIt) {
   EXPECT_TRUE(user().click("取消"));
 }
 
+TEST_F(Login, LeadsToTheTradingPageUnlessHongKongAskedForIt) {
+  ASSERT_TRUE(start() && clickTab("港股通") && logIn("10001"));
+  EXPECT_EQ(mainWindow().currentPage()->GetItem().title, "港股通");
+  ASSERT_TRUE(clickTab("行情") && logIn("40001"));
+  EXPECT_EQ(mainWindow().currentPage()->GetItem().title, "普通交易");
+}
+
 TEST_F(Login, OrderFillAndPositionAlsoAfterARestart) {
   market.run("account 10001 password=a&b=c%d");
   for (const QString& shares : QStringList{"1000", "2000"}) {

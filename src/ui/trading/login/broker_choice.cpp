@@ -12,7 +12,9 @@ BrokerChoice::~BrokerChoice() { delete m_list; }
 void BrokerChoice::open(QWidget* window, bool screensExist) {
   delete m_list;
   m_list = new QListWidget;
-  m_list->setSpacing(2);
+  m_list->setStyleSheet(
+      "QListView { outline: none; } QListView::item { height: 26px; }"
+      "QListView::item:selected { background: palette(highlight); color: palette(highlighted-text); }");
   m_list->setMinimumSize(260, 160);
   for (const JYQSInfo& broker : m_core.GetAllQSInfo()) {
     m_list->addItem(VyrUtil::F(broker.qsname));

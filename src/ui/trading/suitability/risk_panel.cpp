@@ -19,7 +19,7 @@
 namespace {
 
 constexpr QSize kRiskWindowSize(514, 320);
-constexpr int kRiskMargin = 10;
+constexpr int kRiskMargin = 20, kRiskBottomMargin = 14;  // as in an alert
 
 QLabel* riskLinkLine(const RiskNotice& notice) {
   constexpr int kLargest = 23, kSmallest = 12;
@@ -42,6 +42,7 @@ QPlainTextEdit* riskContent(const RiskNotice& notice) {
   auto* content = new QPlainTextEdit(VyrUtil::F(QString(notice.content).replace("<br>", "\n")));
   content->setReadOnly(true);
   content->setFrameShape(QFrame::NoFrame);
+  content->document()->setDocumentMargin(0);
   content->setFont(systemFont(14));
   QPalette palette = content->palette();
   palette.setColor(QPalette::Base, TicketColours::now().background);
@@ -85,7 +86,7 @@ class RiskWindow : public CalmothEx {
 
 ETWltpview::ETWltpview(const RiskNotice& notice, Callback<int> chosen) {
   auto* rows = new QVBoxLayout(this);
-  rows->setContentsMargins(kRiskMargin, kRiskMargin, kRiskMargin, kRiskMargin);
+  rows->setContentsMargins(kRiskMargin, kRiskMargin, kRiskMargin, kRiskBottomMargin);
   if (!notice.linkText.isEmpty()) rows->addWidget(riskLinkLine(notice));
   QPlainTextEdit* content = riskContent(notice);
   rows->addWidget(content, 1);
