@@ -31,6 +31,7 @@ class VyrGgInfoComboController : public ComposedPage {
   // Null until it is built, and for what its mode lacks.
   VyrBaseInfoViewController* quotePanel() const { return m_baseinfo; }
   VyrMmpViewController* orderBook() const { return m_mmpvc; }
+  VyrTickViewController* tradeList() const { return m_tickvc; }
 
  protected:
   virtual void buildParts();
