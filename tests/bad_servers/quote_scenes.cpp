@@ -118,6 +118,10 @@ TEST_F(Quotes, PushesAndThePollsInTheirPlace) {
   Scene pushes{.name = "pushes", .act = moves, .askAgain = moves, .isSound = [this] { return showsPrice(); }};
   Scene polls = pushes;
   pushes.kinds = {"role=quotes command=200 function=111", "role=quotes command=200 function=112"};
+  pushes.prepare = [this] {  // after a push out of order the page polls for as long as it shows the security
+    opens("600036")(), rest(), show();
+    QTest::qWait(500);  // it subscribes once its first answers are in
+  };
   play(pushes);
 
   polls.name = "polls";
@@ -183,7 +187,7 @@ TEST_F(Quotes, WatchList) {
 TEST_F(Quotes, Search) {
   ASSERT_TRUE(clickTab("自选"));
   const auto closes = [this] { application->CloseKeyGuy(), window().activateWindow(), settle(); };
-  const auto asks = [this] { type("60000"); };
+  const auto asks = [this] { application->PopKeyGuy(false, {}, "60000"), settle(); };
   play({.name = "search",
         .prepare = closes,
         .act = asks,
