@@ -6,6 +6,8 @@
 //   all        i32 result of the counter's interface, u32 length, record
 //
 // A raw call is answered with i32 return code, u32 length and the bytes.
+#include <algorithm>
+
 #include "foundation/bytes/byte_reader.h"
 #include "tradecentre/client.h"
 #include "tradecentre/job.h"
@@ -40,13 +42,24 @@ std::optional<CTcJob::CallAnswer> CTcJob::readCallAnswer(const Packet& answer) {
   return call;
 }
 
+// A last row may lack its line end and its last bar, but not its values: half a position would pass for a whole one.
+static bool endsInsideRow(std::string_view text, const CIXCommon& record) {
+  text = text.substr(0, text.find('\0'));
+  const std::size_t lineEnd = text.find_last_of("\r\n");
+  if (lineEnd == std::string_view::npos || lineEnd + 1 == text.size()) return false;
+  return std::size_t(std::ranges::count(text.substr(lineEnd), '|')) + 1 < record.GetFieldNum();
+}
+
 std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfaceCode) {
   const std::string_view text = in.bytes(in.u32());
   if (text.empty() || text.size() > UINT16_MAX) return fail(Failure::badLength), std::nullopt;
   if (interfaceCode < 0) return fail(interfaceError(interfaceCode)), std::nullopt;
   if (dictionary_) {
     CIXCommon record(&dictionary_->dictionary, sent_.kind == CallKind::function ? &dictionary_->cacheFields : nullptr);
-    if (record.CreateStructToNodeRead(sent_.id + 1u, std::string(text)) && hasReturnCode(record)) return record;
+    if (record.CreateStructToNodeRead(sent_.id + 1u, std::string(text)) && hasReturnCode(record)) {
+      if (record.GetReturnNo() >= 0 && endsInsideRow(text, record)) return fail(Failure::badLength), std::nullopt;
+      return record;
+    }
   }
   return fail(resultOf(Failure::noAnswerStructure, sent_.type, sent_.id + 1)), std::nullopt;
 }

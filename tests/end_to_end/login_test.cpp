@@ -140,6 +140,13 @@ TEST_F(Login, AKickEndsOneAccountAndTheOthersTradeOn) {
   EXPECT_EQ(buyAndCount(), "1000");
 }
 
+TEST_F(Login, AnAnswerThatEndsInsideARowIsNoAnswer) {
+  ASSERT_TRUE(start() && logIn("10001"));
+  market.run("fault function=1114 shorten record -40");
+  EXPECT_EQ(ask(*trading().Create5XCommon(active()->sessionid, HostType::ordinary), 1114).outcome,
+            TradeOutcome::unknown);
+}
+
 TEST_F(Login, ShareholderCodesThatDidNotComeAreToldOf) {
   market.run("fault function=1122 times=1 shorten body 3");
   ASSERT_TRUE(launch() && logIn("10001"));
