@@ -43,7 +43,7 @@ struct Trading : Trial {
     // A form asks when it comes on screen.
     const auto refreshes = [=, this] {
       if (visibleParts<TradeGrid>().empty() || shown<OrderTicketBase>()) opens(elsewhere)(), opens(path)(), rest();
-      click("刷新");
+      if (!click("刷新") && !visibleParts<TradeGrid>().empty()) click("查询");
     };
     play({.name = path.join('-').toStdString(),
           .prepare = opens(elsewhere),
