@@ -306,7 +306,11 @@ TEST_F(Trading, RowsAndLists) {
   CloudCopy copy;
   VyrZXGManager::AddZXG("600000", 1, "蓝豆电子", kDefaultGroup);
   play({.name = "upload", .act = [&] { copy.OnZxgUpLoad(); }, .deed = 346, .kinds = {kCall + "346"}});
-  play({.name = "download", .act = [&] { copy.OnZxgDownLoad(); }, .deed = 348, .kinds = {kCall + "348"}});
+  play({.name = "download",
+        .act = [&] { copy.OnZxgDownLoad(); },
+        .deed = 348,
+        .kinds = {kCall + "348"},
+        .mayFail = true});
 }
 
 TEST_F(Trading, Collateral) {

@@ -235,7 +235,7 @@ void Trial::tryFault(const Scene& scene, const std::string& kind, const std::str
   const QString told = m_told.value(m_told.size() - 1);
   EXPECT_LE(countSince(start, scene.deed), deeds) << "sent twice";
   // Every one of these faults spoils the answer only after the broker has acted.
-  if (kind.ends_with("function=" + std::to_string(scene.deed)) && !told.contains(kOutcomeUnknownText))
+  if (!scene.mayFail && kind.ends_with("function=" + std::to_string(scene.deed)) && !told.contains(kOutcomeUnknownText))
     EXPECT_TRUE(!told.isEmpty() && !told.contains(QRegularExpression("失败|未发送|未提交")))
         << "it was done, but the user is told: " << told.toStdString();
   const bool isSound = recovers(scene, sound);

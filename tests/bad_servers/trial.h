@@ -30,6 +30,7 @@ struct Scene {
   int deed = 0;
   std::vector<std::string> kinds{};  // in place of those of the log
   int from = 1;                      // which request of a kind is the first to be spoilt
+  bool mayFail = false;              // its deed changes nothing at the broker
 };
 
 class Trial : public testing::Test, public OrderFixture {
