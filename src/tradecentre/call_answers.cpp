@@ -50,6 +50,12 @@ static bool endsInsideRow(std::string_view text, const CIXCommon& record) {
   return std::size_t(std::ranges::count(text.substr(lineEnd), '|')) + 1 < record.GetFieldNum();
 }
 
+// A suitability check without rows lets the order pass; one that has lost the rows that it counts must not.
+static bool lacksVerdict(unsigned function, const CIXCommon& record) {
+  constexpr unsigned suitabilityCheck = 198;
+  return function == suitabilityCheck && record.GetTotalReturn() > 0 && record.GetDataLineCount() == 0;
+}
+
 std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfaceCode) {
   const std::string_view text = in.bytes(in.u32());
   if (text.empty() || text.size() > UINT16_MAX) return fail(Failure::badLength), std::nullopt;
@@ -57,7 +63,8 @@ std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfa
   if (dictionary_) {
     CIXCommon record(&dictionary_->dictionary, sent_.kind == CallKind::function ? &dictionary_->cacheFields : nullptr);
     if (record.CreateStructToNodeRead(sent_.id + 1u, std::string(text)) && hasReturnCode(record)) {
-      if (record.GetReturnNo() >= 0 && endsInsideRow(text, record)) return fail(Failure::badLength), std::nullopt;
+      const bool isCut = endsInsideRow(text, record) || lacksVerdict(sent_.id, record);
+      if (isCut && record.GetReturnNo() >= 0) return fail(Failure::badLength), std::nullopt;
       return record;
     }
   }

@@ -110,11 +110,9 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   // Ends the check when the answer is a failure, or the user has moved on.
   bool stopsAt(const TradeResult& result) {
-    // An answer without rows lets the order pass, but not one that has lost the rows that it counts.
-    const bool isCut = result.isDone() && result.table.nrownum() == 0 && result.table.ntotalnum > 0;
     if (!formShows(m_form, m_draft))
       m_ended(false);
-    else if (result.outcome == TradeOutcome::unknown || isCut)
+    else if (result.outcome == TradeOutcome::unknown)
       stopWith(kCheckTimedOut.toString());
     else if (!result.isDone())
       stopWith(result.outcome == TradeOutcome::notSent ? "委托未发送:\r" + result.reason : result.reason);
