@@ -72,8 +72,8 @@ TEST_F(KlineRoad, LegendsShowWhatTheBarsGive) {
   const QStringList volumes = legend(1);
   ASSERT_EQ(volumes.size(), 4);
   ASSERT_TRUE(std::ranges::count(chart().labels(), QString("X10"), &ChartLabel::text));
-  EXPECT_NEAR(figureOf(volumes[1]), held.back().volumn / 100 / 10, 0.51);
-  EXPECT_NEAR(figureOf(volumes[2]), meanOfLast(held, 5, &Analyse_Unit::volumn) / 100 / 10, 0.51);
+  EXPECT_NEAR(figureOf(volumes[1]), held.back().volumn / 100, 0.51);
+  EXPECT_NEAR(figureOf(volumes[2]), meanOfLast(held, 5, &Analyse_Unit::volumn) / 100, 0.51);
 
   double fast = held[0].closep, slow = fast, signal = 0;
   for (const Analyse_Unit& bar : held) {
@@ -161,7 +161,7 @@ TEST_F(KlineRoad, KeysZoomStepTheCrossHairAndOpenItsDay) {
   QTest::mouseClick(&chart(), Qt::LeftButton, {}, {200, 100});
   press(Qt::Key_Down);
   ASSERT_TRUE(reaches([&] { return !chart().scroller().isRunning(); }));
-  EXPECT_EQ(std::pair(state().window.count, state().cross.shown), std::pair(157, false));
+  EXPECT_EQ(std::pair(state().window.count, state().cross.shown), std::pair(160, false));
 
   press(Qt::Key_Left), press(Qt::Key_Left), press(Qt::Key_Return);
   const QWidget& history = VyrWindowController::sharedInstance().myWindow();

@@ -104,7 +104,7 @@ TEST_F(Login, BuildsASessionThatServesBothSides) {
   settle();
   EXPECT_EQ(centre.last().value(1207), "P");
   centre.timeOut();
-  settle();
+  EXPECT_TRUE(answerAlert().contains("未能取得股东代码"));
 
   const ClientInfoPtr session = trading.GetActiveClientInfo(HostType::credit);
   ASSERT_TRUE(session && session == trading.GetActiveClientInfo(HostType::ordinary));
