@@ -77,7 +77,7 @@ void fillTime(market::Options& options, int elseAt) {
   if (options.day == 0) options.day = today;
 }
 
-// Until standard input ends: whoever started the market holds it, and takes it down when ending.
+// Runs until standard input is closed, so the market ends with the process that started it.
 void obey(market::Market& market) {
   std::string input;
   std::array<char, 4096> bytes;

@@ -53,7 +53,7 @@ std::string Market::serverList() const {
                                                                 {"Port=\"7711\"", ports.services},
                                                                 {"Port=\"7713\"", ports.trading},
                                                                 {"Port=\"7715\"", ports.web}};
-  // A new port may look like another shipped one: what was replaced isn't looked at again.
+  // A new port may equal another shipped port, so replaced text isn't searched again.
   for (std::size_t at = list.find("Port=\""); at != std::string::npos; at = list.find("Port=\"", at + 1))
     for (const auto& [text, port] : shipped)
       if (list.compare(at, text.size(), text) == 0) {

@@ -40,7 +40,7 @@ namespace market::broker {
 struct Line {
   std::shared_ptr<const Dictionaries> dictionaries{};  // the edition of the time when it was opened
   std::set<const Customer*> customers{};               // logged in here
-  std::map<const Customer*, std::string> kicked{};     // and thrown out since, with the reason
+  std::map<const Customer*, std::string> kicked{};     // customers who were kicked out since, with the reason
 };
 
 class Centre {

@@ -1,5 +1,5 @@
 // Every function of the broker: who answers it, and with which columns. The dictionary is made from the same table, so
-// columns and values can't part.
+// columns and values can't get out of step.
 #pragma once
 
 #include <span>

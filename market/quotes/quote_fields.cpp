@@ -18,7 +18,7 @@ constexpr int haltedPhase = 8;
 double percent(double value, double of) { return of != 0 ? value / of * 100 : 0; }
 double ratio(double value, double by) { return by != 0 ? value / by : 0; }
 
-// The price that counts: a security that hasn't traded is worth its previous close.
+// The last price, or the previous close if the security hasn't traded.
 double worth(World& world, const Security& security) {
   const Tape& tape = world.tape(security);
   return security.money(tape.last ? tape.last : security.previousClose);
@@ -85,7 +85,8 @@ struct ShownLevel {
   int orders = 0;
 };
 
-// While the orders of an auction cross, both sides show their match, and below it, without a price, what is left over.
+// While the orders of an auction cross, both sides show the match price; the second level shows the unmatched volume,
+// without a price.
 ShownLevel shownLevel(const Security& security, const OrderBook& book, Side side, std::size_t index) {
   if (book.depth(Side::sell) > 0 && book.best(Side::buy) >= book.best(Side::sell)) {
     if (index > 1) return {};

@@ -1,4 +1,4 @@
-// Small lists. Those that no screen shows yet have the shortest true answer.
+// Small lists. Those that no screen shows get the shortest valid answer.
 #include <algorithm>
 #include <cmath>
 

@@ -1,4 +1,4 @@
-// How a client and the market get to know each other: the touch names the market's public key, the key exchange gives
+// The handshake between a client and the market: the touch names the market's public key, the key exchange gives
 // the client a session key that nobody else can read.
 //
 //   touch 9901                                           answer

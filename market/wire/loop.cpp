@@ -55,7 +55,8 @@ Loop::~Loop() {
 }
 
 std::uint16_t Loop::listen(std::uint16_t port) {
-  // A port that the system chose would be free again as soon as nobody listens. One that was asked for stays ours.
+  // A port that the system chose is released as soon as nobody listens, but one that was bound by number stays ours. So
+  // let the system choose, then bind that number.
   const int chosen = port ? -1 : boundSocket(0);
   if (chosen >= 0) port = portOf(chosen);
   const int socket = boundSocket(port);
@@ -148,7 +149,7 @@ void Loop::accept(std::size_t index) {
 void Loop::serve(Connection& connection, short events, Time now) {
   if (events & (POLLIN | POLLHUP | POLLERR) && connection.wantsToRead()) {
     connection.read(now);
-    // What came before the end is answered, though nobody may read it.
+    // Requests that arrived before the client closed are still answered, even if nobody reads the answers.
     if (!connection.input().empty()) handler_.received(connection);
   } else if (events & (POLLHUP | POLLERR)) {
     connection.close();

@@ -1,5 +1,5 @@
-// What moves many securities together: a walk for the whole market and one for each industry, so that a list turns red
-// or green as one.
+// The "climate", which moves many securities together: a random walk for the whole market and one for each industry, so
+// that a list turns red or green as one.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,6 @@
-// The other traders of one security. They believe in a value that drifts through the day, and keep the book alive
-// around it: about half their orders wait near the value, a quarter trades at once, the others are taken back.
+// The "crowd": the simulated other traders of one security. They assume a fair value that drifts through the day, and
+// keep the book alive around it: about half their orders wait near the value, a quarter trades at once, the others are
+// taken back.
 #pragma once
 
 #include <cstdint>

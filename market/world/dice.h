@@ -1,4 +1,4 @@
-// The market's only source of chance: numbers that follow from what they are for. Each purpose has dice of its own, so
+// The market's only source of random numbers. Each purpose has its own generator ("dice"), seeded by that purpose, so
 // that asking for one thing never changes another.
 #pragma once
 
@@ -34,7 +34,7 @@ class Dice {
   // From 0 to 1, without 1.
   double uniform() { return double(next() >> 11) * 0x1p-53; }
   double between(double low, double high) { return low + (high - low) * uniform(); }
-  // Mean 0, deviation 1, never beyond 3.5: the sum of four even numbers.
+  // Mean 0, deviation 1, never beyond 3.5: the sum of four uniform numbers.
   double normal() {
     const std::uint64_t bits = next();
     const double sum = double((bits & 0xFFFF) + (bits >> 16 & 0xFFFF) + (bits >> 32 & 0xFFFF) + (bits >> 48));

@@ -48,7 +48,7 @@ std::vector<Price> walk(const DayBar& bar, std::size_t count, Dice& dice) {
   for (std::size_t i = 0; i + 1 < std::size(stations); ++i) {
     const auto [from, begin] = stations[i];
     const auto [to, end] = stations[i + 1];
-    // A random walk that is drawn towards the next station, and bounces off the day's extremes.
+    // A random walk that is pulled towards the next waypoint, and bounces off the day's high and low.
     double price = prices[from] = begin;
     for (std::size_t at = from + 1; at < to; ++at) {
       price += (end - price) / double(to - at + 1) + dice.normal() * (bar.high - bar.low) * 0.035;
@@ -186,7 +186,7 @@ double History::change(int date, Dice& dice) const {
              Dice(market_.seed, Purpose::factor, std::uint64_t(100 + security_.industry), std::uint64_t(date)).normal();
 }
 
-// The previous close from which the day could rise to `close`. Far from today's price the way leads back to it.
+// The previous close from which the day could rise to `close`. Prices far from today's are pulled back towards it.
 Price History::previousFor(Price close, double rise) const {
   const double home = 0.003 * std::log(double(close) / security_.previousClose);
   const int percent = limitPercent(security_);

@@ -93,7 +93,7 @@ AuctionMatch OrderBook::match(Price reference) const {
     bestRank = rank;
     best = {price, matched, bought - sold};
   };
-  // Only prices at which somebody waits, between the best ones, can be it.
+  // The match price can only be a price with waiting orders, between the best bid and the best ask.
   if (bids_.empty() || asks_.empty()) return best;
   for (auto level = bids_.rbegin(); level != bids_.rend() && level->price >= asks_.back().price; ++level)
     consider(level->price);

@@ -27,7 +27,7 @@ struct Fill {
 
 // The match of an auction.
 struct AuctionMatch {
-  Price price = 0;             // 0: nobody meets
+  Price price = 0;             // 0: no orders cross
   std::int64_t matched = 0;    // shares
   std::int64_t unmatched = 0;  // left at this price: above 0 buyers, below sellers
 

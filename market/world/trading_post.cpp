@@ -99,7 +99,7 @@ void TradingPost::movePrice(Price price) {
   const int second = secondOf(now_);
   crowd_.believe(price, second);
   if (day_.spans()[span_].stage != Stage::trading) return;
-  // Whoever stands in the way trades first; then one lot changes hands at the price itself.
+  // Orders in the way are filled first; then one lot trades at the price itself.
   const Side side = price >= tape_.last ? Side::buy : Side::sell;
   const std::int64_t lot = crowd_.orderSize();
   for (const Side each : {Side::buy, Side::sell})

@@ -1,5 +1,5 @@
-// Where one security is traded today: its book, its tape and its crowd, brought up to any time of the day. What stands
-// there depends on the time reached alone, not on the steps.
+// Where one security is traded today: its book, its tape and its crowd, brought up to any time of the day. Its state
+// depends only on the time reached, not on the steps taken to get there.
 #pragma once
 
 #include <cstdint>

@@ -1,5 +1,5 @@
 // What an order may look like: price steps, the day's limits, lots, and the price cage. Written for the market alone,
-// so that it is a second opinion on what the client believes.
+// so that it checks the client's rules independently.
 #pragma once
 
 #include <cstdint>

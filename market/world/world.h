@@ -1,5 +1,5 @@
-// The market as a whole: what is listed, how it trades today and how it traded before. Everything is worked out when
-// somebody looks, up to the present time, and stands there as if it had been followed from the morning on.
+// The market as a whole: what is listed, how it trades today and how it traded before. Everything is simulated on
+// demand, up to the present time, with the same result as if it had run since the morning.
 #pragma once
 
 #include <algorithm>

@@ -14,7 +14,7 @@ class IEngine;
 
 // How far a request got. Error numbers don't tell: those of the connection and those of the centre overlap.
 enum class Delivery {
-  notSent,     // nothing left this machine
+  notSent,     // nothing was sent
   unanswered,  // the centre may have it, and may have acted on it
   answered,    // the job's result is the centre's own word, good or bad
 };

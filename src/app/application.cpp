@@ -49,13 +49,13 @@ QString coreVersion(const QString& version) {
                                    : QString::asprintf("%d.%02d", number.majorVersion(), number.minorVersion());
 }
 
-// The core then takes the shipped list, without what an administrator meant to set.
+// The core then uses the shipped list, without the administrator's settings.
 bool isOwnServerListDamaged() {
   const QString path = configFile("ulmex.xml");
   return QFile::exists(path) && XmlDocument::read(path).root().select("/Optional/TAEngine/ClusterGroup").empty();
 }
 
-// Installing the program again wouldn't help then.
+// In that case reinstalling the program wouldn't help.
 QString diskHint() {
   constexpr qint64 roomForTree = 8 << 20;
   const QStorageInfo disk(userFile({}));

@@ -55,14 +55,14 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
 
   // Makes the main window with its menus, once, and shows it.
   void ShowMainWindow();
-  // Before all others, also when it was minimised; the login window as long as that is the only one.
+  // Brings it to the front, also when minimised; raises the login window while that is the only window.
   void raiseMainWindow();
-  // These are null before that, and after the end.
+  // These are null before `ShowMainWindow` and after shutdown.
   VyrAppMainWindowController* appMainWindowController() const { return m_mainWindow.get(); }
   Calmoth* GetMainWindow() const;
   MainMenuBar* menuBar() const { return m_menuBar; }
 
-  // The login window; its `leave` passes it by. Between the start and the end.
+  // The login window; its `leave` skips the login. Valid between start and shutdown.
   VyrTradeLoginWindowController& tradeLogin() const { return *m_login; }
   // Builds the menus anew, for the accounts that are logged in.
   void dealTradeMenu();
@@ -141,7 +141,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   LoginHost loginHost();
   void addTradingCommands(MenuCommands& commands);
 
-  // What became of the quote connection: null when it stands.
+  // The state of the quote connection: null when it is established.
   void OnConnectedHQTP(const QString& result);
   void showConnectionNotice(const QString& text);
 
@@ -179,5 +179,5 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   std::unique_ptr<VyrAppMainWindowController> m_mainWindow;
   MainMenuBar* m_menuBar = nullptr;  // in that window
   std::unique_ptr<QuickSearchWindow> m_search;
-  StartSteps m_steps;  // ends first
+  StartSteps m_steps;  // destroyed first
 };

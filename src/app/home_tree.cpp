@@ -42,13 +42,13 @@ QVariantMap storedRecordOf(const fs::path& tree) {
   return PropertyList::parse(QByteArray::fromStdString(foundation::readFile(versionFile(tree)).value_or(""))).toMap();
 }
 
-// Two builds of one version may ship different trees. Without an archive the tree is the best there is.
+// Two builds of one version may ship different trees. Without an archive, the existing tree is accepted.
 bool comesFrom(const fs::path& tree, const std::string& archive) {
   const QString digest = digestOf(archive);
   return digest.isEmpty() || storedRecordOf(tree).value(kArchiveDigest).toString() == digest;
 }
 
-// A tree counts only with the record that says so and the files that it names.
+// A tree is valid only if its version record matches and the files named there are present.
 bool isComplete(const fs::path& tree, const ProgramVersion& version) {
   const QVariantMap found = storedRecordOf(tree);
   const QVariantMap expected = recordOf(tree, version);
@@ -64,7 +64,7 @@ bool unpack(const std::string& archive, const fs::path& fresh, const ProgramVers
   std::error_code error;
   fs::permissions(tree / "syscfg/keys.ini", fs::perms::owner_read | fs::perms::owner_write, error);
   if (!error) fs::permissions(tree, fs::perms::owner_all, error);
-  // The record says that the tree is whole: it must not reach the disk before the files.
+  // The version record marks the tree as complete, so it must not reach the disk before the files.
   if (error || !foundation::flushFilesBelow(tree)) return false;
   QVariantMap record = recordOf(tree, version);
   record[kArchiveDigest] = digestOf(archive);

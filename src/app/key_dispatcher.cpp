@@ -26,7 +26,8 @@ void postArrow(QLatin1String name, const Chart* chart, Arrow arrow) {
 
 void postKey(QLatin1String name) { NotificationCenter::shared().post(name); }
 
-// That of a chart which doesn't get the keys, beside a list or under another chart. False when there is none.
+// Closes the cross-hair of a chart that doesn't get the keys (beside a list or under another chart). False when there
+// is none.
 bool closeOtherCrossHair() {
   return std::ranges::any_of(QApplication::allWidgets(), [](QWidget* widget) {
     if (!widget->isVisible()) return false;
@@ -128,8 +129,8 @@ void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {
     NotificationCenter::shared().post(up ? notice::kListPageUp : notice::kListPageDown, view);
 }
 
-// A page of lists opens its chosen row first, whichever of its parts has the keys, so that the key acts on that
-// security. A list in a floating window must hear it before that window closes.
+// A page of lists opens its chosen row first, whichever of its parts has the focus, so that the key acts on that
+// security. A list in a floating window must get the key before that window closes.
 void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   const bool showsLists = source == Source::window && !m_application.IsGgGnTab() && !m_application.IsJyGnTab();
   const bool opensRow = source == Source::quoteList || showsLists;

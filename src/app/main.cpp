@@ -18,7 +18,7 @@ static int buildNumber(const QString& version) {
 
 int main(int argc, char* argv[]) {
   if (argc == 2 && std::string_view(argv[1]) == "--version") return std::puts("vyr " VYR_VERSION), 0;
-  std::signal(SIGPIPE, SIG_IGN);  // a server that closes ends its connection only
+  std::signal(SIGPIPE, SIG_IGN);  // a write to a closed socket must not kill the process
 
   RunningProgram program(foundation::appDirectories().config("lock"));
   const RunningProgram::Start start = program.start();
@@ -26,7 +26,7 @@ int main(int argc, char* argv[]) {
 
   VyrWebView::InitWebPages();
   QApplication application(argc, argv);
-  QApplication::setQuitOnLastWindowClosed(false);  // the main window decides
+  QApplication::setQuitOnLastWindowClosed(false);  // closing the main window ends the program
   program.watchSignals();
   translateQtTexts();
   QApplication::setApplicationName(QStringLiteral("vyr"));

@@ -12,7 +12,7 @@ namespace {
 
 using MenuEntries = std::vector<MenuEntry>;
 
-// Leaves out what leads nowhere, and the separators that would then part nothing.
+// Drops entries without a command, and the separators that would then separate nothing.
 MenuEntries pruned(const MenuEntries& entries) {
   MenuEntries kept;
   for (MenuEntry entry : entries) {
@@ -60,7 +60,8 @@ void fillMenu(QMenu& menu, const MenuEntries& entries) {
   }
 }
 
-// When Esc closes a menu, the bar keeps the focus and with it Esc and the arrows; for good, if nobody had it before.
+// When Esc closes a menu, Qt leaves the focus on the bar, which then swallows Esc and the arrow keys; permanently, if
+// no widget had the focus before.
 void giveKeysBack(QMenuBar& bar) {
   if (!bar.hasFocus() || QApplication::activePopupWidget()) return;
   QKeyEvent escape(QEvent::KeyPress, Qt::Key_Escape, Qt::NoModifier);

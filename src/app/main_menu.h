@@ -22,7 +22,8 @@ struct MenuCommands {
   Command settings{}, periods{}, status{}, speedTest{}, dataTool{}, darkScheme{}, lightScheme{};
 };
 
-// An account that is logged in. Its session names it: its place in the list may change while a question is open.
+// An account that is logged in. It is identified by its session, since its place in the list may change while a
+// question is open.
 struct MenuAccount {
   int sessionId = 0;
   QString title{};

@@ -47,7 +47,7 @@ UnsavedFiles::UnsavedFiles() {
   NotificationCenter& notices = NotificationCenter::shared();
   notices.observe(this, kStateFileSaved, [this](const Notice& saved) { m_paths.remove(saved.object.toString()); });
   notices.observe(this, kStateFileNotSaved, [this](const Notice& failed) {
-    // Later: whoever saves may be in the middle of a gesture or of making a page.
+    // Deferred: the code that saves may be in the middle of a gesture or of building a page.
     if (m_paths.isEmpty())
       after(0, this, [] {
         NotificationCenter::shared().post(kPopupInfo, QString("设置和使用记录未能保存，请检查磁盘空间和权限。"));

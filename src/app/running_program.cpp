@@ -38,7 +38,7 @@ bool askToShow(int file) {
          kill(lock.l_pid, kShowWindow) == 0;
 }
 
-std::atomic<int> signalPipe = -1;  // its writing end: a handler can be given nothing
+std::atomic<int> signalPipe = -1;  // the pipe's write end; global, because a signal handler takes no context
 
 void forwardSignal(int signal) {
   const int error = errno;

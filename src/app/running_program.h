@@ -20,7 +20,7 @@ class RunningProgram {
  public:
   // One at a time in a process: it takes the signals over, and keeps them until `watchSignals`.
   explicit RunningProgram(const std::string& lockFile);
-  // The next start may go on.
+  // Releases the locks, so that the next start can proceed.
   ~RunningProgram();
   RunningProgram(const RunningProgram&) = delete;
   RunningProgram& operator=(const RunningProgram&) = delete;
@@ -30,7 +30,7 @@ class RunningProgram {
     othersShown,   // another one runs, and shows its window
     othersHidden,  // another one runs, and can't be asked
   };
-  // One that is about to end, or that is still starting, is waited for.
+  // Waits for another instance that is still starting or about to end.
   Start start(std::chrono::milliseconds patience = std::chrono::seconds(5));
 
   // From now on SIGTERM, SIGINT and SIGHUP end all event loops, so that the program shuts down in order. Needs the

@@ -37,7 +37,7 @@ void TradingLogout::OnQuitJy2(int sessionId) {
   const ClientInfoPtr session = m_core.GetClientInfo(sessionId);
   if (!session) return;
   const bool isActive = session == m_core.GetActiveClientInfo(HostType(session->mainzjzh.xyjyflag));
-  // A login that serves both sides may be the active one of its second side only.
+  // A login that serves both sides may be the active one for its second side only.
   const bool isTraded = session == m_core.GetActiveClientInfo(HostType::ordinary) ||
                         session == m_core.GetActiveClientInfo(HostType::credit);
   NotificationCenter& notices = NotificationCenter::shared();

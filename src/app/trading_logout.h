@@ -12,7 +12,8 @@ class TradingLogout : public Receiver {
   // Also quits all accounts when the lock screen asks for it.
   TradingLogout(VyrJyCoreV2& core, Aftermath aftermath);
 
-  // These ask first. An account that ends while the question is open isn't taken for a later one with its number.
+  // These ask the user first. An account that ends while the question is open isn't confused with a later one that has
+  // its number.
   void askQuitAll();
   void OnQuitJyZh(int sessionId);
 

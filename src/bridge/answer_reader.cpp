@@ -54,7 +54,8 @@ Answer readAnswer(const IJob& job) {
   if (const auto* trade = dynamic_cast<const vyr::ulmex::ITradeJob*>(&job)) {
     readTradeAnswer(job, *trade, answer);
   } else if (!job.error().failed() || job.name().starts_with("Local:")) {
-    // A job without an answer still has its request as its body. Those of the core's own services never asked anybody.
+    // A failed job still has its request as its body, so it is skipped. Local answers of the core's services never had
+    // a request, so theirs is always read.
     answer.keyData = dataOf(job);
   }
   if (job.error().failed() || !job.error().info.empty()) answer.errInfo = errorText(job, "未知错误");

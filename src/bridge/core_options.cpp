@@ -81,7 +81,7 @@ QString CoreOptions::GetFileFromDataService(const QString& fileName) {
 void CoreOptions::SetOption(const QVariantMap& option) {
   const QString type = option["MSGTYPE"].toString();
   if (type == "ZXGAUTOSYNC_CHANGE") {
-    // Only a mark: it doesn't choose whom the cloud works for.
+    // Only stores a flag: it doesn't select the user for whom the cloud service works.
     const auto cloud = m_sessions.service("CloudSvc");
     if (cloud && m_sessions.core().FindClientBySessionName(kServiceSession))
       cloud->Set("SetPriInfo", {"zxg", 1, 0, "zxg.blk"});

@@ -1,4 +1,4 @@
-// What the sessions of each kind tell besides their answers, which always reach the caller.
+// Which events the sessions of each kind report besides their answers, which always reach the caller.
 #pragma once
 
 #include "bridge/notices/notice_targets.h"
@@ -9,7 +9,7 @@ enum class LocalNotices { none, updates, all };
 struct DispatchRules {
   SessionKind kind;
   bool becomesGuest;       // each connection is logged in as "guest" at once
-  bool tellsKickOut;       // to whoever connected it
+  bool tellsKickOut;       // a kick-out is reported to the caller that connected the session
   bool failedLoginResets;  // after a failed answer of a login the session isn't logged in any more
   bool feedsCloud;         // its connection makes the converter of the cloud feed
   PushSource pushes;

@@ -14,7 +14,8 @@ using watchlists::Outcome;
 
 constexpr qsizetype kMostGroups = 400, kLongestGroupName = 48;  // bytes of UTF-8
 
-// Empty when GBK lacks a character: the store refuses that, where it would take a shortened text for another one.
+// Empty when GBK lacks a character. The store refuses an empty text, but would mistake a shortened one for another
+// name.
 std::string exactCoreText(const QVariant& text) {
   const auto gbk = foundation::utf8ToGbkExactly(textOf(text).toStdString());
   return gbk ? std::string(gbk->view()) : std::string();

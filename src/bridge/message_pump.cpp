@@ -26,7 +26,7 @@ void MessagePump::drain(int sessionType) {
     const SessionMgr::Connection connection = m_sessions.connection(sessionType);
     const auto message = connection.session ? connection.session->PopMessage() : std::nullopt;
     if (!message || m_sessions.isExiting()) return;
-    // The rest comes in the next turn, or while the receiver shows a dialog.
+    // The rest is delivered in the next turn of the event loop, or while the receiver shows a dialog.
     connection.notifier->Notify();
     handle(sessionType, *message);
   } while (m_clock() < end);

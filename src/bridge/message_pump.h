@@ -1,7 +1,7 @@
 // The one loop that takes the messages of all sessions to their receivers, in their order, on the main thread.
 //
 // A receiver may do anything: quit the session whose message it gets, log in again, open a dialog. A flood of messages
-// doesn't hold up the window: after a few milliseconds the loop lets the event loop turn and goes on then.
+// doesn't freeze the window: after a few milliseconds the pump yields to the event loop and continues later.
 #pragma once
 
 #include <chrono>
@@ -26,7 +26,7 @@ class MessagePump : public Receiver {
  public:
   using Clock = std::function<std::chrono::steady_clock::time_point()>;
 
-  // `clock` tells when a turn has lasted long enough.
+  // `clock` measures how long the pump has run without yielding.
   MessagePump(SessionMgr& sessions, NoticeTargets& targets, Clock clock);
 
   void drain(int sessionType);

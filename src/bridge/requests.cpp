@@ -30,7 +30,7 @@ std::string entryOption(const std::string& entry) {
   return option;
 }
 
-// Without a character that GBK lacks it would name another file.
+// A name with a character that GBK lacks is refused: with that character dropped, it would name another file.
 bool isCorePath(const QString& path) { return !path.isEmpty() && foundation::utf8ToGbkExactly(path.toStdString()); }
 
 bool hasFiles(int sessionType) {

@@ -42,7 +42,7 @@ class Requests {
 
   // --- named calls; refused without a name or a body ---
 
-  // No answer is kept for callers that can't wait: there never is one.
+  // Always finds nothing: no answers are cached for synchronous callers.
   static std::optional<QByteArray> GetTQLGBKData(const QString& /*name*/, const QString& /*option*/) { return {}; }
   bool CallTQL(const QString& name, const QString& option, int sessionType, const SessionCallParam& callback);
   bool CallTQL(const QString& name, const QString& option, const HQCacheReqParam& page, bool isGetCache,

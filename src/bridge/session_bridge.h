@@ -1,4 +1,4 @@
-// `SessionMgrBridge`: the one door between the screens and the core.
+// `SessionMgrBridge`: the only interface between the screens and the core.
 //
 // Screens reach it through `appServices().GetSessionMgr()`. What it can do stands in the headers of its parts:
 //
@@ -66,7 +66,7 @@ class SessionMgrBridge : public Notices,
 
   // Starts the core and its tick of one second. True when it runs, also when it did before.
   bool Init(const QString& version);
-  // Nobody is told anything any more.
+  // No callback is called after this.
   void OnSysWillTerminate();
   // `OnSysWillTerminate`, then stops the tick, the sessions and the core in this order. Nothing runs when it returns.
   void shutdown();
@@ -76,7 +76,7 @@ class SessionMgrBridge : public Notices,
   // --- sessions ---
 
   // Connects a session to its usual cluster, or to another one. True when it is connected or on the way; the outcome
-  // comes to the callback, and again each time that the connection breaks or stands again. When the session was open
+  // comes to the callback, and again each time that the connection breaks or is restored. When the session was open
   // before, the former callback stays.
   bool ConnectSession(int sessionType, const ConnectedCallback& connected);
   bool ConnectSession(int sessionType, const ConnectedCallback& connected, const QString& clusterId);

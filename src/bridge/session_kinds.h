@@ -16,7 +16,7 @@
 //   4000 + n     TPSerMultiSession<n>      -        further services
 //   5000 + n     VyrMultiSession<n>        -        servers that check the user first
 //
-// A number of the second half is free again as soon as its session was quit.
+// A number from 1000 on is free again as soon as its session was quit.
 #pragma once
 
 #include <string>

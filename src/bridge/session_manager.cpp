@@ -29,7 +29,7 @@ int editionNumber(const char* section, const char* key, int fallback) {
   return editionText(section, key, QString::number(fallback)).toInt();
 }
 
-// How the client calls itself: servers choose upgrades and rights by it.
+// The client's name for itself; servers choose upgrades and rights by it.
 QString clientFamily() { return editionText("Public", "ClientFamily", "iMac"); }
 
 std::string buildName(int cluster) {
@@ -121,7 +121,7 @@ void SessionMgr::setUp(ISession& session, int type, const QString& clusterId) co
   session.Set("ClientInfo",
               {coreText(clientFamily()), buildName(clusterId.toInt()), editionNumber("Public", "ClientTypeCode", 39),
                coreText(m_version), 0, quotes ? "HQ" : "VYR", "", "", quotes ? 0 : 2});
-  // An account without a connection can't cancel its orders: it tries again sooner than other sessions.
+  // An account without a connection can't cancel its orders, so it retries sooner than other sessions.
   if (setup.kind == SessionKind::tradingCentre) session.Set("TimingTime", {kTradeRetrySeconds});
   if (!setup.clientClass.empty()) session.Set("ClassName", {std::string(setup.clientClass)});
 }

@@ -29,8 +29,8 @@ class IMBClient;
 class ISession;
 }  // namespace vyr::mobile
 
-// What becomes of a connection: a null text when it stands, also when it stands again, else why it doesn't.
-// "E_PKickout" says that the server sent the session away.
+// Reports the state of a connection: a null text when it is established or restored, else the reason for the failure.
+// "E_PKickout" means that the server kicked the session out.
 using ConnectedCallback = Callback<const QString&>;
 
 // One request to a server: the class of its job and the job's parameters.
@@ -51,7 +51,7 @@ class SessionMgr {
   // True when the core runs, also when it did before.
   bool Init(const QString& version);
   bool isRunning() const { return m_running; }
-  // From now on nobody is told anything any more.
+  // No callback is called after this.
   void setExiting();
   bool isExiting() const;
   // Quits the sessions in the order of their types, then stops the core. Returns when nothing runs.
@@ -83,7 +83,7 @@ class SessionMgr {
 
   // These do nothing for a type that isn't open.
   void watchNamedAnswers(int type, SessionCallParam watcher);
-  void ResetTradeCache(int type);  // records that hold the old cache keep it
+  void ResetTradeCache(int type);  // records that use the old cache keep it alive
   void ResetLogin(int type);       // the session's login has failed: it gives up its connection
 
   // Gives a session's user context its identity and declares the session logged in.

@@ -11,10 +11,10 @@ class CMsgNotify : public vyr::mobile::IMsgNotify {
   // `drain` is called from the event loop, with the type of the session that has messages.
   CMsgNotify(Callback<int> drain, int sessionType) : m_drain(std::move(drain)), m_sessionType(sessionType) {}
 
-  // Any thread; returns at once. While one event is under way no second one is made.
+  // Any thread; returns at once. No second event is posted while one is pending.
   void Notify() override;
 
-  // The messages are taken out now: those that come from here on make an event again.
+  // Called before the queue is drained: messages that arrive from now on post a new event.
   void drainBegins() { m_underWay = false; }
 
  private:

@@ -15,7 +15,7 @@ class StoredValues {
 
   // --- the edition ---
 
-  // "OEM_KEY_USE_OLD_UPDATE_FLAG" above 0 makes upgrades ask in the old way, for good.
+  // "OEM_KEY_USE_OLD_UPDATE_FLAG" above 0 makes upgrades ask in the old way, permanently.
   void SetOEMData(const QVariantMap& data);
   const QVariantMap& OEMData() const { return m_OEMDataDict; }
   // Sessions opened from now on log in for this broker.
@@ -49,15 +49,15 @@ class StoredValues {
   // --- the cloud ---
 
   void SetCloudSyncType(int type);       // 1 and 2: for the logged-in user, 2 also by itself; others: for nobody
-  void SelectCloudSyncClient();          // applies that kind again: for the login, before which there is no user
-  void SelectCloudSyncClient(int type);  // another kind, for now
+  void SelectCloudSyncClient();          // applies the stored type again at the login, when the user is known
+  void SelectCloudSyncClient(int type);  // applies another type without storing it
   void SetCloudSyncUserID(const QString& userId);
   QString GetCloudLastSyncTime() const;
   void InvalidZXGCacheData();
 
   // --- passwords; they stay in memory, enciphered ---
 
-  // One with a character that GBK lacks isn't taken: without it the password would be a wrong one.
+  // A password with a character that GBK lacks is refused: with that character dropped, it would be wrong.
   void SavePassword(const QString& name, const QString& password);
   // As it is stored, or in clear. Null when there is none.
   QString GetPassword(const QString& name, bool isSec) const;

@@ -1,5 +1,4 @@
-// Short secrets such as passwords: never plain in memory for longer than they are used, and wiped
-// when they go.
+// Short secrets such as passwords: never plain in memory for longer than they are used, and wiped on destruction.
 #pragma once
 
 #include <array>
@@ -28,7 +27,7 @@ class WipedText {
   bool empty() const { return characters_.empty(); }
 
  private:
-  std::vector<char> characters_;  // no std::string: that one keeps short texts in itself and leaves copies behind
+  std::vector<char> characters_;  // not a std::string, which stores short texts inline and leaves copies behind
 };
 
 // A text that lies in memory under a random mask of its own length, drawn anew at every `set`.

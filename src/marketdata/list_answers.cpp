@@ -180,7 +180,7 @@ void layout(auto& body, Like<BlockAnswer> auto& answer) {
 }
 
 void layout(auto& body, Like<ShapeMatchRequest> auto& request) {
-  // Nothing in the record says how long the shape is but the length of what the module gets.
+  // The record has no count of the shape's points; it follows from the length of the module's data.
   std::int64_t length = 58 + 4 * body.count(request.shape);
   std::string module = "ShapeMatch.dll";
   const auto record = body.record(115);

@@ -58,7 +58,7 @@ int CPlexSock::Connect(const std::string& host, uint16_t port) {
     uint32_t error = 0;
     socket_ = SockCreate(address->family, true, &error);
     if (socket_ == -1) return result(error);
-    if (shutDown_) return plex_error::shutDown;  // it came before there was a socket to end
+    if (shutDown_) return plex_error::shutDown;  // the shutdown came before the socket existed
     SockSetOpt(socket_, SockOption::resetOnClose, 1);
     SockSetOpt(socket_, SockOption::noDelay, 1);
     error = net::connectUntil(socket_, address->address, port, net::deadlineIn(std::chrono::seconds(connectTimeout_)));

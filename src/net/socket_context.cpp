@@ -176,7 +176,7 @@ bool SockCntx::finishReceive(IocpOverlapped& record) {
   record.success = received >= 0;
   record.bytes = uint32_t(std::max<ssize_t>(received, 0));
   record.error = received < 0 ? uint32_t(errno) : 0;
-  // A buffer that wasn't filled has emptied the socket: more bytes are announced by a new event.
+  // A read that doesn't fill the buffer has drained the socket; further bytes are announced by a new event.
   if (stream_ && record.bytes < record.length_ && !peerClosed_) readable_ = false;
   return true;
 }

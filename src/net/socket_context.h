@@ -102,7 +102,7 @@ class SockCntx : public std::enable_shared_from_this<SockCntx> {
   std::mutex lock_;  // guards what follows
   std::shared_ptr<SocketEvents> events_;
   void* key_ = nullptr;
-  bool open_;  // connected, connecting or listening: before, the system reports every socket as ready
+  bool open_;  // connected, connecting or listening; until then the system reports every socket as ready
   bool watched_ = false;
   bool closed_ = false;
   bool queued_ = false;  // waits for a working thread

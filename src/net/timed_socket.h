@@ -15,7 +15,7 @@ inline Deadline deadlineIn(std::chrono::milliseconds time) { return std::chrono:
 
 // All of these report `timedOut` when the deadline passes first.
 uint32_t connectUntil(int socket, const IPADDR& address, uint16_t port, Deadline deadline);
-// Sends everything; `bytes` says how much left when it fails.
+// Sends everything; on failure `bytes` says how much was sent.
 SockCount sendAllUntil(int socket, std::string_view data, Deadline deadline);
 // Receives once, at least one byte; 0 bytes with `peerClosed` at the end of the stream.
 SockCount receiveUntil(int socket, void* buffer, size_t size, Deadline deadline);

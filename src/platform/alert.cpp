@@ -36,7 +36,7 @@ static bool isHeading(const Alert& alert) {
   return alert.title.isEmpty() && !alert.detail.isEmpty() && alert.text.size() <= kLongestHeading;
 }
 
-// What is too long for the screen scrolls, or the buttons would be out of reach.
+// A text that is too long for the screen scrolls, or the buttons would be out of reach.
 static QWidget* makeAlertBody(const QString& text, const QMessageBox& box) {
   constexpr int kNarrowest = 280, kWidest = 440;
   auto* label = new QLabel(text);
@@ -93,7 +93,7 @@ static void layOutAlert(QMessageBox& box, const Alert& alert) {
   rows->addWidget(buttons, 0, Qt::AlignRight);
 }
 
-// An alert that was just answered is still active, and would take this one with it.
+// An alert that was just answered is still the active window; as the parent it would destroy this one.
 static QWidget* windowAbove(const Alert& alert) {
   QWidget* window = alert.window ? alert.window->window() : QApplication::activeWindow();
   while (window && !window->isVisible()) window = window->parentWidget();
@@ -116,7 +116,7 @@ void openAlert(const Alert& alert, Callback<int> answer) {
     box->setEscapeButton(buttons.last());
   }
   layOutAlert(*box, alert);
-  // An alert that goes with its window is answered too, as if it had been closed.
+  // An alert that is destroyed with its window is answered too, as if it had been closed.
   const auto isOpen = std::make_shared<bool>(true);
   QObject::connect(box, &QObject::destroyed, box, [isOpen, answer, last = int(buttons.size()) - 1] {
     if (std::exchange(*isOpen, false)) answer(last);

@@ -4,7 +4,7 @@
 #include <QPalette>
 
 bool isSystemDark() {
-  // The program paints windows in colours of its own; of tips it leaves the desktop's in the palette.
+  // The program replaces the window colours in the palette, but the tool-tip colours are still the desktop's.
   const QPalette palette = QGuiApplication::palette();
   return palette.color(QPalette::ToolTipBase).lightness() < palette.color(QPalette::ToolTipText).lightness();
 }

@@ -137,7 +137,7 @@ void Canvas::fillRects(std::span<const QRectF> rects, const QColor& color) {
   const QTransform toPixels = world * QTransform::fromScale(ratio, ratio);
   const double scaleX = toPixels.m11(), scaleY = toPixels.m22(), shiftX = toPixels.dx(), shiftY = toPixels.dy();
   const auto edges = [](double one, double other) {
-    static constexpr double reach = 1e6;  // makes all that matters positive, so that cutting is rounding down
+    static constexpr double reach = 1e6;  // makes all relevant coordinates positive, so that truncation rounds down
     const auto whole = [](double edge) { return int(std::clamp(edge, -reach, reach) + reach + 0.5) - int(reach); };
     const int begin = whole(std::min(one, other)), end = whole(std::max(one, other));
     return end > begin ? std::pair(begin, end - begin) : std::pair(whole((one + other) / 2 - 0.5), 1);

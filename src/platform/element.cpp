@@ -49,7 +49,7 @@ void Element::placeChildren() {
   if (m_hasPinnedChildren) followPins();
 }
 
-// A widget that a layout, a splitter or its window has moved takes its frame from there.
+// A widget that a layout, a splitter or its window has moved takes its frame from its new geometry.
 void Element::followWidget() {
   const QRect pixels = m_widget.geometry();
   if (m_widget.isWindow()) {
@@ -72,7 +72,7 @@ void Element::setPins(const Pins& pins) {
   }
 }
 
-// Siblings may follow each other in any order: go round until nothing moves, at most once for each.
+// Pins may refer to siblings in any order: repeat until nothing moves, at most once for each child.
 void Element::followPins() {
   if (m_followingPins) return;
   m_followingPins = true;
@@ -223,7 +223,7 @@ bool Element::isOnScreen() const {
   return false;
 }
 
-// Qt tells visible children of a change; `all` below an alpha of 0 hear it from here.
+// Qt notifies only visible children. Those below an alpha of 0 are notified from here, with `all` set.
 void Element::tellScreen(bool all) {
   m_screenChanged();
   for (Element* child : subviews())

@@ -40,7 +40,7 @@ bool KeyRepeatFilter::takes(QObject* window, const QKeyEvent& event) {
   if (event.type() == QEvent::KeyPress || event.isAutoRepeat()) return false;
   m_window = window;
   m_release.reset(event.clone());
-  // After the pause comes one more turn of the event loop: a press that lay waiting meanwhile is seen before.
+  // After the delay, let the event loop run once more, so that a press that was already queued is seen first.
   after(0.02, this, [this, number = ++m_number] {
     after(0, this, [this, number] {
       if (m_release && number == m_number) letGo(false);

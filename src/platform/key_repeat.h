@@ -1,5 +1,5 @@
-// A key that is held down never counts as pressed again and again, where a press does something: places an order,
-// answers an alert.
+// A key that is held down must not count as repeated presses where a press acts, such as placing an order or answering
+// an alert.
 //
 // X11 tells of a held key as releases and presses in turn. Qt marks them as repeats, but not all of them while the
 // program is busy. So a release waits for a moment, and one that a press of the same instant follows becomes a repeat.
@@ -14,7 +14,7 @@
 // For the whole program, from the first call on. Whatever acts on keys calls it before it is shown.
 void watchKeyRepeats();
 
-// What it puts before all other receivers of events.
+// The event filter that `watchKeyRepeats` installs before all other receivers.
 class KeyRepeatFilter : public QObject {
  public:
   explicit KeyRepeatFilter(QObject* parent = nullptr, bool marksRepeats = true)
@@ -28,7 +28,7 @@ class KeyRepeatFilter : public QObject {
 
   const bool m_marksRepeats;
   QPointer<QObject> m_window;
-  std::unique_ptr<QKeyEvent> m_release;  // waits
+  std::unique_ptr<QKeyEvent> m_release;  // a release that is being held back
   int m_number = 0;                      // of the release
   bool m_isSending = false;
 };

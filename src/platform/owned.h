@@ -1,5 +1,5 @@
-// A child that is taken out, put back or replaced. It is deleted with this member, unless the parent that
-// it lies in was faster.
+// A child that is taken out, put back or replaced. It is deleted with this member, unless its parent has deleted it
+// first.
 //
 //   Owned<View> m_tip;
 //   m_tip = new View;  addSubview(m_tip.get());  m_tip->removeFromSuperview();  m_tip.reset();

@@ -63,7 +63,7 @@ bool View::event(QEvent* event) {
     m_isScheduled = false;
     if (!isVisible()) return true;
     prepareOnce();
-    update();  // also when it was prepared before its turn: that painting may have covered only a part
+    update();  // also when `prepare` ran early: that paint may have covered only a part
     return true;
   }
   const bool done = Placed::event(event);
@@ -75,7 +75,7 @@ bool View::event(QEvent* event) {
 }
 
 void View::paintEvent(QPaintEvent* event) {
-  prepareOnce();  // a picture is asked for before its turn: `draw` never sees half of a change
+  prepareOnce();  // a paint came before the scheduled `prepare`: `draw` must not see half a change
   QPainter painter(this);
   if (!m_keepsPicture) return paintContent(painter);
   const double scale = devicePixelRatioF();

@@ -9,7 +9,7 @@
 #include <utility>
 
 // Base of a class that others may hold weakly although it is no QObject: controllers of a part,
-// shared objects, hosts. Every Element and ViewController is one. A copy has a life of its own.
+// shared objects, hosts. Every Element and ViewController is one. A copy is tracked separately from the original.
 class Receiver {
  public:
   Receiver() = default;
@@ -18,7 +18,7 @@ class Receiver {
 
  protected:
   ~Receiver() = default;
-  // A destructor that still calls out ends the life first, so that no answer comes back.
+  // Call this first in a destructor that still calls out, so that no callback reaches the half-destroyed object.
   void endLife() { m_life.reset(); }
 
  private:

@@ -1,4 +1,4 @@
-// A window of the program. It survives its closing and lends itself to one content after another.
+// A window of the program. Closing doesn't destroy it, so it can be reused for one content after another.
 #pragma once
 
 #include <QWidget>
@@ -8,7 +8,7 @@
 class QEventLoop;
 class Window;
 
-// Who opened the window and wants a say.
+// The window's owner, who can refuse its closing and is told when it closes.
 struct WindowDelegate {
   virtual bool shouldClose(Window*) { return true; }
   virtual void willClose(Window*) {}
@@ -33,8 +33,8 @@ class Window : public QWidget, public Receiver {
   void keepAbove(QWidget* other);
 
   // Shows the window above the active one and waits until it has closed; no other window takes input meanwhile.
-  // The caller may be gone afterwards: keep a QPointer to what is still needed. When the window already runs for
-  // somebody else, that run has ended, and returns after this one.
+  // The caller may be gone afterwards: keep a QPointer to what is still needed. If the window is already modal for
+  // another caller, that run is ended, and its call returns after this one.
   void runModal();
   bool isRunningModal() const { return m_loop != nullptr; }
 

@@ -5,17 +5,17 @@
 
 namespace securities {
 
-// Entries of the user's lists that count as indexes (`IsIndexEntry`).
+// Entries of the user's lists that count as indexes.
 bool isIndexEntry(int market, std::string_view code);
 
-// What screens show without an order book or a company (`IsZs:Setcode:`).
+// What screens show without an order book or a company.
 bool isIndex(int market, std::string_view code);
 
-// What the cloud feed of level 2 doesn't carry (`IsIndexCode`).
+// What the cloud feed of level 2 doesn't carry.
 bool isCloudFeedIndex(int market, std::string_view code);
 
-// The list of an index's or a sector's members as the server numbers it (`GetCfgDomain:setcode:`); -1 when there is
-// none: 20005 for 880005, 30001 for 399001, 31300 for 000300.
+// The server's number for the list of an index's or a sector's members; -1 when there is none: 20005 for 880005, 30001
+// for 399001, 31300 for 000300.
 int memberListOf(int market, std::string_view code);
 
 }  // namespace securities

@@ -16,7 +16,7 @@ std::string_view nameMarks(std::string_view name, int market, std::string_view c
                            std::uint32_t specialType) {
   if (name.empty()) name = code;
   if (name.empty()) return {};
-  // A name that begins with N says it already.
+  // A name that begins with N already shows that the share is new.
   const bool isNew = (flags & newlyListed) && isMainland(market) && !name.starts_with('N');
   const bool margin = flags & marginTrading;
   const Kind kind = kindOf(market, code);

@@ -10,8 +10,8 @@
 namespace securities {
 namespace {
 
-constexpr double least = 0.00001;      // a price below it is none
-constexpr double samePrice = 0.00009;  // prices nearer than this are one
+constexpr double least = 0.00001;      // prices below this count as missing
+constexpr double samePrice = 0.00009;  // prices closer than this count as equal
 
 enum Phase { openingAuction = 2, closingAuction = 4, haltAuction = 8 };
 
@@ -33,10 +33,10 @@ struct Grid {
   bool beijing;  // rounds towards the reference
 };
 
-// A single-precision 10.09 lies a hair below the price 10.09, which would then be outside its own bound.
+// In single precision 10.09 is slightly below 10.09, so the price would fall outside its own bound.
 double onGrid(double price, const Grid& grid) { return std::round(price * grid.scale) / grid.scale; }
 
-// The bound in ticks, unrounded. Whole ticks and hundredths of a percent keep it exact for dear shares too.
+// The bound in ticks, unrounded. Whole ticks and hundredths of a percent keep it exact for expensive shares too.
 double exactBound(float reference, float rate, const Grid& grid) {
   return std::round(double(reference) * grid.scale) * (10000 + std::round(rate * 10000.0)) / 10000;
 }

@@ -6,7 +6,7 @@
 
 namespace securities {
 
-// The board of a code on the exchanges of the mainland, 0 to 22, as charts and formulas know it (`GetStockType:zqdm:`).
+// The board of a code on the exchanges of the mainland, 0 to 22, as charts and formulas know it.
 int stockType(int market, std::string_view code);
 
 // How far a price may move from the previous close, such as 0.1; 0 without a limit. The board decides; only on the main
@@ -15,7 +15,7 @@ double priceLimitRate(std::string_view name, int market, std::string_view code);
 
 enum class Limit { lower, upper };
 
-// The price itself, rounded to `decimals` (2 or 3); 0 without a limit (`GetTPPrice:...`).
+// The price itself, rounded to `decimals` (2 or 3); 0 without a limit.
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals);
 

@@ -45,25 +45,25 @@ enum class Kind : std::uint8_t {
   QSFUND,
   QSBFUND,
   SIMPLE,
-  ABGG,  // only as the target of a fold
+  ABGG,  // only as a result of `KindFolds`
 };
 
 std::string_view kindWord(Kind kind);
 // NONE for a word that isn't one.
 Kind kindByWord(std::string_view word);
 
-// What all screens ask (`GetBreedTypeStr3:`). `thirdBoardIndexes`: the broker's setting "HQ"/"HQGGSUPGZZS" is above
-// 0; only markets 37 and 44 depend on it.
+// The classification that all screens use. `thirdBoardIndexes`: the broker's setting "HQ"/"HQGGSUPGZZS" is above 0;
+// only markets 37 and 44 depend on it.
 Kind kindOf(int market, std::string_view code, bool thirdBoardIndexes = false);
-// Older rules that some screens still ask (`GetBreedTypeStr:`, `GetBreedTypeStr2:`): no ChiNext, no Beijing.
+// An older classification that some screens still use (`VyrCore::GetBreedTypeStr`): no ChiNext, no Beijing.
 Kind olderKindOf(int market, std::string_view code, bool thirdBoardIndexes = false);
-// ZQHG, KZZ, ZQOTHER, BZAG or NONE (`GetZqTypeStr4:`).
+// ZQHG, KZZ, ZQOTHER, BZAG or NONE (`VyrCore::GetZqTypeStr4`).
 Kind bondKindOf(int market, std::string_view code);
-// What the core tells plug-ins and the cloud feed (`ClassifyBreedType`); knows bonds, and codes without a market.
+// The classification for plug-ins and the cloud feed; it knows bonds, and codes without a market.
 Kind coreKindOf(int market, std::string_view code);
 
-// Folds narrow kinds into broader ones, such as AGG, BGG and CYB into ABGG (`GetMappedBreedType`). Each fold can be
-// switched off by "config/breedtypemap.ini".
+// Folds narrow kinds into broader ones, such as AGG, BGG and CYB into ABGG. Each fold can be switched off by
+// "config/breedtypemap.ini".
 class KindFolds {
  public:
   // `isOff` tells of a word whether section [TYPE] has the value 1 for it.

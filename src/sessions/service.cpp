@@ -45,7 +45,7 @@ std::string jsonBody(const JsonHandle& content, const std::string& contentType, 
 
 }  // namespace
 
-// Stays on the sessions that a service has left, for the answers that it still waits for.
+// Stays hooked to the sessions that a service has left, for the answers that it still waits for.
 class CDataServiceBase::LateAnswers : public CEventHookBase {
  public:
   explicit LateAnswers(const std::shared_ptr<CDataServiceBase>& service)

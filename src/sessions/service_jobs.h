@@ -46,7 +46,7 @@ JobPtr makeNamedJob(ISession& session, std::string_view name, std::string body);
 
 // The text of the jobs that the quote maintenance sends for itself.
 inline constexpr std::string_view kSelfSent = R"({"SelfSend":"1"})";
-// Sets "CacheFlag" in the job's text: its answer is not the server's latest word.
+// Sets "CacheFlag" in the job's text: its answer didn't come fresh from the server.
 void markAsFromCache(ulmex::IJob& job);
 
 // The error of a local answer: type and code are -1.

@@ -18,13 +18,13 @@ struct TradeSite {
   int weight = 0;
   HostType hosttype = HostType::ordinary;
   bool tradever = false;
-  bool bfindbest = false;  // its measuring has begun
+  bool bfindbest = false;  // measuring has begun
   double ntime = -1;       // seconds until it was connected; -1: not measured, or failed
   double stime = -1;       // the same until it had answered
   QString sname{}, ip{};
   QString yybids{};  // the branches that it serves
 
-  // The site without its measuring.
+  // A copy without the measured times.
   TradeSite deepcopy() const { return {nport, weight, hosttype, tradever, false, -1, -1, sname, ip, yybids}; }
 };
 

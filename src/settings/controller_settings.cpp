@@ -137,7 +137,7 @@ bool ControllerCustomSetting::flush() {
   storeSettings<Page>(*this, kPageRows, firstFile, toFirst);
   bool good = writeStateFile(userFile(kFirstFile), firstFile);
 
-  // Older files hold the passwords in the clear: they leave once they are safe elsewhere.
+  // Older files hold passwords in the clear. They are removed from there once the secret store has them.
   QVariantMap secondFile = readStateFile(userFile(kSecondFile)).toMap();
   storeSettings<Page>(*this, kPageRows, secondFile, toSecond);
   if (savePasswords())

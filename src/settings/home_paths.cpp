@@ -21,7 +21,7 @@ namespace VyrUtil {
 
 QString GetHomePath() { return QString::fromStdString(appDirectories().home()) + '/'; }
 QString GetUnZipPath() { return userFile({}) + '/'; }
-// Where packages have installed pages, all of them lie.
+// Once a package has installed pages, all pages are in that folder.
 QString GetWebPath() {
   const QString installed = QString::fromStdString(appDirectories().updates("webApp/app"));
   return QFileInfo(installed).isDir() ? installed : GetHomePath() + "webApp/app";

@@ -178,7 +178,7 @@ class CustomSetting {
   bool m_bherititle_jshq = false;
   bool m_bqjtj_gnflag = false;  // statistics over a span are offered
   bool m_bqjtj_showflag = false;
-  bool m_lockflag = false;  // a click is changing the chart's page: further ones don't count
+  bool m_lockflag = false;  // a click is changing the chart's page; further clicks are ignored
 
   // Indexes laid over a chart.
   bool blayzs_gnflag = false;

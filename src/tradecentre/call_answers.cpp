@@ -15,7 +15,8 @@
 using namespace tradecentre;
 using foundation::ByteReader;
 
-// A missing code reads as -1 and one that is no number as 0: a damaged answer would pass for a refusal or a success.
+// A missing code reads as -1 and one that is no number as 0: a damaged answer would be mistaken for a refusal or a
+// success.
 static bool hasReturnCode(const CIXCommon& record) {
   const std::optional<std::string> text = record.GetSummary(ix::Summary::returnCode);
   return text && text->find_first_of("0123456789") != text->npos &&
@@ -100,7 +101,7 @@ void CTcJob::OnSimpCallAnswer(const Packet& answer) {
 void CTcJob::OnFuncCallAnswer(const Packet& answer) {
   const std::optional<CallAnswer> call = readCallAnswer(answer);
   if (!call || !appendPage(call->record)) return;
-  // A request that can't name a page would be the same request again: the same rows twice, or the same order.
+  // A request without a page field can't ask for the next page: resending it would repeat the rows, or the order.
   if (followsPages && sent_.namesPage && resultSet_.GetReturnNo() >= 0 && call->record.GetDataLineCount() > 0 &&
       resultSet_.HasMoreRows())
     submitCall(CallKind::function, Cookie::functionCall, sent_.type, sent_.id);

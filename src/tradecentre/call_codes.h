@@ -117,7 +117,7 @@ enum class Failure {
   refusedBySite,
   notEmpty,
 };
-// The code of a failure that leaves the client as it is: it was asked at the wrong time.
+// The code of a call made in the wrong state; such a failure leaves the client unchanged.
 constexpr std::int32_t kWrongState = 10014;
 
 // The two about structures name a function's type and number.

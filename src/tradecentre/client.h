@@ -27,7 +27,7 @@ class CTcPeer;
 
 namespace tradecentre {
 
-// What the client says that it is.
+// How the client identifies itself to the server.
 struct ClientIdentity {
   static constexpr std::uint32_t kKeepsOldPassword = 8;  // among the options
   enum Text { terminal = 1, productName = 2, userName = 3, userToken = 4, versionStamp = 5, textCount = 7 };
@@ -115,7 +115,7 @@ class CTcClient {
   // --- connection and state (client.cpp) ---
 
   const std::shared_ptr<CTcPeer>& GetTcPeer() const { return peer_; }
-  // Jobs of the connection before are stale from now on. Null only lets go.
+  // Jobs of the previous connection become stale. Null only detaches.
   void AttachPeer(std::shared_ptr<CTcPeer> peer);
   void OnPeerClosed(bool byThisSide);
   State GetState() const { return state_; }

@@ -35,7 +35,7 @@ std::string branchFileName(std::uint32_t broker, std::uint32_t branch) {
   return TClibStr(STRPLH(), "%d-BRANCH-%08d-2.TCS", int(broker), int(branch)).c_str();
 }
 
-// Only so that the name doesn't show the account.
+// Scrambled only so that the file name doesn't show the account.
 std::string scrambledAccount(std::string_view account) {
   constexpr char kFirstMask = 0x5A;
   std::string bytes(account.substr(0, kLongestNamePart / 2));

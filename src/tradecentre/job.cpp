@@ -87,7 +87,7 @@ void CTcJob::send(const CTcPeer::Request& request) {
   if (!IsCompleted()) request_ = peer_->NewTransaction(sent);
 }
 
-// A user's call needs a login; whatever else has a record belongs to one that is under way.
+// A user's call needs a completed login; any other request with a record is part of a login in progress.
 bool CTcJob::mayAsk(Cookie cookie) {
   const ClientState state = client_->GetState();
   if (cookie == Cookie::functionCall && checksState && state != ClientState::loggedOn) return fail(resultOf(state));
@@ -155,7 +155,7 @@ void CTcJob::OnJobAnswer() {
   peer_ = nullptr;
 }
 
-// The state is this job's to move on, unless it was refused at its start or a logout has come between.
+// This job updates the client's state, unless it was refused at its start or a logout happened meanwhile.
 void CTcJob::endConnecting() {
   const ClientState state = client_->GetState();
   if (!hasStarted_ || state == ClientState::loggingOff || state == ClientState::loggedOff) return;

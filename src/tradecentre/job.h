@@ -66,14 +66,14 @@ class CTcJob {
   // What is to be sent next; null when there is nothing.
   std::shared_ptr<SkepTransaction> TakeRequest() { return std::exchange(request_, nullptr); }
   void OnAnswerArrived(const Packet& answer);
-  // True once, when the owner is to give the client a connection and then to call `OnConnected`.
+  // Returns true once when the job needs a connection. The owner then connects the client and calls `OnConnected`.
   bool TakeWishToConnect() { return std::exchange(wishesToConnect_, false); }
   void OnConnected();
   void ReportProgress(std::string_view utf8);
 
   void CompleteWithResult(Result result);
   void CompleteOK() { CompleteWithResult({}); }
-  // Draws the consequences for the client, once: a login makes it logged on or ends its connection, and a changed
+  // Applies the result to the client, once: a login makes it logged on or ends its connection, and a changed
   // password is the one that it sends from now on.
   void OnJobAnswer();
 

@@ -105,7 +105,7 @@ void CTcJob::NegotiateKeys() {
   constexpr std::size_t kKeyRoom = 516;
   CSkepPeer& transport = peer_->transport();
   const bool wantsKey = client_->model().settings.usesSessionCipher;
-  // An owner that can't wait while a pair is made has given one to the transport by now.
+  // An owner that can't block while a key pair is generated has already given one to the transport.
   if (wantsKey && !transport.GetKeyPairBlock()) {
     transport.SetPeerKeyBlocks(
         client_->model().transport().LoadCachedSessionKey(transport.GetPublicKeyType(), transport.GetKeyIndex()));

@@ -27,7 +27,7 @@ constexpr LoginStep kLoginSteps[] = {
 }  // namespace
 
 void CTcJob::startLogin() {
-  // A login that is refused here must not replace the password of the one that stands.
+  // A login that is refused here must not replace the password of the current login.
   if (firstStep == Cookie::none && !mayAsk(Cookie::serverInformation)) return;
   const auto text = [this](std::uint16_t id) {
     return foundation::leftGbk(parameters_.GetString(id).value_or(""), 63);

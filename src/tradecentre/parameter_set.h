@@ -2,7 +2,7 @@
 //
 // A set holds less than 4096 bytes, where an item costs 6 more than its data, and the end 6. A write that doesn't fit
 // gives false and marks the set as overflowed: it takes nothing more, and no call is made of it. Values may be
-// passwords: they are wiped when they go.
+// passwords: they are wiped on destruction.
 #pragma once
 
 #include <cstdint>

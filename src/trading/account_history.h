@@ -25,7 +25,7 @@ class AccountHistory {
   void LoadHistAccountInfo();
   // Last used first.
   QList<HistoryAccount> GetHistAccounts(unsigned brokerId) const;
-  // It stands first from now on; the 21st account drops the oldest.
+  // Moves the account to the front; the 21st account drops the oldest.
   void AddHistAccount(const HistoryAccount& entry);
   void RemoveHistAccount(const HistoryAccount& entry);
 

@@ -5,7 +5,7 @@
 
 namespace {
 
-// A missing word is the plain one.
+// Where a board has no word of its own, `plain` is used.
 struct CategoryWords {
   int category;
   const char* plain;

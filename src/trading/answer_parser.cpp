@@ -102,7 +102,7 @@ QList<QStringList> rowsOf(IXCommon& record, const QList<RecvField>& columns, Par
   return rows;
 }
 
-// Cells of one shape are equally wide: all digits have one width, and all Chinese characters have another.
+// Cells of the same pattern are equally wide: all digits have one width, and all Chinese characters have another.
 QString shapeOfCell(QString cell) {
   for (QChar& each : cell) {
     if (each >= u'0' && each <= u'9') each = u'0';

@@ -98,7 +98,7 @@ void OwnTrades::ask() {
   request->set(OwnField::scope, 1).send(kTodaysFillsFunction, {this, &OwnTrades::OnFills, m_round});
 }
 
-// After a failure the marks stay as they were: the trading screens tell the user what is wrong.
+// After a failure the marks are left as they were; the trading screens report the error.
 void OwnTrades::OnFills(const TradeResult& result, int round) {
   if (round != m_round || !result.isDone()) return;
   m_trades.clear();

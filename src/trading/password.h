@@ -1,4 +1,4 @@
-// A password for as long as a session needs it: masked in memory, and overwritten when it is replaced or goes. It
+// A password for as long as a session needs it: masked in memory, and overwritten when it is replaced or destroyed. It
 // can't be printed, stored in a variant or sent with a notice.
 #pragma once
 

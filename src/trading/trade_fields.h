@@ -14,7 +14,7 @@ inline constexpr int orderMethod = 110;
 inline constexpr int customer = 120, fundsAccount = 121, holderName = 122;
 inline constexpr int shareholder = 123, shareholderName = 124;
 inline constexpr int category = 125;  // of a shareholder account; in a login, what `customer` names
-inline constexpr int buySellFlag = 130, business = 131, currency = 132;  // the business is the flag in words
+inline constexpr int buySellFlag = 130, business = 131, currency = 132;  // `business` is the same flag as text
 inline constexpr int password = 134, secondPassword = 138;
 inline constexpr int code = 140, securityName = 141;
 inline constexpr int orderNumber = 146, message = 149;

@@ -32,7 +32,7 @@ TradeResult TradeResult::of(const Answer& answer, const QString& brokerCode, con
   TradeResult result{
       .outcome = tradeOutcomeOf(answer), .table = ParseRecv(brokerCode), .isKickOut = ::isKickOut(answer)};
   if (result.table.parseit(answer, options)) return result;
-  if (result.isDone()) {  // only the broker's own words make a refusal
+  if (result.isDone()) {  // only an answer from the broker counts as a refusal
     const bool isRefusal = result.table.psErrorSign == "S2" && result.table.psErrorNum == "0";
     result.outcome = isRefusal ? TradeOutcome::refused : TradeOutcome::unknown;
   }
@@ -64,7 +64,7 @@ void TradeRequest::submit(int functionNo, const TradeReply& receiver, const Pars
   VyrJyCoreV2* core = m_core.get();
   if (!core || m_session->hasEnded) return keepBack(receiver, "请登录交易系统!");
 
-  // The core itself keeps a request back while the session isn't logged in, and connects without a further pause.
+  // The core itself holds a request back while the session isn't logged in, and reconnects at once.
   RequestFields fields = m_fields;
   for (RequestField& field : fields)
     if (field.fieldId == TradeField::password && field.value.isNull())

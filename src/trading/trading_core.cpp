@@ -135,7 +135,8 @@ void VyrJyCoreV2::OnUnlock() {
   UpdateOperTime();
 }
 
-// A long gap between two ticks is sleep. It counts even when the key that woke the machine came before this tick.
+// A long gap between two ticks means that the machine slept. It counts as idle time, even when the key that woke the
+// machine came before this tick.
 void VyrJyCoreV2::OnTimer(std::chrono::seconds now) {
   const std::chrono::minutes limit(std::max(m_settings.nJYLockTime, 1));
   const std::chrono::seconds idleSince = std::min(lastUserActivity(), std::exchange(m_lastTick, now));

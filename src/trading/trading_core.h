@@ -49,12 +49,12 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   void ResetClientInfo_Curzjzh(const QString& entry, const QString& brokerCode);
   // The session of this login moves to the front; false when there is none.
   bool SetActiveClientInfo(const HistoryAccount& login);
-  // A complete session stands in front from now on, also one that was listed before.
+  // Puts a logged-in session first in the list, also one that was listed before.
   void AddClientInfo(ClientInfoPtr session);
 
   // Closes the connection and overwrites the passwords, also of a session whose login isn't complete. Nobody is told.
   void QuitClient(ClientInfoPtr session);
-  // That for all, which also ends a lock.
+  // `QuitClient` for all sessions; this also ends a lock.
   void QuitAllClient();
 
   // --- the lock ---
@@ -64,7 +64,7 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   // Until `notice::kTradeUnlocked` or `notice::kUnlockQuit`; posts `notice::kTradeLocked`.
   void LockTrade();
   // True, and `notice::kTradeUnlocked` is posted, for the password of any session. Wrong ones are counted until the
-  // lock ends; when no try is left, none is right.
+  // lock ends; when no try is left, every password is refused.
   bool tryUnlock(const Password& typed);
   int unlockTriesLeft() const { return m_unlockTriesLeft; }
   // Locks when somebody is logged in and the user has been idle for the time of the settings.

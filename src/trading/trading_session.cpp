@@ -20,7 +20,7 @@ std::optional<GDInfo> mainShareholderOf(const QList<GDInfo>& accounts) {
   return main == accounts.end() ? accounts.first() : *main;
 }
 
-// Where the broker doesn't mark the main account, each is one, unless it repeats the row before it.
+// If the broker marks no main account, every row counts as one, unless it repeats the row before it.
 int mainAccountFlag(const ParseRecv& answer, int row, const GDInfo& account, const QList<GDInfo>& before) {
   QString mark = answer.getFieldData(row, TradeField::isMainAccount);
   if (mark.isEmpty() && isOneOf(answer.brokerCode(), {edition::VUKA, edition::VOSU}))

@@ -28,7 +28,7 @@ struct VyrTC50ClientInfo : BranchProfile {
   int sessionid = 0;
   unsigned qsid = 0;           // the broker
   bool m_bconlogflag = false;  // connected and logged in
-  bool hasEnded = false;       // for good
+  bool hasEnded = false;       // permanently
   JYInputSave inputsave{};
 
   ZHInfo khh{};  // the customer

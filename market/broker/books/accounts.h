@@ -1,5 +1,5 @@
 // The broker's customers and what they own and owe. Money and shares only ever move between accounts, their banks and
-// the house: the sum of each stays the same.
+// the `House`: the sum of each stays the same.
 #pragma once
 
 #include <deque>
@@ -131,7 +131,7 @@ struct House {
     std::map<const Security*, std::int64_t> shares{};
   };
 
-  Pool exchange{};  // the crowd and the issuers; trades between customers cancel out here
+  Pool exchange{};  // the simulated traders and the issuers; trades between customers cancel out here
   Pool lender{};
   ByCurrency<Money> fees{};
   int lastContract = 0;

@@ -128,7 +128,7 @@ void Broker::sendAtMarket(TradeOrder& order) {
   if (reach == 0) return withdraw(order, OrderEnd::cancelled);
   if (accepts(order, reach)) order.limit = reach;
   holdFor(order);
-  // Five levels are gone when such an order is left with a rest: it waits at the last of them.
+  // If a five-level order has a remainder, it has used up five levels, and waits at the price of the last one.
   const bool waits = order.priceType == PriceType::bestOpposite || order.priceType == PriceType::bestOwn ||
                      order.priceType == PriceType::fiveLevelsThenLimit;
   post.place(order.side(), bookOrderOf(order), waits);

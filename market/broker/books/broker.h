@@ -37,12 +37,12 @@ class Broker {
   TradeOrder& enter(TradeOrder checked);
   // Ends an open order and frees what it held.
   void withdraw(TradeOrder& order, OrderEnd end, std::string reason = {});
-  // Fills up to the rest of an open order at its price, past the book.
+  // Fills up to the rest of an open order at its price, bypassing the order book.
   void fill(TradeOrder& order, std::int64_t shares);
-  // An order from before the start. Its number is outside those of `enter`, and it goes to no exchange.
+  // Records an order from before the start. Its number is outside those of `enter`, and it isn't sent to the exchange.
   TradeOrder& remember(TradeOrder order);
 
-  // Books what the exchange has done until now, and what the time of day brings. Before every look at the books.
+  // Books the exchange's fills so far, and the events of the time of day. Call it before every read of the books.
   void follow();
 
  private:

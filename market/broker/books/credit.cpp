@@ -25,7 +25,7 @@ void payInTurn(const TradeOrder& order, bool shortSales, Pay pay) {
   std::erase_if(contracts, [](const Contract& contract) { return contract.isSettled(); });
 }
 
-// Takes as much off both as the smaller has.
+// Reduces both amounts by the smaller of the two.
 std::int64_t takeOff(std::int64_t& debt, std::int64_t& means) {
   const std::int64_t taken = std::min(debt, means);
   debt -= taken;
@@ -72,7 +72,7 @@ CreditFigures creditFigures(World& world, const Account& account) {
     (isShort ? figures.shortDebt : figures.marginDebt) += debt;
     (isShort ? figures.shortInterest : figures.marginInterest) += contract.interest;
     (isShort ? figures.shortInterestToday : figures.marginInterestToday) += contract.interestToday;
-    // What was borrowed is no margin, though it stands among the cash and the positions.
+    // Borrowed money and shares don't count as margin, though they are listed in the cash and the positions.
     const Money borrowed =
         isShort ? std::max(debt, contract.proceeds) : percentOf(debt, collateralPercent(*contract.order->security));
     margin -= borrowed + percentOf(debt, isShort ? kShortPercent : kMarginPercent) + contract.interest;

@@ -15,7 +15,7 @@ bool isCreditBusiness(Business business) {
          business >= collateralIn;
 }
 
-// Shares, not money, are what it needs.
+// True for an order that needs shares, not money.
 bool givesShares(Business business) {
   using enum Business;
   return business == sell || business == sellToRepay || (business >= convert && business <= returnShares);
@@ -133,7 +133,7 @@ Objection checkPriceType(World& world, const TradeOrder& order) {
   return {};
 }
 
-// What is short of a lot may be sold, all of it at once.
+// An odd lot may be sold, but only all of it at once.
 bool sellsOddRest(const TradeOrder& order, const LotRule& lots) {
   if (!givesShares(order.business)) return false;
   const std::int64_t held = order.account->sellable(*order.security, order.category);

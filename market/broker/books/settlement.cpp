@@ -122,7 +122,7 @@ void settleFill(House& house, TradeOrder& order, Price price, std::int64_t share
   const Security& security = *order.security;
   const bool buys = order.side() == Side::buy, lends = order.business == Business::lend;
   Entry entry{.when = when, .order = &order, .currency = currencyOf(security), .price = price, .shares = shares};
-  // Rounding and the least commission hold for the order as a whole, however it is cut.
+  // Rounding and the minimum commission apply to the whole order, however many fills it has.
   order.filled += shares;
   order.value += price * shares;
   entry.amount = amountOf(security, order.value, order.filled) - order.amount;

@@ -97,7 +97,7 @@ Row overviewRow(const Call& call) {
 
 Result creditOverview(const Call& call) { return call.account.credit ? oneRow(overviewRow(call)) : noCredit; }
 
-// Here the field of the proceeds that are left has what is left of the line for short sales.
+// In this answer, the field for the remaining proceeds holds the remaining credit line for short sales.
 Result creditLines(const Call& call) {
   if (!call.account.credit) return noCredit;
   Row row = overviewRow(call);

@@ -12,7 +12,7 @@ Row issueRow(const Call& call, const NewIssue& issue) {
   const bool inquiry = issue.sale == NewIssue::inquiry;
   const PriceRange bids = inquiry ? inquiryRange(security) : PriceRange{security.previousClose, security.previousClose};
   const std::string today = digits(call.world().date());
-  // Clients take the quantity that they offer from the field that names the business elsewhere.
+  // Clients read the proposed quantity from the field that holds the business name in other answers.
   return joined(securityRow(call.account, security, categoryOf(security)),
                 {{field::issuePrice, priceText(security, security.previousClose)},
                  {field::business, digits(std::min(issue.most, lotteryQuota(call.account, categoryOf(security))))},

@@ -74,7 +74,7 @@ Row rulesRow(const Call& call, const Security& security) {
   return row;
 }
 
-// The order that the ticket has in mind. Without a price it is at the other side's best one.
+// The order that the ticket is preparing. Without a price it takes the other side's best price.
 std::optional<TradeOrder> intendedOrder(const Call& call, const Security& security, Field priceField) {
   const int flag =
       security.kind == Kind::repurchase ? flags::sell : call.request.number(field::flag).value_or(flags::buy);

@@ -37,7 +37,7 @@ std::optional<std::string> accountBody(const AccountValues& account, std::string
                                        std::string_view password) {
   if (!isNumber(account.brokerType) || !isNumber(account.accountType)) return std::nullopt;
   std::string body;
-  body.reserve(1024);  // a text that grows leaves copies of the password behind
+  body.reserve(1024);  // a string that grows would leave copies of the password in freed memory
   body.append("{'BTYPE':").append(account.brokerType).append(" ,'ATYPE':").append(account.accountType);
   appendQuoted(body, "AID", login);
   appendQuoted(body, "SID", account.session);

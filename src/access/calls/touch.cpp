@@ -78,7 +78,7 @@ std::shared_ptr<SkepTransaction> touchRequest(CTAPeer& peer, const CTAIdentity& 
   body.u8(identity.encryptLv);
   body.u8(identity.idealPkiType);
   auto request = peer.AllocTransaction({.command = kTouch, .body = body.bytes()});
-  // The touch itself travels in the clear.
+  // The touch (the first handshake packet) itself travels in the clear.
   if (request && !transportKey.empty()) peer.SetType2Key(transportKey);
   return request;
 }

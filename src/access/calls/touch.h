@@ -1,4 +1,4 @@
-// How a client and a server get to know each other: the touch says who the client is and brings the server's public
+// The handshake between a client and a server: the touch says who the client is and brings the server's public
 // key, the key exchange brings a session key that nobody else can read.
 //
 //   touch 9901                                          answer

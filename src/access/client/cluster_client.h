@@ -41,7 +41,7 @@ struct HostLoad {
 class CTAClient : public CSkepClient, public vyr::ulmex::IClient, public vyr::ulmex::JobFilter {
  public:
   CTAClient(std::string_view className, CTAFamily family) : className_(className), family_(family) {}
-  // Ends the connection, which nobody would use or close any more.
+  // Closes the connection, which nobody else would use or close any more.
   ~CTAClient() override;
 
   // Once, before the client is used.
@@ -81,7 +81,7 @@ class CTAClient : public CSkepClient, public vyr::ulmex::IClient, public vyr::ul
   virtual void SetCluster(std::shared_ptr<const CTACluster> cluster);
   virtual std::shared_ptr<const CTACluster> GetCluster() const;  // as the present server list has it; may be null
 
-  // Only one job at a time may make a connection, and only that one says how it went.
+  // Only one job at a time may make a connection, and only that job reports the result.
   bool BeginConnecting();
   void ConnectingFailed();
   void Connected(const std::shared_ptr<CTAPeer>& peer, const CTAHost& host);
@@ -114,7 +114,7 @@ class CTAClient : public CSkepClient, public vyr::ulmex::IClient, public vyr::ul
   virtual void HeartBeatAnswerParser(std::string_view /*body*/) {}
   virtual std::shared_ptr<SkepTransaction> CloseRequestBuilder(CTAPeer& peer) = 0;
   virtual void CloseAnswerParser(std::string_view /*body*/) {}
-  // Sees every finished job first. True keeps it from everybody else.
+  // Sees every finished job first. Returning true consumes the job.
   virtual bool OnCompletion(const std::shared_ptr<CTAOriginJob>& /*job*/) { return false; }
   // The state that belonged to a connection, which has just ended.
   virtual void ForgetConnection() {}

@@ -68,7 +68,7 @@ bool CTAPeer::DecodeAnswerPacket(SkepMsg& answer) {
 std::optional<SkepRoute> CTAPeer::RouteAnswerPacket(std::string_view packet) const {
   const std::optional<PacketHeader> header = family_.ParseAnsHeader(packet);
   if (!header) return std::nullopt;
-  // A plain text over HTTP has no serial. It is given to a request only when no other one can be meant.
+  // A plain-text HTTP answer has no serial. It is matched to a request only when exactly one is unanswered.
   const std::uint32_t serial =
       header->serial == 0 && unansweredPosts_.size() == 1 ? *unansweredPosts_.begin() : header->serial;
   unansweredPosts_.erase(serial);
@@ -80,7 +80,7 @@ std::optional<SkepRoute> CTAPeer::RouteAnswerPacket(std::string_view packet) con
 
 void CTAPeer::OnTransaction(CSkepPeer&, SkepReport& report) {
   const std::shared_ptr<CTAClient> client = currentClient();
-  if (!client) return;  // nobody's connection any more, or not yet
+  if (!client) return;  // the connection belongs to no client at the moment
   const std::shared_ptr<CTAEngine> engine = client->engine();
   if (report.transaction->kind == SkepKind::unsolicited)
     engine->NewPushingJob(client, *report.answer)->TakeEvent(*this, report);

@@ -22,7 +22,7 @@ CTAJob_HeartBeat::CTAJob_HeartBeat(std::shared_ptr<CTAPeer> peer)
     : CTAOriginJob(JobKind::heartBeat), beating_(std::move(peer)) {}
 
 void CTAJob_HeartBeat::BuildRequest() {
-  // The client may have another connection by now, which beats for itself.
+  // The client may have another connection by now, which has its own heartbeat.
   if (ownPeer() != beating_) return Fail(kNotConnected, "连接未建立");
   auto request = ownClient()->HeartBeatRequestBuilder(*beating_);
   if (!request) return Fail(kNoTransaction, "事务内存不足。");
@@ -57,7 +57,7 @@ void CTAJob_Close::ParseAnswer(CTAPeer& peer, SkepReport& report) {
   CompleteOK();
 }
 
-// Whatever the server said, or didn't say.
+// Done regardless of the server's answer.
 void CTAJob_Close::OnEnd() {
   if (const auto peer = ownPeer()) peer->Abort(skepError(skep_error::closedByUser));
 }

@@ -1,4 +1,4 @@
-// The jobs that keep a connection awake and end it, and those that tell of its end and of what came unasked.
+// The jobs that send heartbeats and close a connection, and those that report its end and unsolicited packets.
 #pragma once
 
 #include <chrono>
@@ -46,7 +46,7 @@ class CTAJob_Close final : public CTAOriginJob {
   void OnEnd() override;
 };
 
-// Ends the connection without a word.
+// Closes the connection without telling the server.
 class CTAJob_CloseEx final : public CTAOriginJob {
  public:
   CTAJob_CloseEx() : CTAOriginJob(vyr::ulmex::JobKind::closeEx) {}

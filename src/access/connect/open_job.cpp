@@ -254,7 +254,7 @@ void CTAJob_Open::choose() {
   OnChosen();
 }
 
-// Before anything is said to the host: the touch names the key type.
+// Set before anything is sent to the host: the touch names the key type.
 void CTAJob_Open::takeKeyTypeOfHost() {
   constexpr std::uint8_t kAnyKeyType = 5;
   if (chosen_.host.pkiType == kAnyKeyType) return;
@@ -273,7 +273,7 @@ JobError CTAJob_Open::failure() const {
 
 bool CTAJob_Open::TakeConnection() {
   const std::shared_ptr<CTAClient> client = ownClient();
-  // An end that was reported when the connection was nobody's would never reach the client.
+  // If the connection broke before the client owned it, the client was never told, so check here.
   if (chosen_.peer->GetState() != SkepState::connected) return Fail(kNotConnected, "连接未建立"), false;
   client->Connected(chosen_.peer, chosen_.host);
   isConnecting_ = false;

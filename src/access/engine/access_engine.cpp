@@ -87,7 +87,7 @@ CTAEngine::CTAEngine(Parts parts, std::string homeFolder, std::string logFolder)
   SetPeerOptions(engineSettings_.peerOptions);
   settings = {.jobTimeout = engineSettings_.jobTimeout,
               .heartbeatSpan = std::chrono::seconds(1),
-              .requestTimeouts = false,  // the jobs have the clock
+              .requestTimeouts = false,  // the jobs enforce their own time-outs
               .maxQueueDepth = engineSettings_.maxQueueDepth};
   SetLocalKeyPath(engineSettings_.localKeyPath);
   openLog(logFolder);
@@ -98,7 +98,7 @@ CTAEngine::CTAEngine(Parts parts, std::string homeFolder, std::string logFolder)
 
 CTAEngine::~CTAEngine() { Cleanup(); }
 
-// What may hold clients or jobs, which hold the engine.
+// Releases everything that may hold clients or jobs, since those keep the engine alive.
 void CTAEngine::letGo() {
   channels_.clear();
   while (defaultQueue_->GetQueuedCompletionJob(std::chrono::milliseconds(0))) {
@@ -156,7 +156,7 @@ void CTAEngine::ShutDown(std::chrono::seconds wait) {
   joinAsides();
   endDelayedJobs(Time::max());
   StopIoThreads(unsigned(wait.count()));
-  // Nobody serves the connections any more: whoever waits hears of it now.
+  // No thread serves the connections any more, so all waiting jobs are failed now.
   Cleanup();
 }
 
@@ -332,7 +332,7 @@ std::shared_ptr<IJobQueue> CTAEngine::QueryJobQueue(std::string_view name) {
   return found == queues_.end() ? nullptr : found->second.lock();
 }
 
-// First its client, then its own queue, then whoever is told of everything.
+// A finished job goes first to its client, then to its own queue, else to the engine's job callback.
 void CTAEngine::OnJobDone(const std::shared_ptr<CSkepJob>& done) {
   auto job = std::static_pointer_cast<CTAOriginJob>(done);
   if (job->ownClient()->OnCompletion(job)) return;

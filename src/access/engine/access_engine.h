@@ -46,7 +46,7 @@ class CTAEngine final : public CSysRSManager,
  public:
   static constexpr std::int64_t kVersion = 10100010;
 
-  // `serverList` is the document of ulmex.xml; folders are UTF-8. When the last user lets the engine go, everything in
+  // `serverList` is the document of ulmex.xml; folders are UTF-8. When the last user releases the engine, everything in
   // it has ended, whoever still holds a client or a job.
   static std::shared_ptr<vyr::ulmex::IEngine> CreateInstance(std::string_view serverList, std::string homeFolder,
                                                              std::string logFolder);
@@ -94,8 +94,8 @@ class CTAEngine final : public CSysRSManager,
   void AddChoice(std::weak_ptr<CTAJob_Open> job);
   // Completes the job at the first tick at or after `due`. False when the engine isn't running.
   bool AddDelayedJob(std::shared_ptr<CTAOriginJob> job, Time due);
-  // Runs what would hold up a connection's thread on a thread of its own. The shutdown waits for it: what takes long
-  // looks whether it shall stop. False when the engine isn't running.
+  // Runs work that would block a connection's thread on a thread of its own. The shutdown waits for it, so long work
+  // must check for a stop request. False when the engine isn't running.
   bool RunAside(std::string name, ThreadRoutine work);
 
   // Gives the connection the address under which that server ("host,port") sees this machine. It is asked once.

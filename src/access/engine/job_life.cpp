@@ -127,7 +127,7 @@ void CTAOriginJob::setError(JobError error) {
 void CTAOriginJob::Execute() { PostTrackedCommand(kStartJob); }
 
 void CTAOriginJob::OnCommand(std::int32_t command, bool shuttingDown) {
-  if (IsCompleted() || shuttingDown) return;  // the transport ends it then
+  if (IsCompleted() || shuttingDown) return;  // at shutdown the transport completes the job
   if (command == kCancelJob) return Fail(kCancelled, "作业已取消");
   if (command == kJobTimedOut) return Fail(kTimedOut, "作业已超时");
   if (command != kStartJob) return OnOtherCommand(command);
@@ -192,7 +192,7 @@ void CTAOriginJob::Fail(const JobError& error) {
 void CTAOriginJob::DeliverResult() {
   const SkepJobResult result = GetResult();
   error_ = {std::int32_t(result.kind), std::int32_t(result.code), std::string(result.message.view())};
-  // An answer that is still to come has nobody left who waits for it.
+  // Nobody waits any more for the answers that are still to come.
   if (const auto peer = ownPeer())
     for (const std::uint32_t serial : std::exchange(serials_, {})) peer->CancelTransaction(serial);
   OnEnd();
@@ -204,7 +204,7 @@ void CTAOriginJob::DeliverResult() {
     UlmexLog(4, "接收作业 %s, %llu, Option len=%zu, Data len=%zu", className(kind_).c_str(),
              (unsigned long long)number_, option_.size(), body_.size());
   }
-  // Whoever keeps the job doesn't keep the connection.
+  // Detach the peer, so that holding the finished job doesn't keep the connection alive.
   AttachCallers(GetClient(), nullptr);
   CSkepJob::DeliverResult();
 }

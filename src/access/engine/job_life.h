@@ -60,7 +60,7 @@ class CTAOriginJob : public CSkepJob, public vyr::ulmex::IJob {
   // By the engine, before anybody else has the job.
   void DelayConstruct(const std::shared_ptr<CTAEngine>& engine, const std::shared_ptr<CTAClient>& client,
                       std::int32_t jobType, std::uint32_t flags, std::uint64_t jobData);
-  // Where the job goes when it ends. A queue that is gone by then takes it with it.
+  // Where the job goes when it ends. If that queue is gone by then, the job is dropped.
   void SetJobQueue(const std::shared_ptr<vyr::ulmex::IJobQueue>& queue);
   std::optional<std::shared_ptr<vyr::ulmex::IJobQueue>> GetJobQueue() const;  // nothing: it never had one
 
@@ -112,7 +112,7 @@ class CTAOriginJob : public CSkepJob, public vyr::ulmex::IJob {
   // The decoded and checked answer; nothing when it isn't a good one: `error` tells why.
   static bool DecodeAnswer(CTAPeer& peer, SkepReport& report, vyr::ulmex::JobError& error);
 
-  // For jobs that may take any time as long as they get on: the time-out counts from now.
+  // For jobs that may take any time as long as they make progress: restarts the time-out.
   void RenewTime();
 
   void Fail(const vyr::ulmex::JobError& error);

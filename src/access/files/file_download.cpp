@@ -122,7 +122,7 @@ void CTAJob_TFSDownLoadEx::TakePart(const AnswerParts& parts, bool isFirst) {
   isFirst ? takeHeader(parts.body) : takeBlock(parts.body);
 }
 
-// What the local file holds is given up only when the server has something to put in its place.
+// The local file's content is discarded only when the server has something to replace it with.
 void CTAJob_TFSDownLoadEx::takeHeader(std::string_view body) {
   ByteReader in(body);
   const unsigned result = in.u8();

@@ -131,7 +131,7 @@ void CTAJob_TC50::ParseAnswer(CTAPeer& peer, SkepReport& report) {
   const std::string_view body = peer.family().GetAnswerParts(report.answer->packet).body;
   if (body.empty()) return Fail(kUnreadableAnswer, "数据包错误。");
 
-  // The next step needs a key pair, and making one would hold up this thread.
+  // The next step needs a key pair, and generating one would block this thread.
   const auto cookie = Cookie(report.transaction->value);
   const bool needsKeys = cookie == Cookie::serverInformation;
   if (needsKeys) job_.Hold();
@@ -187,6 +187,6 @@ void CTAJob_TC50::giveLineForm() {
   if (!record && job_.lastStep == Cookie::keys) return;  // such a login has none yet
   if (answer.GetReturnNo() < 0) return Fail({kEngineError, answer.GetReturnNo(), answer.GetErrmsg()});
   if (record && record->SaveToMIX(false, body_)) return;
-  delivery_ = Delivery::unanswered;  // whatever the centre said, nobody can read it
+  delivery_ = Delivery::unanswered;  // the answer is unreadable, whatever the centre sent
   Fail(kBadData, record ? "数据转换失败" : "数据错误");
 }

@@ -67,6 +67,6 @@ bool LoginTable::start(std::unique_ptr<LoginFlow> login, const QString& clusterI
 
 void LoginTable::quit(int sessionType) {
   const auto entry = m_logins.extract(sessionType);
-  // Somebody may have closed the session behind the login's back, and opened another one.
+  // The session may have been closed without this login knowing, and another one opened under its number.
   if (entry && entry.mapped().session.lock() == sessions.session(sessionType)) sessions.QuitSession(sessionType);
 }

@@ -26,7 +26,7 @@ class LoginFlow : public Receiver {
   virtual ~LoginFlow() = default;
 
   int sessionType() const { return m_sessionType; }
-  // A null text: the connection stands.
+  // A null text means that the connection is established.
   virtual void OnConnected(const QString& error) = 0;
 
  protected:
@@ -45,9 +45,9 @@ class LoginFlow : public Receiver {
   // Some servers want the first login of a day to be a new one.
   static bool mayReconnect(QDate lastLoginDay);
 
-  // The caller may do anything, so this object may be gone after each of them.
+  // These call the caller, who may destroy this object.
   void tell(const Answer& answer) const { m_caller(answer); }
-  // The login ends first, so that the caller may begin another one when it hears of it.
+  // The login ends first, so that the caller may start another one from its callback.
   void fail(const Answer& answer);
   virtual void quit();
 

@@ -9,7 +9,7 @@
 
 namespace {
 
-// Each takes its target by value: the receiver may register another one.
+// Each takes its target by value, because the receiver may register another one.
 
 void updateNotice(UpdateNotifyParam target, std::string_view name, const Answer& answer) {
   const auto operation = name == "UPDS_Start"      ? &UpdateNotifyProtocol::OnStart

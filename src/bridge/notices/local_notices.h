@@ -16,6 +16,6 @@ namespace notice {
 inline constexpr QLatin1String kWatchListSynchronised("MSG_ZXG_SYNC_RESULT");  // with the answer as a dictionary
 }
 
-// False when it is none that the session gives: then it is an ordinary answer.
+// False when the answer isn't a notice of this session: then it is an ordinary answer.
 bool deliverLocalNotice(NoticeTargets& targets, LocalNotices known, std::string_view name, int sessionType,
                         Answer& answer);

@@ -1,5 +1,5 @@
-// Who is told what the core says by itself: pushes of the servers, progress of upgrades and synchronisations, changes
-// of the quotes that a page shows. One receiver for each kind, held weakly; all are called on the main thread.
+// The receivers of the core's unsolicited messages: pushes of the servers, progress of upgrades and synchronisations,
+// changes of the quotes that a page shows. One receiver for each kind, held weakly; all are called on the main thread.
 //
 //   class QuotePage : public ViewController, public HQCacheNotifyProtocol { void OnTickUpdate(...) override; ... };
 //   bridge.RegHQCacheNotify({{.notify = this}, pageId});
@@ -21,7 +21,7 @@ struct HQCacheReqParam {
   quint64 batchID = 0;
 };
 
-// --- who is told; operations that a receiver doesn't need stay as they are ---
+// --- receiver interfaces; override only the operations that you need ---
 
 struct PushNotifyProtocol {
   virtual void OnPushNotify(const Push&, const QVariant& /*param*/) {}
@@ -75,7 +75,7 @@ struct IOCtrlNotifyProtocol {
   ~IOCtrlNotifyProtocol() = default;
 };
 
-// --- with what is handed back to them ---
+// --- registrations: a receiver, and the values that are passed back to it ---
 
 template <class Protocol>
 struct NotifyParam {

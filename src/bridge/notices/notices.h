@@ -1,4 +1,4 @@
-// Receivers of what the core tells by itself (notice_targets.h), and the subscriptions that make quote notices come.
+// Registers receivers of the core's unsolicited messages (notice_targets.h), and subscribes to quote notices.
 #pragma once
 
 #include <QString>

@@ -4,7 +4,7 @@
 
 namespace {
 
-// The keys "Cas_…" read the same bytes as the four before them; the trading phase says which of them count.
+// The keys "Cas_…" read the same bytes as the four before them; the trading phase says which set is valid.
 QVariantMap blockValues(const marketdata::Quote& quote) {
   return {{"HQDate", quote.date},
           {"HQTime", quote.time},

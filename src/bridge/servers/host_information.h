@@ -1,4 +1,4 @@
-// `CAppInfo`: what the core asks of the program around it, and its notices for the screens.
+// `CAppInfo`: answers the core's questions about the host program, and passes its notices on to the screens.
 #pragma once
 
 #include <QString>

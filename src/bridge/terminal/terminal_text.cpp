@@ -31,7 +31,7 @@ const LastingFacts& lastingFacts() {
   return facts;
 }
 
-// No name may add a field to a form, or end a text of the item record.
+// No value may contain a separator that would add a field to a form or end a text of the item record.
 QString terminalField(QString value) {
   value.removeIf([](QChar each) { return each < u' ' || each == u';' || each == u'"' || each == u'\\'; });
   return value;
@@ -148,7 +148,7 @@ QString TerminalText::GetSessionInternetIp(int sessionType) const {
 
 QString TerminalText::GetInterNetIp() const { return GetSessionInternetIp(SessionType::quotes); }
 
-// The core would take another session's for one that isn't open.
+// For a session that isn't open, the core would return another session's value.
 QString TerminalText::coreValue(const char* key, int sessionType) const {
   if (!m_sessions.session(sessionType)) return {};
   return screenText(vyr::textAt(m_sessions.core().GetV(key, {sessionName(sessionType)}), 0));

@@ -5,7 +5,7 @@
 #include "bridge/answer.h"
 
 enum class TradeOutcome {
-  notSent,  // nothing left this machine; also when the bridge's call gave false
+  notSent,  // nothing was sent; also when the bridge's call returned false
   done,     // the broker answered with return code 0
   refused,  // the broker said no: `errInfo`, or without an error the head line of the table, has its reason
   unknown,  // sent, but no answer could be read: the broker may have acted. Never send it again unasked

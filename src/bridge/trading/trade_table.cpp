@@ -76,7 +76,7 @@ QString GetIXString(const CIXCommon* record) {
 
 void readTradeAnswer(const vyr::ulmex::IJob& job, const vyr::ulmex::ITradeJob& trade, Answer& answer) {
   answer.values.insert(kTradeOutcomeKey, int(outcomeOfJob(job, trade)));
-  // The pages that came before a failure aren't the answer.
+  // After a failure, the pages received so far aren't returned as the answer.
   if (trade.delivery() != vyr::ulmex::Delivery::answered) return;
   if (!answersInLineForm(job.kind())) {
     const CIXCommon* record = trade.ResultSet();

@@ -17,7 +17,7 @@ struct KickOutWatch {
   void deliver(const Answer& answer) const {
     callback(answer);
     if (!*isOn || !isKickOut(answer)) return;
-    // The number of a session that the receiver has quit may be another account's by now.
+    // The receiver may have quit the session, and another account may have its number by now.
     if (const auto live = session.lock(); !live || live->IsClosed()) return;
     QVariantMap information{{notice::kKickedOutSessionKey, sessionId}};
     if (answer.errInfo != "未知错误") information.insert("ERR_INFO", answer.errInfo);

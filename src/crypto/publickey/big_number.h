@@ -1,4 +1,4 @@
-// Large numbers of OpenSSL as values, for the key types of this folder. They are wiped when they go.
+// Large numbers of OpenSSL as values, for the key types of this folder. They are wiped on destruction.
 //
 // Whatever can't be computed (a key that isn't one, a value out of range, no memory) throws a KeyError;
 // public_key.h turns it into a result.

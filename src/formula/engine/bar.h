@@ -10,7 +10,7 @@
 #include <bit>
 #include <cstdint>
 
-// Nothing here lies at an even place: take values out, never pointers or references to members.
+// The members are unaligned: copy values out, never take pointers or references to them.
 struct [[gnu::packed]] tag_BarInfo {
   std::uint16_t year = 0;
   std::uint8_t month = 0, day = 0, hour = 0, minute = 0, second = 0;

@@ -35,7 +35,7 @@ class Block {
   std::vector<float> values_;
 };
 
-// Whoever holds the last pointer gives the block back to the pool it came from.
+// The block returns to its pool when the last pointer to it is dropped.
 using BlockPointer = std::shared_ptr<Block>;
 
 // Blocks of one length, used again and again.
@@ -43,7 +43,7 @@ class BlockPool {
  public:
   // Forgets all blocks; those still held live on.
   void setBars(std::size_t bars);
-  // Its values are what was left in them. Null when more than `kMostValues` would be in use.
+  // The block's values aren't cleared. Null when more than `kMostValues` would be in use.
   BlockPointer take(int lines);
 
   static constexpr std::size_t kMostValues = 300'000'000;

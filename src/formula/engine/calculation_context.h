@@ -61,15 +61,15 @@ class CCalcContext {
   bool bSkipRest = false;  // the run ends here, with the lines it has
   bool bOther = false;     // price functions read the bars of `szOther`, as in 000014$CLOSE
   TClibStr szOther;
-  static constexpr bool bTail = false;                // nothing calculates only the last bars
-  std::vector<tag_BarInfo> fetchBars;                 // bars of other securities
-  std::vector<formula::MoneyFlowRecord> levelTwo;     // one a bar, once they are loaded
+  static constexpr bool bTail = false;             // always false: there is no mode that calculates only the last bars
+  std::vector<tag_BarInfo> fetchBars;              // bars of other securities
+  std::vector<formula::MoneyFlowRecord> levelTwo;  // one a bar, once they are loaded
   const formula::Instruction* instruction = nullptr;  // the one that is executed
 
-  // A block of lines, every value invalid; null, and the user is told, when a run takes too much memory. It goes
-  // back when the last pointer to it goes, or by `ReleaseOutputLines`.
+  // A block of lines, every value invalid; null, and the user is told, when a run takes too much memory. It returns to
+  // the pool when the last pointer to it is dropped, or by `ReleaseOutputLines`.
   formula::BlockPointer AllocOutputLines(int lines = 1);
-  // The same with whatever the values are: for callers that write them all.
+  // The same with uninitialised values: for callers that write them all.
   formula::BlockPointer takeLines(int lines);
   void ReleaseOutputLines(formula::BlockPointer& block) { block.reset(); }
 

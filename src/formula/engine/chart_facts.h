@@ -12,12 +12,12 @@
 
 namespace formula {
 
-// The kinds of data by their number; 0 to 24 are the bars of that period (engine/bar.h). After them the bytes of a
-// record.
+// The kinds of data by their number; 0 to 24 are the bars of that period (engine/bar.h). Each comment gives the size of
+// one record in bytes.
 namespace data {
 constexpr int levelTwoDay = 31;      // 184
-constexpr int position = 90;         // as functions/positions.cpp says
-constexpr int tradedSecurity = 91;   // as functions/positions.cpp says
+constexpr int position = 90;         // see functions/positions.cpp
+constexpr int tradedSecurity = 91;   // see functions/positions.cpp
 constexpr int capital = 101;         // 12, one per bar: it comes with the bar's date and goes back filled
 constexpr int fiveLevels = 102;      // 161
 constexpr int quote = 104;           // 103
@@ -25,11 +25,11 @@ constexpr int finance = 105;         // 201
 constexpr int profile = 120;         // 200
 constexpr int priceCage = 121;       // 12
 constexpr int currentTime = 122;     // 96
-constexpr int tradingMinutes = 130;  // as functions/live_quote.cpp says
+constexpr int tradingMinutes = 130;  // see functions/market/live_quote.cpp
 constexpr int extendedQuote = 163;   // 512
 constexpr int exRights = 164;        // 29
 constexpr int extras = 167;          // 512
-constexpr int localDays = 168;       // as functions/finance.cpp says
+constexpr int localDays = 168;       // see functions/market/finance.cpp
 }  // namespace data
 
 struct DataQuestion {

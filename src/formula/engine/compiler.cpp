@@ -434,7 +434,8 @@ int Compiler::leaveSecurity(int value) {
 
 int Compiler::emit(Instruction instruction) {
   if (failed()) return 0;
-  // The same from the same is computed once. After `$` functions read other bars, which their operands don't tell.
+  // Identical instructions with identical operands are computed once. Not after `$`: functions then read another
+  // security's bars, which their operands don't show.
   const bool isRepeatable =
       !otherSecurity_ && instruction.kind != Instruction::Kind::store &&
       !(instruction.function && (instruction.function->eachCallCounts || instruction.function->name == "$"));

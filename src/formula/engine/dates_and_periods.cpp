@@ -14,7 +14,7 @@ namespace {
 
 using std::chrono::sys_days;
 
-// Months and days outside the calendar, as an empty bar has them, are drawn to it.
+// Invalid months and days, as in an empty bar, are clamped to the calendar.
 sys_days daysOf(Date date) {
   const std::chrono::year_month_day first{
       std::chrono::year(date.year), std::chrono::month(unsigned(std::clamp(date.month, 1, 12))), std::chrono::day(1)};
@@ -121,7 +121,7 @@ void ParseMarketCode(std::string_view reference, int& setcode, TClibStr& code) {
 
 float CalcLimitPrice(bool threeDecimals, bool up, bool nearest, float base, float ratio) {
   const float scale = threeDecimals ? 1000 : 100;
-  // Products in single precision, the addition in double: so the exchanges' own limits are met.
+  // Multiply in single precision and add in double, which reproduces the exchanges' own limits.
   const auto price = [scale](float units, double addition) { return float(std::trunc(units + addition)) / scale; };
   const float rest = (1 - ratio) * base * scale;
   if (!nearest) return up ? price((1 + ratio) * base * scale, 0.003) : price(rest, 0.997);

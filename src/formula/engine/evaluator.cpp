@@ -165,7 +165,7 @@ BlockPointer CCalcContext::lineOfFormula(std::string_view name, std::string_view
   if (!record) return nullptr;
   auto known = referenced_.find(record);
   if (known == referenced_.end()) {
-    // The run that refers to it goes on where it was, and the signal words stay its own.
+    // Save the state of the referring run, so that it continues unchanged and keeps its signal words.
     const auto outer = std::tuple(instruction, bAbort, bSkipRest, bOther, std::exchange(pSignals, {}));
     std::vector<BlockPointer> lines(kMostLines);
     CalcFormula(*record, lines);

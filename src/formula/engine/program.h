@@ -35,7 +35,7 @@ struct Instruction {
 
 struct Program {
   std::vector<Instruction> instructions;
-  std::vector<int> lines;  // the instruction of each output line, every one another
+  std::vector<int> lines;  // the instruction of each output line; all are different
   bool filtersSignals = false;
 };
 

@@ -102,7 +102,7 @@ void startWithMean(Series x, Line out, std::int32_t length, Step step) {
   continueFrom(first + 1, out[first], x, out, step);
 }
 
-// Unlike its exponential sister it needs a bar after the first window.
+// Unlike the exponential form, it needs one more bar after the first window.
 void smoothed(CCalcContext&, Block& out, Arguments in) {
   const std::int32_t length = lastWhole(in[1]);
   if (std::int64_t(firstValid(in[0])) + length >= std::int64_t(in[0].size())) return;

@@ -26,7 +26,8 @@ double arcTangent(double x) { return std::atan(x); }
 double cosine(double x) { return std::cos(x); }
 double sine(double x) { return std::sin(x); }
 
-// Whole numbers stay what they are within the tolerance; after them the two aren't alike for negative numbers.
+// Numbers within the tolerance of a whole number stay that number. For negative numbers, ceiling and floor aren't
+// symmetric.
 float ceiling(float x) {
   const float below = x - tolerance(x), whole = std::trunc(x);
   return below >= 0 && below >= whole ? whole + 1 : whole;

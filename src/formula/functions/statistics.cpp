@@ -83,7 +83,7 @@ void squaredDeviations(CCalcContext&, Block& out, Arguments in) {
 // Windows up to this length are gone through bar by bar.
 constexpr int kShortWindow = 200;
 
-// What lies above the mean lies below it too.
+// The deviations above the mean add up to the same as those below it, so only one side is summed.
 void averageDeviation(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const int n = lastWhole(in[1]);

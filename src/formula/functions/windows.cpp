@@ -19,8 +19,8 @@ namespace {
 constexpr bool staysHighest(float value, float later) { return value >= later + tolerance(later); }
 constexpr bool staysLowest(float value, float later) { return value <= later - tolerance(later); }
 
-// Finds the extreme of windows, none of which starts or ends before the one asked for last; others cost more.
-// Only bars that no later bar has beaten can be an extreme, and of those the first in the window is it.
+// Finds the extremes of successive windows with a monotonic queue. It is fast when no window starts or ends before the
+// previous one. Only bars that no later bar has beaten can be an extreme, and the first of those in the window is it.
 template <auto stays>
 class ExtremeBar {
  public:
@@ -169,7 +169,7 @@ void barsSinceFound(CCalcContext&, Block& out, Arguments in) {
 
 // --- counts, sums and products ---
 
-// A length that is the same everywhere means all bars when it is below 1; one that changes does only below 0.
+// A constant length below 1 means all bars; a length that varies from bar to bar means that only when it is below 0.
 void countOnes(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0], n = in[1];
   const std::size_t start = firstValid(x);
@@ -214,8 +214,8 @@ void product(CCalcContext&, Block& out, Arguments in) {
   total(in[0], in[1], out.line(), 1, std::multiplies());
 }
 
-// Tells how many of the latest bars come to an amount. A tree stands over the bars: each node knows the sum of those
-// below it, and the highest that its last ones, any number of them, come to.
+// Finds how many of the latest bars add up to an amount, with a segment tree: each node holds the sum of its bars and
+// their largest suffix sum.
 class BarsOfSum {
  public:
   explicit BarsOfSum(Series x) : leaves_(std::bit_ceil(x.size() + 1)), tree_(2 * leaves_) {
@@ -256,7 +256,7 @@ class BarsOfSum {
   }
 
   std::size_t leaves_;
-  std::vector<Node> tree_;  // node n stands over 2n and 2n + 1; the bars are the last ones
+  std::vector<Node> tree_;  // node n has the children 2n and 2n + 1; the bars are the leaves
 };
 
 // `SUMBARS` counts the bars and goes as far as it can, `SUMBARSX` counts those before the current one.

@@ -158,7 +158,7 @@ void ILocalCfg::Empty() {
   isEmptied_ = clear();
 }
 
-// The emptied document would read as defaults, and a change to it would replace all that the file holds.
+// Reloads an emptied document: it would read as defaults, and saving a change would overwrite all that the file holds.
 void ILocalCfg::refill() {
   if (std::exchange(isEmptied_, false)) reload();
 }
@@ -217,7 +217,7 @@ bool CLocalCfgBase::save() {
   const bool setsAside = isDamaged_ && clibFileExists(GetPath());
   if (setsAside && !foundation::setDamagedFileAside(GetPath())) return false;
   if (!foundation::writeStoredText(GetPath(), content(foundation::kUtf8Page), options().enciphered)) {
-    // Back to its place: as long as the key is missing, a sound file looks damaged too.
+    // Restore the file that was set aside: while the key is missing, an intact file looks damaged too.
     if (setsAside) std::rename((GetPath() + ".bad").c_str(), GetPath().c_str());
     return false;
   }

@@ -10,7 +10,7 @@
 namespace foundation {
 
 bool appendToLog(const std::string& path, std::string_view text, std::int64_t limit) {
-  static std::mutex turning;  // two writers at the limit would keep the new file in place of the old one
+  static std::mutex turning;  // two writers at the limit would rotate twice and lose the old log
   const std::lock_guard hold(turning);
   struct stat state {};
   const bool isFull = stat(path.c_str(), &state) == 0 && state.st_size > 0 &&

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The screens' toolkit sets the process locale, and with it the decimal point.
+// Qt sets the process locale, and with it the decimal point.
 class PlainNumbers {
  public:
   PlainNumbers() : previous_(uselocale(plain())) {}

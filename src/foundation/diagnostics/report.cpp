@@ -18,7 +18,7 @@ std::atomic<std::FILE*> traceStream = nullptr;
 
 void writeTrace(const char* text) {
   std::FILE* stream = traceStream;
-  // A program whose parent has gone has nobody who reads its standard error.
+  // An orphaned process has nobody who reads its standard error.
   if (!stream && getppid() == 1) return;
   std::fputs(text, stream ? stream : stderr);
 }

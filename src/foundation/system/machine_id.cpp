@@ -51,6 +51,6 @@ std::optional<MachineId> clibLoadMachineIdFile(const std::string& path, bool use
   record.resize(kRecordSize);
   cipher.Encrypt(enciphered(record));
   const bool mayWrite = !clibFileExists(path) || foundation::setDamagedFileAside(path);
-  if (mayWrite) (void)foundation::replaceFile(path, record);  // the header says what a failure means
+  if (mayWrite) (void)foundation::replaceFile(path, record);  // see the header for what a failure means
   return made;
 }

@@ -94,7 +94,7 @@ bool flushFilesBelow(const std::string& folder) {
     }
     return !error;
   };
-  // All are on their way before the first is waited for, so that the disk takes them together.
+  // Start writing all files before waiting for the first, so that the disk handles them together.
   forEach([](int file) { return sync_file_range(file, 0, 0, SYNC_FILE_RANGE_WRITE), true; });
   return forEach([](int file) { return fsync(file) == 0; });
 }

@@ -65,7 +65,7 @@ class TClibStr {
   int Find(const char* part, int start = 0) const;
   int ReverseFind(char character) const;
 
-  // Positions and counts outside the text are drawn to its ends.
+  // Positions and counts outside the text are clamped to its ends.
   TClibStr Mid(int first, int count) const;
   TClibStr Left(int count) const;
   TClibStr Right(int count) const;

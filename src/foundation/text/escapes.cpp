@@ -112,7 +112,7 @@ void appendJsonEscaped(std::string& out, std::string_view gbk) {
     const size_t size = gbkCharacterSize(gbk, i);
     if (size == 1 && jsonEscapeOf(gbk[i]) != 0) {
       out.append(gbk, plain, i - plain);
-      if (isAfterHalf) out.back() = '?';  // half a character would take the backslash for its other half
+      if (isAfterHalf) out.back() = '?';  // a lone lead byte would take the backslash as its second byte
       appendJsonEscape(out, gbk[i]);
       plain = i + 1;
     }

@@ -113,10 +113,10 @@ char* gbkToUtf8(char* out, std::string_view text, size_t& at) {
   if (gbkCharacterSize(text, at) == 1) return writeUtf8(out, readGbk(text, at));
   const auto lead = static_cast<unsigned char>(first), trail = static_cast<unsigned char>(text[at + 1]);
   const Utf8Character& character = kGbkRowsInUtf8[size_t(lead - kFirstGbkLead)][size_t(trail - kFirstGbkTrail)];
-  std::memcpy(out, &character, sizeof character);  // one move; what follows overwrites the size
+  std::memcpy(out, &character, sizeof character);  // one copy; the next character overwrites the size byte
   at += 2;
   if (static_cast<unsigned char>(character.bytes[0]) >= 0xE0) [[likely]]
-    return out + 3;  // needn't wait for the size
+    return out + 3;  // the usual case, without a dependency on loading the size
   return out + character.size;
 }
 

@@ -19,7 +19,7 @@ bool waitFor(std::condition_variable& condition, std::unique_lock<std::mutex>& l
 }  // namespace
 
 bool CSingleEvent::SetEvent(bool broadcast, int count) {
-  // Notified under the lock: a waiter that it lets go may destroy this event at once.
+  // Notified under the lock, because a woken waiter may destroy this event at once.
   const std::lock_guard guard(lock_);
   count_ += std::max(count, 1);
   if (broadcast || count > 1)

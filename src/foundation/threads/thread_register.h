@@ -1,7 +1,7 @@
 // The resource manager of an engine: it knows the engine's threads by name, counts their work, and runs one
 // daemon thread that looks once a second at the indicators and the machine. Packet buffers come with it.
 //
-// An engine derives from it and, before its own members go, stops the threads that use them. What then
+// An engine derives from it and, before its own members are destroyed, stops the threads that use them. What then
 // still runs is asked to end and joined by this class's destructor.
 #pragma once
 
@@ -66,7 +66,7 @@ class CSysRSManager : public CMessageBuffers {
   SystemSample GetSystemSample() const;
 
   // --- indicators ---
-  // The record stays its owner's, who unregisters it before it goes.
+  // The record stays its owner's, who unregisters it before destroying it.
   void RegisterIndicator(INDICATOR& indicator);
   void UnregisterIndicator(INDICATOR& indicator);
   INDICATOR* GetIndicator(std::string_view name) const;  // in any letter case; null when there is none

@@ -178,7 +178,7 @@ class BodyReader {
 
   foundation::ByteReader bytes_;
   bool damaged_ = false;
-  bool cut_ = false;  // nothing that follows is where it should be
+  bool cut_ = false;  // the body is truncated; later fields can't be read
 };
 
 class BodyWriter {

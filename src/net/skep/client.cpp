@@ -17,7 +17,7 @@ void CSkepClient::AttachPeer(std::shared_ptr<CSkepPeer> peer) {
   if (former && former != peer) former->LeaveClient(self);
   if (!peer) return;
   peer->JoinClient(self);
-  // Another thread may have attached a different one meanwhile, and found nothing to part.
+  // Another thread may have attached a different peer meanwhile, before this one had joined: undo the join then.
   if (GetPeerRef() != peer) peer->LeaveClient(self);
 }
 

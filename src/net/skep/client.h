@@ -20,7 +20,7 @@ class CSkepClient : public CSkepCaller {
   const std::shared_ptr<CSkepCliModel>& GetCliModel() const { return model_; }
   uint32_t GetClientNumber() const { return number_; }
 
-  // Makes the peer the client's own; the former one is let go, not closed. Null only lets go.
+  // Attaches the peer to the client; the former one is released, not closed. Null only detaches.
   virtual void AttachPeer(std::shared_ptr<CSkepPeer> peer);
   void DetachPeer() { AttachPeer(nullptr); }
   std::shared_ptr<CSkepPeer> GetPeerRef() const;

@@ -126,7 +126,7 @@ void CSkepCliModel::Cleanup() {
     lanes.swap(lanes_);
     tracked.swap(tracked_);
   }
-  // From here on reports and results are delivered by whoever causes them.
+  // From here on, reports and results are delivered on the thread that causes them.
   for (const auto& peer : CollectPeers(false)) peer->Abort(skepError(skep_error::stopped));
   for (const Lane& lane : lanes)
     for (const Work& work : lane.work) run(work, true);

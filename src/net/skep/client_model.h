@@ -1,4 +1,4 @@
-// The engine room of packet connections: the threads on which they are served, the timer, and what they share.
+// The runtime of packet connections: the threads on which they are served, the timer, and what they share.
 //
 //   auto model = std::make_shared<CSkepCliModel>(resourceManager);
 //   model->Startup();
@@ -55,8 +55,9 @@ class CSkepCliModel : public std::enable_shared_from_this<CSkepCliModel>,
   struct Settings {
     std::chrono::milliseconds jobTimeout{15'000};
     std::chrono::seconds heartbeatSpan{10};
-    bool requestTimeouts = true;  // off: requests wait as long as their connection lasts, and their jobs have the clock
-    int32_t maxQueueDepth = -1;   // requests that one connection may have unanswered; 0 or less: any number
+    // Off: requests wait as long as their connection lasts, and jobs keep their own time-outs.
+    bool requestTimeouts = true;
+    int32_t maxQueueDepth = -1;  // requests that one connection may have unanswered; 0 or less: any number
   };
   Settings settings;
 

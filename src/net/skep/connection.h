@@ -1,4 +1,4 @@
-// The inside of a peer: its connection with what is posted on the socket, and the lock that reports what is due.
+// The internals of a peer: its connection with the pending socket operations, and the lock that triggers due reports.
 #pragma once
 
 #include <algorithm>

@@ -42,7 +42,7 @@ void CSkepJob::ModifyJobOpt(uint32_t clear, uint32_t set) {
 }
 
 void CSkepJob::AttachCallers(std::shared_ptr<CSkepClient> client, std::shared_ptr<CSkepPeer> peer) {
-  // The former ones go when the lock is free again.
+  // The former callers are released after the lock is left.
   const std::lock_guard guard(lock_);
   if (client)
     key_ = client->GetClientNumber();
@@ -178,7 +178,7 @@ void CSkepJobQueue::Close() {
 }
 
 void CSkepJobQueue::Clear() {
-  std::deque<std::shared_ptr<CSkepJob>> jobs;  // they go when the lock is free again
+  std::deque<std::shared_ptr<CSkepJob>> jobs;  // released after the lock is left
   const std::lock_guard guard(lock_);
   jobs.swap(jobs_);
 }

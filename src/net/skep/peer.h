@@ -247,5 +247,5 @@ class CSkepPeer : public CSkepCaller, public net::BodyCodec {
   std::unordered_set<uint32_t> givenUp_;  // serials whose late answers are dropped
 
   std::deque<DueReport> due_;
-  bool delivering_ = false;  // a thread is at it, or will be
+  bool delivering_ = false;  // a thread is delivering reports, or is about to
 };

@@ -119,7 +119,7 @@ void CSkepPeer::CheckTimeouts(Time now) {
     const auto timeout = own ? std::chrono::milliseconds(own) : options_.transactionTimeout;
     if (now - pending.start > timeout) late.push_back(pending.transaction->serial);
   };
-  // Queued ones first: the place of one that is given up mustn't go to another late one.
+  // Check queued requests first, so that a slot freed by a time-out doesn't go to another request that has timed out.
   for (const Pending& pending : queue_) check(pending);
   if (sending_ && !sending_->ended) check(*sending_);
   for (const auto& [serial, pending] : waiting_) check(pending);
@@ -288,7 +288,7 @@ void CSkepPeer::CloseAndFailPending(const SkepError& error) {
   connection->close();
   model_->RemovePeer(std::static_pointer_cast<CSkepPeer>(shared_from_this()));
 
-  // Whatever began to leave may have arrived.
+  // A request that was partly sent may have arrived.
   const auto lose = [&](Pending& pending) {
     report(pending, pending.reported ? SkepResult::lostAfterReport : SkepResult::lostAfterSending, error);
   };

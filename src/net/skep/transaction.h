@@ -36,7 +36,7 @@ enum class SkepResult : uint32_t {
   delivered = 1,         // connected, sent or answered
   lostAfterReport = 2,   // the connection broke when the request had been reported before
   lostAfterSending = 3,  // the connection broke when sending had begun: the server may have the request
-  notSent = 4,           // nothing of it left
+  notSent = 4,           // nothing of it was sent
   cancelled = 5,
   timedOut = 6,
 };

@@ -9,7 +9,7 @@
 namespace {
 
 constexpr int kDeepest = 256;
-// What a list may become in memory: an object that is referred to a thousand times counts a thousand times.
+// The limit on a list's size in memory: an object that is referred to a thousand times counts a thousand times.
 constexpr quint64 kLargestResult = 256 << 20;
 constexpr quint64 kObjectSize = 64;
 

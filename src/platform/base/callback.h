@@ -23,7 +23,7 @@ struct Answer;
 struct CallbackState {
   virtual ~CallbackState() = default;
 };
-// What a callback holds dies on the main thread, whoever drops it last.
+// What a callback holds is destroyed on the main thread, whichever thread drops the last copy.
 struct DropOnMainThread {
   void operator()(const CallbackState* state) const;
 };
@@ -55,7 +55,7 @@ class Callback {
   }
 
   void operator()(Arguments... arguments) const {
-    const auto state = m_state;  // the receiver may drop this callback while it is told
+    const auto state = m_state;  // the receiver may destroy this callback during the call
     if (state && state->lasts()) state->call(std::forward<Arguments>(arguments)...);
   }
 

@@ -117,7 +117,7 @@ class XmlWriter {
     return !value.isValid() || (value.typeId() == QMetaType::QDateTime && !value.toDateTime().isValid());
   }
 
-  // One that can't be read again would make the whole file count as damaged.
+  // A value that couldn't be read back would make the whole file count as damaged.
   void date(const QDateTime& utc, int depth) {
     if (utc.isValid() && utc.date().year() >= 1 && utc.date().year() <= 9999)
       element(depth, "date", utc.toString(QStringLiteral("yyyy-MM-ddTHH:mm:ssZ")).toLatin1());

@@ -1,4 +1,4 @@
-// Later, again and again, and over to the main thread. Times are in seconds.
+// Delayed calls, repeating timers, and calls on the main thread. Times are in seconds.
 #pragma once
 
 #include <functional>

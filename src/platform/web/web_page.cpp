@@ -84,7 +84,7 @@ bool WebPage::call(const QString& function, const QStringList& texts) {
   if (function.size() > 64 || !name.match(function).hasMatch()) return false;
   QStringList arguments;
   for (const QString& text : texts) arguments += scriptLiteral(text);
-  // The page that asked may have given way to another one, whose scripts aren't there yet.
+  // The page that asked may have been replaced by another one, whose scripts aren't loaded yet.
   runJavaScript("if (typeof " + function.section(u'.', 0, 0) + " !== 'undefined') " + function + u'(' +
                 arguments.join(u',') + u')');
   return true;

@@ -154,7 +154,7 @@ HookResult CDataCache::OnJobAnswer(ISession&, const SessionMessage& message) {
   batches_.answered(flight.key().batch, std::chrono::steady_clock::now() - flight.mapped().since);
   held.unlock();
 
-  // A job that failed still has its request as its body.
+  // A failed job still has its request as its body.
   const bool failed = job.error().failed() || job.error().code != 0;
   const std::string_view answer = failed ? std::string_view() : job.body();
   store_.keep(std::move(flight.key().request), answer);

@@ -147,7 +147,7 @@ std::optional<std::string> AnswerStore::value(const std::string& key, const std:
 
 // --- the file ---
 
-// The first change after a write orders the next one; later changes join it.
+// The first change after a write schedules the next write; later changes are included in it.
 AnswerStore::Changes& AnswerStore::changes() {
   if (changes_) return *changes_;
   changes_ = std::make_shared<Changes>();

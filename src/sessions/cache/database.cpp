@@ -16,7 +16,7 @@ namespace {
 struct DatabaseError {
   int code;
 
-  // Others come from the disk or from another program, and a new file wouldn't help.
+  // Other errors come from the disk or from another program, and a new file wouldn't help.
   bool isDamage() const {
     return code == SQLITE_CORRUPT || code == SQLITE_NOTADB || code == SQLITE_ERROR || code == SQLITE_READONLY;
   }

@@ -1,4 +1,4 @@
-// An SQLite file that holds nothing which can't be had again, with the thread that works on it.
+// An SQLite file that holds only data which can be fetched again, with the thread that works on it.
 //
 //   Database file(path, [](Database::Connection& db) { db.run("CREATE TABLE IF NOT EXISTS ..."); });
 //   file.post([name](Database::Connection& db) { db.run("INSERT INTO t VALUES (?)", {name}); });

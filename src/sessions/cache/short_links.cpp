@@ -121,7 +121,7 @@ bool CMoreLinkSvc::isUrgent(const IJob& job) const {
           marketdata::requestedSecurity(job.body()) == opened_->security);
 }
 
-// Before the first login the session has its own answer to requests.
+// Before the first login the session itself decides how to answer requests.
 HookResult CMoreLinkSvc::OnBeforeSubmit(ISession& session, const SessionMessage& message) {
   const IJob& job = *message.job;
   if (job.kind() == JobKind::raw || equalsIgnoringCase(dottedName(job), "ACL.checkuser") ||
@@ -265,7 +265,7 @@ bool CMoreLinkSvc::TrySendOnShortLink(const Message& request) {
   return link->Send(request);
 }
 
-// When the links fail although the quote session stands, they are no help.
+// When the links fail although the quote session is connected, they are no help.
 void CMoreLinkSvc::OnLinkConnected(bool isBalance, std::optional<std::int32_t> hostId) {
   const auto quotes = core().GetSessionManager().FindSession(settings_.sessionName);
   const bool quotesStand = quotes && quotes->IsConnected();

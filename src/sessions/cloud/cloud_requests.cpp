@@ -77,7 +77,8 @@ bool CCloudSyncTask::UploadNext() {
   return send(Call::upload(remoteFiles_.back(), path));
 }
 
-// An upload replaces the server's copy. Lists always take that in first; a formula when its change is an old one.
+// Whether to query the server's copy before the upload replaces it. Groups and the index do; a formula does only when
+// its change is an old one.
 bool CCloudSyncTask::asksFirst() const {
   constexpr std::int64_t kOldChange = 16;
   if (isForced_ || record_.text("DataID").empty()) return false;
@@ -226,6 +227,6 @@ void CCloudSyncTask::OnDeleteAnswer(const Table& answer) {
   service_.book_.RemoveStatusEntry(statusName_);
   if (dataType_ == kGroup && watchlists::isSafeTitle(title_))
     std::remove(lastSyncedPath(service_.core(), title_ + ".blk").c_str());
-  // It was made again meanwhile.
+  // The item was created again meanwhile.
   if (service_.changedDuringSync_.erase(statusName_) > 0) service_.SetPriInfo(statusName_, 1, 0, file);
 }

@@ -143,7 +143,7 @@ void CCloudSvc::setAutomatic(bool isOn) {
   tellLists("AutoSyncPriData", {isOn});
 }
 
-// Timers are set with the lock free: one that isn't wanted any more by then is killed at once.
+// Timers are set outside the lock; one that is no longer wanted by then is killed at once.
 void CCloudSvc::setTimer(bool isOn) {
   constexpr std::int32_t kTimerSeconds = 2;
   if (std::exchange(wantsTimer_, isOn) == isOn) return;
@@ -158,7 +158,7 @@ void CCloudSvc::setTimer(bool isOn) {
   });
 }
 
-// Whoever logs in next downloads first.
+// The next user who logs in starts with a download.
 void CCloudSvc::ConnectExit() {
   if (!wantsTimer_) return;
   setTimer(false);
@@ -171,7 +171,7 @@ void CCloudSvc::ConnectExit() {
 
 bool CCloudSvc::SetRunFirstSync(const std::string& title) {
   if (equalsIgnoringCase(title, watchlists::kDefaultTitle) || watchlists::isLocalTitle(title)) return false;
-  // Before the download after the login, a whole upload would replace what the server has under this title.
+  // Before the download that follows the login, a full upload would overwrite the server's copy of this title.
   if (!isBound() || (isAutomatic_ && !isIncremental_ && !loginSyncComplete_)) return pendingFirstSync_ = title, false;
   if (title.empty()) return false;
   if (!firstSynced_.insert(title).second) return true;
@@ -179,7 +179,7 @@ bool CCloudSvc::SetRunFirstSync(const std::string& title) {
   return AddSyncTask(uploadRecord(kGroup, title), kUpload);
 }
 
-// --- the marks ---
+// --- sync status ---
 
 void CCloudSvc::SetPriInfo(std::string_view name, int change, int sync, std::string_view file,
                            std::string_view digest) {
@@ -205,7 +205,7 @@ void CCloudSvc::SetPriInfo(std::string_view name, int change, int sync, std::str
     if (isOwn ? holdsOtherThan(digest) : hasChanged) return;
   }
 
-  // Users edit on the main thread: only the first change of an item waits for the disk.
+  // Users edit on the main thread, so only an item's first change is written to the disk at once.
   needsSave_ |= change != 1 || !status.isPending();
   status.set("Change", change);
   status.set("Sync", sync);

@@ -78,7 +78,7 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   using JsonObject = cloud::JsonObject;
   using Stamps = std::map<std::string, std::int64_t, std::less<>>;  // by status name
 
-  // Holds the lock. The outermost one starts the next task and saves the marks when it ends.
+  // Holds the lock. When the outermost one ends, it starts the next task and saves the sync status.
   class Turn {
    public:
     explicit Turn(CCloudSvc& service) : service_(service), held_(service.lock_) {}
@@ -96,8 +96,8 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   void setTimer(bool isOn);
   void ConnectExit();
   bool SetRunFirstSync(const std::string& title);
-  // With a digest the mark is the service's own, and is about a file that held those bytes: one that holds others by
-  // now isn't marked as synchronised.
+  // With a digest, the call comes from the service itself: the file is marked as synchronised only if its content still
+  // has that digest.
   void SetPriInfo(std::string_view name, int change, int sync, std::string_view file, std::string_view digest = {});
 
   bool isBound() const { return client() && !isAnonymous_; }

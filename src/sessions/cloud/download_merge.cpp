@@ -81,7 +81,7 @@ CCloudSyncTask::Item CCloudSyncTask::itemAt(Table& answer, std::size_t row) {
   return item;
 }
 
-// False when the upload follows for which it was asked.
+// False when the query only prepared an upload, which follows now.
 bool CCloudSyncTask::OnQueryDetailAnswer(Table& answer) {
   isFirstRun_ = taskType_ == kQueryList && service_.book_.general().number("FistRun") == 0;
   if (answer.code() != 0) noteRefusal(answer);
@@ -111,7 +111,7 @@ void CCloudSyncTask::endDownload(bool isAnswered, const std::set<std::string>& s
   if (isAnswered) {
     service_.loginSyncComplete_ = true;
     service_.book_.general().set("FistRun", 1);
-    // The server is there: what failed too often before is tried again.
+    // The server is reachable: items that failed too often before are tried again.
     for (const std::string& name : service_.book_.statusNames()) service_.book_.item(name).set("SyncFailTimes", 0);
     service_.hasLocalChange_ |= service_.isAutomatic_;
   }
@@ -145,7 +145,7 @@ std::optional<bool> CCloudSyncTask::takeItem(const Item& item, int rowCount) {
   return isAhead;
 }
 
-// The screens store formulas: the notice carries it there.
+// Formulas are stored by the screens, so the notice passes this one to them.
 bool CCloudSyncTask::takeFormula(const Item& item, JsonObject& notice) {
   const StatusNode entry = service_.book_.item(item.statusName);
   if (entry.isPending() && item.time > 0 && item.time < entry.time("LastChangeTime")) return true;
@@ -213,8 +213,8 @@ std::string CCloudSyncTask::withUnsentGroups(const std::string& local, std::stri
   return copy;
 }
 
-// Before a forced download: the server is rid of groups that its own index doesn't name, and the marks of what it
-// doesn't have are forgotten, unless a change waits.
+// Before a forced download: deletes the server's groups that its own index doesn't list, and forgets the sync status of
+// items that the server lacks, unless a change is pending.
 void CCloudSyncTask::PruneStatus(const std::vector<Item>& items) {
   std::optional<watchlists::GroupRecords> index;
   if (const auto row = std::ranges::find(items, kGroupIndex, &Item::dataType); row != items.end()) {
@@ -281,7 +281,7 @@ void CCloudSyncTask::OnSynchCloudAnswer(Table& answer) {
     return countFailure();
   }
 
-  // Without this copy the next document would name every line as new, which loses nothing.
+  // If this copy is missing, the next change document lists every line as new, which loses nothing.
   const std::string path = lastSyncedPath(service_.core(), file);
   if (!clibCreateDirectories(std::filesystem::path(path).parent_path(), 0700) ||
       foundation::replaceFile(path, *copy) != foundation::ReplaceResult::done)

@@ -166,7 +166,7 @@ bool CCloudSyncTask::collectWhole() {
   const std::string data = isPacked ? TextToZipBase64(isIndex ? clibBase64Encode(collected_) : collected_) : collected_;
   if (data.size() >= kTooLongPayload) return refuseTooLarge();
   JsonObject content{{"Data", data}, {"FileName", fileName()}};
-  // What the user sends up by force is meant to replace.
+  // A forced upload is meant to replace the server's copy.
   if (!isForced_) {
     lineage_ = service_.book_.nextUpload(statusName_);
     content.set({{"Lineage", lineage_.text()}});

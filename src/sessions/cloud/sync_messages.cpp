@@ -7,7 +7,7 @@
 namespace cloud {
 namespace {
 
-// The reader of records forgives one that ends early; here that would shorten a list.
+// The record reader accepts a truncated record; here that would silently shorten a list.
 bool hasAllItsRows(const CIXCommon& answer) {
   const std::string_view rows = answer.GetContent();
   const bool hasMorePages = !answer.GetNextPageID().value_or("").empty();

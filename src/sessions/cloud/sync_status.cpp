@@ -65,7 +65,7 @@ void StatusBook::workFor(std::string_view userId) const {
   }
 }
 
-// The count is the device's, not the item's: it never begins again, whatever becomes of the item's marks.
+// The upload counter belongs to the device, not the item, so it never restarts when the item's status is reset.
 Lineage StatusBook::nextUpload(std::string_view statusName) const {
   if (whole().text("Device").size() != Lineage::kDeviceLength)
     whole().set("Device", crypto::secureRandomText(Lineage::kDeviceLength));
@@ -84,7 +84,7 @@ std::vector<std::string> StatusBook::statusNames() const {
   return names;
 }
 
-// An emptied node reads like none, and others may write to the file meanwhile.
+// An emptied node reads as missing. It isn't removed, because others may write to the file meanwhile.
 void StatusBook::RemoveStatusEntry(std::string_view statusName) const {
   file_->RemoveItem("PriChange/Status", nodeKey(statusName));
 }

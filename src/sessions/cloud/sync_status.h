@@ -61,7 +61,7 @@ class StatusNode {
   // Whether the copy was made without knowing of an upload that the file descends from, and may lack what that added.
   // One that names no lineage was sent up by force, or by another program, and is meant to replace.
   bool isOvertakenBy(const Lineage& copy) const { return !copy.isEmpty() && !copy.includes(lineage()); }
-  // The file has taken the copy in; `holdsMore`: it differs from it still.
+  // Records that the server's copy was merged into the file. `holdsMore`: the file still differs from that copy.
   void descendFrom(const Lineage& copy, bool holdsMore) const;
 
  private:

@@ -18,7 +18,7 @@
 
 namespace cloud {
 
-// For so long after a download or an upload of an item, what looks like its echo is ignored.
+// For this long after a download or an upload of an item, notifications that seem to be caused by it are ignored.
 inline constexpr std::int64_t kEchoSeconds = 4;
 inline constexpr int kPlainStorage = 1, kPackedStorage = 4;
 

@@ -204,7 +204,7 @@ void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const 
   const int dataType = change.number("DataType");
   const auto bytes = dataType == kGroup ? ReadSelfStockFile(title + ".blk") : std::nullopt;
   if (bytes) {
-    // What was added here and never sent is nobody else's to delete.
+    // Another device's deletion must not remove entries that were added here and never uploaded.
     const auto lists = watchLists();
     const bool stays = book_.item(statusName).hasUnsent(*bytes);
     if (lists && !stays) lists->removeSyncFile(title);
@@ -221,8 +221,8 @@ void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const 
   tellUser(kDataChanged, change.json());
 }
 
-// False when it has to wait. A push right after an upload is usually its echo, but may be another device's upload of
-// the same moment: lists are looked at once more a little later.
+// False when the push has to wait. A push right after an upload usually just reports that upload, but may be another
+// device's upload of the same moment: lists are looked at once more a little later.
 bool CCloudSvc::followChange(const JsonObject& change, const std::string& title, const std::string& statusName) {
   const int dataType = change.number("DataType");
   const bool isFile = dataType >= kDefaultList && dataType <= kGroup;

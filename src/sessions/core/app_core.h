@@ -24,7 +24,7 @@ class CAppCore final : public vyr::mobile::IAppCore {
 
   // 0, or why the engine doesn't run (session_results.h). Once in the core's life.
   std::int32_t Init(vyr::mobile::IAppInfo& appInfo) override;
-  // Sessions and contexts that somebody still holds are dead, and must go before the core does.
+  // Sessions and contexts that are still referenced are unusable afterwards, and must be released before the core.
   void Exit() override;
   void OnTimer(std::int64_t now) override;
 

@@ -64,7 +64,7 @@ std::shared_ptr<ILocalCfg> CAppCore::GetDataCacheCfg() {
   return GetLocalCfg("datacache.json", CfgKind::json, GetUserPath());
 }
 
-// The state of synchronisation and the user's choices in datacache.json are no cache, whatever its name says.
+// datacache.json isn't just a cache, despite its name: it holds the sync status and the user's choices.
 void CAppCore::ClearCache() {
   if (const auto cache = GetService(nullptr, "DataCache")) cache->Set("ClearCache");
   const std::string downloads = GetAppInfo().GetDownloadPath(), temporary = GetTmpPath();

@@ -39,7 +39,7 @@ std::shared_ptr<IDataService> CDataModel::GetService(const std::shared_ptr<IMBCl
   {
     const std::lock_guard held(lock_);
     if (closed_) return nullptr;
-    // Another thread may have been first: its service is the one, and this one never began to work.
+    // Another thread may have made the service first. Then its instance is used, and this one was never started.
     if (auto service = findService(client, name)) return service;
     services_[client][std::string(name)] = made;
   }

@@ -43,7 +43,7 @@ struct ConnectSituation {
 
 struct ConnectAttempt {
   bool giveUp = false;
-  bool tellOwner = false;  // nobody else will tell it that it was given up
+  bool tellOwner = false;  // report giving up to the owner, since nothing else will
   bool startBackground = false;
   // When it isn't given up:
   bool balance = true;

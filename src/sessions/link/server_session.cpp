@@ -108,7 +108,7 @@ void CVYRSession::Close(bool final) {
   unread.swap(messages_);
 }
 
-// The result of a login on a connection that is gone meanwhile means nothing.
+// Ignore the result of a login whose connection is gone meanwhile.
 void CVYRSession::OnLoginOK() {
   decide([&] {
     Fire(Event::loginOk);
@@ -190,7 +190,7 @@ bool CVYRSession::isReconnecting(const IJob& job) const {
          (state() == State::connected && job.jobType() != kLoginJob);
 }
 
-// The engine's clock starts when a job is sent; until then the session watches its time.
+// The engine's time-out starts only when a job is sent; until then the session enforces it.
 void CVYRSession::keep(const Job& job) {
   const std::int32_t timeOut = jobTimeOut_ > 0 ? jobTimeOut_ : kUsualJobTimeOut;
   keptJobs_.push_back({job, manager_.clock() + (timeOut + 999) / 1000});
@@ -347,7 +347,7 @@ void CVYRSession::notifyOwner() {
 std::optional<SessionMessage> CVYRSession::PopMessage() {
   const std::lock_guard held(lock_);
   if (messages_.empty()) return std::nullopt;
-  // The queue doesn't hold the session, or it would hold itself.
+  // The queued message doesn't own the session, which would be a reference cycle.
   SessionMessage message{messages_.front().kind, shared_from_this(), std::move(messages_.front().job)};
   messages_.pop_front();
   return message;

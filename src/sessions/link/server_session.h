@@ -37,8 +37,7 @@ class CVYRSession final : public vyr::mobile::ISession,
             std::string_view clusterId) override;
   void Connect() override;
   void Reconnect() override;
-  // `final`: for good. The session leaves its manager, and whoever still waits for an answer hears of it through a
-  // hook.
+  // `final`: closes permanently. The session leaves its manager, and pending requests are failed through a hook.
   void Close(bool final) override;
   void Exit() override;
   void ExitDone() override;

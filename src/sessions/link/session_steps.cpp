@@ -74,7 +74,7 @@ int CVYRSession::connect(Event event, const Job& job) {
     });
   if (attempt.tellOwner) connectFailed(job);
   if (attempt.giveUp) {
-    RunPendingAs(State::working);  // nothing is on its way that could end their waiting
+    RunPendingAs(State::working);  // no event is coming that would complete the waiting jobs
     return 1;
   }
 

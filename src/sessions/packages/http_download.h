@@ -49,7 +49,7 @@ class CHttpDownFile {
   std::mutex lock_;  // guards all below
   std::condition_variable changed_;
   std::deque<Request> requests_;
-  std::map<std::string, CSiteAccess> sites_;  // only the thread adds, uses and removes them; others may cancel
+  std::map<std::string, CSiteAccess> sites_;  // only the download thread adds, uses and removes them; others may cancel
   int lastId_ = 0;
   bool stopped_ = false, ended_ = false;
   std::thread thread_;

@@ -68,7 +68,8 @@ std::vector<std::string> pathsInTree(const Package& package, const std::string& 
   return paths;
 }
 
-// It says whose plug-ins are loaded and opens what the user has stored. Files of the tree are found in any letter case.
+// keys.ini decides which plug-ins are loaded and decrypts the user's stored data. Shipped files are found in any letter
+// case, so compare without case.
 bool isKeyFile(const std::string& path) { return equalsIgnoringCase(path, "syscfg/keys.ini"); }
 bool isOfPages(const std::string& path) { return path.starts_with("webApp/"); }
 
@@ -216,7 +217,7 @@ void PackageStore::noteInstalled(const Package& package) {
 
 // --- what is installed ---
 
-// Others write to the same file at any time, so a record is emptied in its place, and an empty one is none.
+// Others write to the same file at any time, so a record is emptied in place; an empty one counts as missing.
 std::vector<JsonHandle> PackageStore::latestRecords() {
   const auto file = core_.GetDataCacheCfg();
   const JsonHandle section = clibJsonGetChild(clibJsonParseText(file->GetText()), "Upgrade");

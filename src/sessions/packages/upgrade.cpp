@@ -266,7 +266,7 @@ void CUpgradeService::tell(LocalAnswer notice) {
   PostLocalNotify(notice);
 }
 
-// The run ends first, so that whoever hears of it may begin the next one.
+// The run ends first, so that a listener may start the next one.
 void CUpgradeService::end(std::vector<LocalAnswer> notices) {
   for (LocalAnswer& notice : notices) notice.caller = run_.caller;
   downloader_.Stop();

@@ -69,7 +69,7 @@ class CUpgradeService final : public CDataServiceBase {
 
   mutable std::mutex optionsLock_;
   Options options_;
-  // A run has one request at a time, and belongs to the thread that brings its answer.
+  // A run has one request at a time, and is continued by the thread that delivers its answer.
   std::atomic<bool> isRunning_ = false;
   Run run_;
   packages::PackageStore store_;

@@ -124,7 +124,7 @@ void CTPMSvc::logIn(const Client& client) const {
   client->GetSession()->OnLoginOK();
 }
 
-// --- the backstage ---
+// --- the backstage session ---
 
 void CTPMSvc::OnBackstageMessage(const Message& message) {
   if (saysConnected(message.kind)) {

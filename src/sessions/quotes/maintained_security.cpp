@@ -19,7 +19,7 @@ namespace {
 constexpr int kBookInterval = 10, kPolledBookInterval = 2, kFallBackInterval = 2, kRenewalInterval = 60;
 constexpr int kLongestSilence = 10;  // of pushes
 constexpr int kBaseQuoteLasts = 10, kSeriesLast = 30;
-constexpr int kTurnOfMinute = 3;  // by then the server's minute has turned, too
+constexpr int kTurnOfMinute = 3;  // by then the server has begun its next minute too
 
 constexpr int kMostCompletions = 3;  // of pushes, in one second
 
@@ -57,7 +57,7 @@ CMaintainData::CMaintainData(SecurityKey security, int serverType, Mode mode, se
 
 // --- answering ---
 
-// With pushes, silence means that nothing has changed. A polled quote is news only until the next poll could come.
+// With pushes, silence means that nothing has changed. A polled quote is current only until the next poll is due.
 bool CMaintainData::isAlive() const {
   if (!state_.book || !state_.sinceQuote || state_.mode == Mode::idle) return false;
   return state_.mode == Mode::pushes ? state_.subscription == Subscription::accepted : *state_.sinceQuote == 0;
@@ -95,7 +95,7 @@ std::optional<std::string> CMaintainData::localTrades(std::string_view request) 
 bool CMaintainData::takeAnswer(std::string_view request, std::string_view bytes, securities::ExchangeTime serverTime,
                                Effects& effects) {
   const auto isWhole = [this](const auto& answer) { return answer && !answer->cut && answer->security == security_; };
-  // One that stands at an earlier quote than the book would stay behind until the next trade.
+  // An answer that is older than the order book would stay out of date until the next trade.
   const auto canFollow = [&](const auto& answer) {
     return isWhole(answer) && answer->trailer && (!state_.book || answer->trailer->volume >= state_.book->quote.volume);
   };
@@ -158,7 +158,7 @@ void CMaintainData::takeBook(std::string_view request, std::string_view bytes, c
     state_.sincePush = 0;
   } else if (const Quote& kept = state_.book->quote;
              quote.date == kept.date && quote.time <= kept.time && quote.volume < kept.volume) {
-    return;  // a push has overtaken it
+    return;  // a push has brought newer data
   }
   UpdateFromCombQuote({*asked, std::string(bytes), quote, answer.index, answer.levels.size()}, effects);
   subscribeWhenReady(effects);
@@ -181,7 +181,7 @@ void CMaintainData::takePush(std::string_view record, Effects& effects) {
   if (!state_.book || !push || push->cut || push->security != security_) return;
   Book book = *state_.book;
   if (push->levels.size() < book.levels && !book.isIndex) {
-    state_.sinceQuote.reset();  // half a book would be old
+    state_.sinceQuote.reset();  // half of the book would be stale
     return;
   }
   if (push->volume < book.quote.volume) {
@@ -194,9 +194,9 @@ void CMaintainData::takePush(std::string_view record, Effects& effects) {
   UpdateFromCombQuote(std::move(book), effects);
 }
 
-// A push doesn't tell whether one trade or several lie behind it, nor how the average, the volumes by side
-// and the ratios have moved. What was made of it stands until the server has told that, which is asked a few times a
-// second at most.
+// A push doesn't tell whether it covers one trade or several, nor how the average, the volumes by side and the ratios
+// changed. The values derived from it are used until the server confirms them; the server is asked a few times a second
+// at most.
 void CMaintainData::completePush(Effects& effects) {
   RequestCombQuote(effects);
   if (state_.trades && state_.hasTraded) effects.requests.push_back(state_.trades->request);
@@ -236,7 +236,7 @@ void CMaintainData::UpdateFromCombQuote(Book book, Effects& effects) {
 
   if (!state_.hasMoved) return;
   if (state_.completions < kMostCompletions) return completePush(effects);
-  state_.baseQuote.reset(), state_.minutes.reset(), state_.trades.reset();  // a flood: only the server keeps up
+  state_.baseQuote.reset(), state_.minutes.reset(), state_.trades.reset();  // too many pushes to follow; ask the server
 }
 
 void CMaintainData::RequestCombQuote(Effects& effects) {
@@ -259,7 +259,7 @@ void CMaintainData::renewSubscription(Effects& effects) {
   effects.subscribes = true;
 }
 
-// What happened between the last book and the subscription is in no push.
+// No push covers what happened between the last order book and the subscription.
 void CMaintainData::OnSubscribeAnswer(bool isAccepted, Effects& effects) {
   if (state_.mode != Mode::pushes || state_.subscription == Subscription::none) return;
   if (!isAccepted) return fallBack();

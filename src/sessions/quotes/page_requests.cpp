@@ -74,7 +74,7 @@ bool pageCovers(const PageRequest& page, std::string_view request) {
   return page.auction && read<CallAuctionRequest>(request);
 }
 
-// It asks because something has changed.
+// The quote maintenance asks only when something has changed, so it needs a fresh answer.
 bool isOwnRequestOfMaintenance(const IJob& job) { return vyr::textAt(job.Get("JobDataString"), 0) == kSelfSent; }
 
 std::string cutOutOf(std::string_view page, std::string_view request) {

@@ -10,8 +10,8 @@
 //                 "fxt_has_ltgb"
 //
 // A request is held only when the page holds all that it asks for. The page's answer serves for three seconds from
-// the start, and each request once: whoever asks again wants news. On a weak network the page is asked for up to three
-// times.
+// the start, and each request once: a repeated request goes to the server for fresh data. On a weak network the page is
+// asked for up to three times.
 #pragma once
 
 #include <chrono>

@@ -155,7 +155,7 @@ void CHQDataMaintainSvr::carryOut(const SecurityKey& security, int serverType, c
         {.content = noticeAbout(security, notice.kind), .error = {0, 0, gbkOf(notice.text)}, .name = "HQDataNotify"});
 }
 
-// The server knows one subscription for each security: when this one ends, that of the views takes its place.
+// The server keeps one subscription for each security, so when this one ends, that of the views replaces it.
 void CHQDataMaintainSvr::subscribeAtServer(const SecurityKey& security, int serverType, bool subscribes) {
   const auto own = session();
   if (!own || !own->IsConnected()) return;
@@ -212,7 +212,7 @@ void CHQDataMaintainSvr::SetCurClient(const std::shared_ptr<IMBClient>& next) {
 
 // --- time ---
 
-// A list that is being scrolled changes its securities all the time: the server hears of them once it rests.
+// A list that is being scrolled changes its securities all the time, so the server is told only once it stops.
 void CHQDataMaintainSvr::OnTimer(std::uint32_t) {
   const bool hasSession = session() != nullptr;
   std::vector<SubscriptionRow> rows;

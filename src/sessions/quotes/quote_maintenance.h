@@ -83,7 +83,7 @@ class CHQDataMaintainSvr final : public CDataServiceBase, public vyr::mobile::IM
   const securities::TradingHoursTable hours_;
   vyr::mobile::PendingJobs<Watched> watched_;
 
-  mutable std::mutex dataLock_;  // guards all below; nothing but them is called under it
+  mutable std::mutex dataLock_;  // guards all below; only these members are called under it
   std::map<SecurityKey, CMaintainData> maintained_;
   std::optional<SecurityKey> current_;
   std::set<SecurityKey> currentPage_;

@@ -136,7 +136,8 @@ void CHQDataMaintainSvr::takeAnswer(ISession& from, IJob& job, const Watched& wa
     const bool accepted = isAccepted(job);
     const bool isWanted = withSecurity(
         watched.security, [&](CMaintainData& data, auto& effects) { data.OnSubscribeAnswer(accepted, effects); });
-    if (accepted && !isWanted) subscribeAtServer(watched.security, 0, false);  // its end may have overtaken it
+    // Unsubscribed again while this request was under way.
+    if (accepted && !isWanted) subscribeAtServer(watched.security, 0, false);
     return;
   }
   if (job.error().failed() || job.body().empty() || wishesOf(job).isFromCache) return;
@@ -158,7 +159,7 @@ void CHQDataMaintainSvr::takePushed(bool isQueue, std::string_view record) {
   });
 }
 
-// The push ends here, and each view that wants it gets a copy with its name, which passes.
+// The push is consumed here. Each view that wants it gets a copy with its own name, which this hook lets through.
 HookResult CHQDataMaintainSvr::fanOut(const SessionMessage& message) {
   constexpr std::int32_t kPushJob = 5;
   const IJob& push = *message.job;

@@ -63,7 +63,7 @@ void CExchangeRateSvc::OnSessionNotify(ISession& session) {
   const std::int64_t now = std::time(nullptr);
   {
     const std::lock_guard held(ratesLock_);
-    if (std::abs(now - askedAt_) <= kRatesLast) return;  // a time far ahead comes from a clock that was wrong
+    if (std::abs(now - askedAt_) <= kRatesLast) return;  // a time far in the future comes from a clock that was wrong
     askedAt_ = now;
   }
   file_->SetFloat(kRatesSection, "LastRefresh", float(now));

@@ -36,7 +36,7 @@ vyr::Values CCryptoService::Get(std::string_view key, const vyr::Values& argumen
   return {};
 }
 
-// The former password goes in any case: it must not pass for one that couldn't be kept.
+// The former password is always removed: it must not be mistaken for a new one that couldn't be stored.
 bool CCryptoService::keepPassword(const std::string& clientId, std::string_view password) {
   const std::lock_guard held(recordsLock_);
   records_.erase(clientId);

@@ -20,7 +20,7 @@ namespace {
 
 constexpr std::string_view kOperationsCall = "UBA:client_op_info", kLoginCall = "UBA:client_login_info";
 constexpr std::string_view kBrowsingTime = "RecentBrowsingLastSyncTime";
-constexpr std::int64_t kUploadNetwork = 1;  // one that isn't paid by the byte
+constexpr std::int64_t kUploadNetwork = 1;  // an unmetered network
 
 std::string usageText(const JsonHandle& object, std::string_view key) {
   return std::string(clibJsonGetString(clibJsonGetChild(object, key)).view());
@@ -66,7 +66,8 @@ CBehaviorAnalysisSvc::CBehaviorAnalysisSvc(const std::shared_ptr<IMBClient>& cli
       foundNothingAt_(state_->GetInt("Public", "BehaviorAnalysisLastSyncTime")),
       store_(windowSeconds_, state_->GetInt("Public", "BehaviorAnalysisLastMaxID")) {
   if (!uploads_ && !keepsStatistics_) return;
-  uploadSeconds_ += int(std::random_device()() % unsigned(uploadSeconds_));  // so that not all clients come at once
+  // So that not all clients upload at the same time.
+  uploadSeconds_ += int(std::random_device()() % unsigned(uploadSeconds_));
   file_.emplace(core.GetTmpPath() + "CacheData2.db", [this](Connection& file) { store_.CreateTable(file); });
 }
 
@@ -262,7 +263,7 @@ void CBehaviorAnalysisSvc::sendBatch(const Sender& from, const std::vector<Usage
   send(from, kOperationsCall, objects, batch);
 }
 
-// Only what the server has confirmed leaves the table.
+// Records are deleted only after the server has confirmed them.
 void CBehaviorAnalysisSvc::OnJobSuccess(const vyr::ulmex::IJob& job, std::uint64_t batch) {
   const JsonHandle answer = clibJsonParseText(job.body().substr(0, job.body().find('\0')));
   if (clibJsonGetString(clibJsonGetItem(clibJsonGetItem(answer, 0), 0)).view() != "0") return;

@@ -34,7 +34,7 @@ std::string titleOfName(std::string_view name, bool strict = true) {
   return groupRecord({}, safeTitle(GetPinyinInitials(name, strict))).title;
 }
 
-// A name that the index would take for damage must not get into it.
+// Refuse a name that would be read back as a damaged index record.
 bool isStorable(const GroupRecord& group) {
   return isSafeTitle(group.title) && !parseIndex(indexBytes({&group, 1})).isDamaged;
 }

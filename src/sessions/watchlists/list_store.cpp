@@ -33,7 +33,8 @@ bool isMissing(const std::string& path) {
   return std::filesystem::symlink_status(path, error).type() == std::filesystem::file_type::not_found;
 }
 
-// A last line may lack its end, but what is left of a code that was cut would be a row without a quote for ever.
+// The last line may lack its line end, but a truncated code counts as damage: it would be a row that never gets a
+// quote.
 bool endsInsideCode(std::string_view text, const Entries& entries) {
   constexpr std::size_t mainlandCodeLength = 6;
   return !entries.empty() && securities::isMainland(entries.back().market) &&
@@ -133,7 +134,7 @@ void ListStore::noteDamage(const std::string& path, const std::string& bytes) {
   if (damaged_.insert_or_assign(path, bytes).second) tell(FileTrouble::damaged, path);
 }
 
-// A copy, not a renaming: the list must be there at every moment.
+// Copied, not renamed, so that the list exists at every moment.
 bool ListStore::keepDamagedBytes(const std::string& path) {
   const auto bytes = damaged_.find(path);
   if (bytes == damaged_.end()) return true;

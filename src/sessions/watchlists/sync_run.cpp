@@ -67,7 +67,7 @@ void SyncRun::OnAnswer(const vyr::ulmex::IJob& job) {
   cloud::Table answer(job);
   if (awaited == Awaited::download) {
     const Step step = OnDownAnswer(items_[current_], answer);
-    // The upload has failed with it, and the timer must not try for ever.
+    // The upload counts as failed too, so that the timer doesn't retry for ever.
     if (options_.mergesFirst && step && step->code != 0) statusOf(items_[current_]).countFailure();
     return NextSyncItem(step);
   }

@@ -76,7 +76,7 @@ class SyncRun {
   std::string formulaPath(const Item& item) const;
   std::optional<std::string> readFile(const Item& item) const;
   void tellCloud(std::string_view command, vyr::Values arguments);
-  // Nothing is left to do, unless the file holds something else than `bytes` by now.
+  // Marks the item as synchronised, unless the file no longer holds `bytes`.
   void settle(const Item& item, std::string_view bytes);
   void markChanged(const Item& item, std::string_view bytes);
 

@@ -34,8 +34,8 @@ cloud::Lineage lineageOfCopy(cloud::Table& answer) {
       cloud::JsonObject::parse(answer.value(0, "Remark")).value_or(cloud::JsonObject()).text("Lineage"));
 }
 
-// Some devices pack a list without saying so: it has no line end where its first line would have one. Neither has a
-// plain list that begins with a long code.
+// Some devices compress a list without flagging it. Such a payload has no line end where the first line should end; but
+// neither has a plain list that begins with a long code.
 std::string listOfPayload(const std::string& payload, bool saysPacked) {
   constexpr std::size_t kUsualLine = 15;
   const bool looksPacked = payload.size() > kUsualLine && payload.substr(0, kUsualLine).find("\r\n") == payload.npos;
@@ -164,7 +164,7 @@ SyncRun::Step SyncRun::PrepareUp(Item& item) {
   item.isPacked = !isList(item) || (options_.zip && item.content.size() >= cloud::kPackedFrom);
   item.payload = item.isPacked ? TextToZipBase64(item.content) : item.content;
   if (service_.exceedsUploadLimit()) {
-    statusOf(item).countFailure();  // or the timer would tell the user every few seconds
+    statusOf(item).countFailure();  // else the timer would repeat the message every few seconds
     return ended(0, kTooManyEntries);
   }
   if (item.payload.empty() && !options_.allowUpEmpty)
@@ -203,7 +203,7 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   appendParam(fields);
   cloud::JsonObject remark{{"FileName", item.fileName},
                            {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
-  // What the user sends up by force is meant to replace.
+  // A forced upload is meant to replace the server's copy.
   if (isList(item) && (!options_.forceUp || options_.mergesFirst)) {
     item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name));
     remark.set({{"Lineage", item.lineage.text()}});

@@ -18,5 +18,5 @@ QString DesDecrypt(const QString& hex, const QString& key);
 
 // A trading password in the older stored form: DES in blocks of 24 bytes, as base64.
 QString MNTradePasswordCrypt(const QString& password);
-// Null for a text that is none.
+// Null for a text that isn't in this form.
 QString MNTradePasswordDecrypt(const QString& stored);

@@ -118,7 +118,7 @@ void CTcDirectJob::takeAnswer(const Packet& answer) {
 }
 
 void CTcDirectJob::countReconnect(bool hasFailed) {
-  // One that was refused as out of turn has tried nothing.
+  // A job that was refused for the client's state made no attempt.
   if (hasFailed && generation_ && !isOvertaken()) {
     ++client_.failures;
     client_.passwordTries = isPasswordRefused_ ? 0 : client_.passwordTries - hasSentPassword_;
@@ -134,7 +134,7 @@ void CTcDirectJob::DeliverResult() {
     closeConnections();
     if (work.type() == CTcJob::Type::heartbeat && line_) line_->transport().EndHeartbeat();
     work.CompleteWithResult({std::int32_t(result.kind), std::int32_t(result.code), result.message.c_str()});
-    if (isOvertaken()) work.connectsItself = false;  // the client's state is another job's by now
+    if (isOvertaken()) work.connectsItself = false;  // another job controls the client's state by now
     work.OnJobAnswer();
     line_ = nullptr;
     if (isReconnect) countReconnect(!isGood);
@@ -169,7 +169,7 @@ void CTcDirectJob::ConnectPeers() {
   if (work.IsCompleted()) return goOn();
   for (const ServerRecord& server : servers)
     connections_.push_back({server, model.CreatePeer(), std::chrono::steady_clock::now()});
-  // A model that has stopped reports at once, which may empty the list.
+  // A model that has stopped reports the failure at once, which may empty the list.
   for (const Connection& each : std::vector(connections_)) {
     const ServerRecord& server = each.server;
     const auto patience = each.peer->GetPeerOptions().balanceTimeout;
@@ -323,7 +323,7 @@ void CTcDirectJob::bind(Connection& best) {
   const bool fits = mode == kAsTheServerSays ? load.channelMode == kOwnCipher || load.channelMode == kSecureChannel
                                              : mode == load.channelMode;
   if (!fits) return work.CompleteWithResult(resultOf(Failure::wrongChannel));
-  // There is no secure channel, and nothing goes out without the one that the server wants.
+  // Secure channels aren't implemented, so nothing is sent to a server that requires one.
   if (load.channelMode == kSecureChannel)
     return work.CompleteWithResult({Result::clientError, kNoChannel, std::string(kSslNotSupported)});
 

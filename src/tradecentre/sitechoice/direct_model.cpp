@@ -227,7 +227,7 @@ void CTcDirectModel::OnTimerTick(Time now) {
   if (rules.asksOwner) ProcessReconnects(nullptr, now);
 }
 
-// What finds another pass under way waits for the next tick.
+// If another pass is running, this one is skipped until the next tick.
 void CTcDirectModel::ProcessReconnects(const Client& one, Time now) {
   if (isProcessing_.exchange(true)) return;
   const auto taken = [this](auto& list) {

@@ -53,7 +53,7 @@ class CTcDirectClient final : public CSkepClient {
   // How often reconnects may still send the password without getting in. At 0 only a new login helps.
   static constexpr int kPasswordTries = 3;
   int passwordTries = kPasswordTries;
-  // Goes up when a job begins to connect and when the client leaves: an older job has no say any more.
+  // Incremented when a job begins to connect and when the client disconnects, so that older jobs are ignored.
   std::uint32_t generation = 0;
   std::optional<std::size_t> lastServer;
 
@@ -70,7 +70,7 @@ class CTcDirectModel final : public CSysRSManager, public CSkepCliModel {
   using Client = std::shared_ptr<CTcDirectClient>;
   CTcDirectModel(tradecentre::MachineFacts machine, const std::optional<std::string>& workFolder);
   ~CTcDirectModel() override { Cleanup(); }
-  // Ends every connection and job, and lets the clients go, which hold the model.
+  // Ends every connection and job, and releases the clients, which keep the model alive.
   void Stop();
 
   CTcCliModel centre;

@@ -12,10 +12,11 @@ class BatchOrder {
   qint64 partCount() const { return m_total / m_part + (m_total % m_part != 0); }
   // As it is sent; 0 at the end.
   qint64 nextQuantity() const { return m_isCutOff ? 0 : std::min(m_part, m_total - m_sent); }
-  // The end of the part of `nextQuantity`. The rest follows a refusal and a time-out, but not a part that stayed here.
+  // Records the result of the part just sent. The batch goes on after a refusal or a time-out, but stops when a part
+  // couldn't be sent.
   void count(const TradeResult& result);
 
-  // Done when any part was taken, unless one is unknown.
+  // `done` when any part was accepted, unless the outcome of one is unknown.
   TradeOutcome outcome() const;
   bool hasAcceptedParts() const { return m_accepted > 0; }
   QString report() const;

@@ -28,7 +28,7 @@ void takeBondKind(KnownSecurity& security, int bondKind) {
   security.isRepurchase = bondKind == kRepurchaseBondKind;
 }
 
-// The functions of the NEEQ and of Beijing keep their own board until the broker has been asked.
+// Tickets for the NEEQ and for Beijing keep their own board until the broker has answered.
 void takeBoardOfCode(KnownSecurity& security, const BoardRules& rules, bool hasAsked) {
   const std::string code = security.code.toStdString();
   const securities::CageBoard board = securities::cageBoardOf(security.market, code);
@@ -68,7 +68,7 @@ std::optional<ScStrucInfo> takeLocalRules(KnownSecurity& security, const BoardRu
   }
   if (!security.areDecimalsSure) setPriceDecimals(security, structure->nxsflag);
   if (structure->zqdm == security.code) security.areDecimalsSure = true;
-  // Until the broker has been asked, no quantity goes out tenfold on a guess.
+  // Until the broker has answered, count in 张: a wrong guess of 手 would send ten times the quantity.
   hasAsked ? takeUnitOfBranch(security, rules.profile) : takeUnitCode(security, kUnitCodeOfSheets);
   return structure;
 }
@@ -126,7 +126,7 @@ void takeCageTips(CageTips& tips, const BoardRules& rules, const LookupRow& row)
   }
 }
 
-// Only from two lists of equal length: else a limit order could carry the code of a market order.
+// Only when the lists of names and codes are equally long; else a limit order could get the code of a market order.
 QList<PriceType> brokerPriceTypesOf(const TicketKind& kind, const KnownSecurity& security, const LookupRow& row) {
   const bool hasOwn = security.isStar || security.isChiNext || security.IsBjsOrXsbFlag() || security.isRegistered;
   const bool keepsUsual = kind.isAfterHours() || kind.atBroker(edition::VUJI) || kind.isConversionOrPutBack() ||
@@ -294,7 +294,7 @@ void BoardRules::takeRow(KnownSecurity& security, const LookupRow& row) const {
     setPriceDecimals(security, row.number(decimals));
     security.areDecimalsSure = true;
   }
-  // A missing mark must not make a share a bond, whose quantity may be sent tenfold.
+  // An empty field must not turn a share into a bond, whose quantity may be multiplied by ten when sent.
   if (!row.text(bondKind).isEmpty()) takeBondKind(security, row.number(bondKind));
   takeCageTips(security.tips, *this, row);
   takeLotsAndSteps(security, row);

@@ -15,7 +15,7 @@ bool IsRightZqdm(const TicketKind& kind, const QString& code);
 
 // Those outside 0 to 6 are ignored.
 void setPriceDecimals(KnownSecurity& security, int decimals);
-// From a tick such as "0.001", unless they are sure.
+// Takes the decimals from a tick such as "0.001", unless they are already certain.
 void takeDecimalsOfTick(KnownSecurity& security, const QString& tick);
 // False for anything but 股, 份, 手 and 张, which leaves the unit as it is.
 bool takeUnitWord(KnownSecurity& security, const QString& word);
@@ -38,7 +38,7 @@ enum class WrongBoard { notOnNeeq = 1, notInBeijing = 2 };
 // What the user is told: the broker's words where the row has some.
 QString wrongBoardTip(WrongBoard board, const LookupRow& row);
 
-// For the moment of asking: it refers to the ticket's values.
+// A short-lived view: it holds references to the ticket's values.
 struct BoardRules {
   const TicketKind& kind;
   const MarketStructures& structures;

@@ -48,7 +48,7 @@ Fault priceFault(const OrderDraft& draft) {
   return InputFault{isProtective ? "请输入有效的保护限价!" : "请输入有效的交易价格!", TicketField::price};
 }
 
-// The same digits would order ten times what the user meant, or a tenth.
+// The unit has changed since the quantity was typed: the order would be ten times too large or too small.
 Fault unitFault(const OrderDraft& draft) {
   const auto hasChanged = [&](std::optional<QuantityUnit> typedIn) {
     return typedIn && (typedIn == QuantityUnit::hands) != (draft.security.unit == QuantityUnit::hands);
@@ -86,8 +86,9 @@ Fault boardFault(const OrderDraft& draft) {
   return {};
 }
 
-// What would go out as another business than the confirmation names: a block trade, an auction order or a subscription
-// in a security of another board as a plain order, a menu item whose numbers disagree on the other side.
+// Refuses an order that would be sent as another kind than the confirmation names. Two cases: a block trade, auction
+// order or subscription in a security of another board would go out as a plain order; and a menu item with inconsistent
+// numbers would go out on the opposite side.
 Fault businessFault(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
   const int flag = orderFlagOf(draft);

@@ -42,7 +42,7 @@ QString outcomeText(const TicketKind& kind, const TradeResult& result) {
   return "委托失败,证券系统返回的原因:\r" + result.reason;
 }
 
-// With its figures: the ticket may hold the next order for the same security by now.
+// Includes the order's figures: by now the ticket may hold the next order for the same security.
 QString orderInOneLine(const OrderDraft& draft) {
   QStringList words{operationName(draft)};
   if (draft.kind.isRepayment()) return words.first() + " " + draft.repayment.amount + draft.repayment.unit();
@@ -56,7 +56,7 @@ QString orderInOneLine(const OrderDraft& draft) {
 
 }  // namespace
 
-// One order on its way. Whatever it waits for, a question or the broker, holds it.
+// One order in progress. It is kept alive by the callback that it waits for: a question's or the broker's.
 class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
  public:
   OrderInFlight(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
@@ -123,7 +123,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     OnTradeRecv({.reason = isLoggedIn ? QString("当前交易账户已切换,请重新委托!") : QString("请登录交易系统!")});
   }
 
-  // Where the ticket has moved on, the report says which order it is about.
+  // When the ticket holds something else by now, the report names the order that it is about.
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
     m_services->ask({.text = isStillShown() ? text : orderInOneLine(m_draft) + "\r" + text},
                     {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});

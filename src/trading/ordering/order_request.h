@@ -8,11 +8,12 @@ struct OrderRequest {
   RequestFields fields{};  // they follow the common ones, and replace those of the same number
 };
 
-// The draft with everything put in that the request would otherwise change behind the user's back: the nominal price,
-// the limit order of kinds that know no other, the account that some brokers prescribe. Done before the confirmation.
+// The draft with every value filled in that the request would otherwise change without the user seeing it: the nominal
+// price, the limit order for kinds that allow no other, the account that some brokers prescribe. Call it before the
+// confirmation.
 OrderDraft settled(OrderDraft draft);
 
-// In shares or 张: a quantity in 手 goes out tenfold.
+// In shares or 张: a quantity in 手 is multiplied by ten.
 qint64 sentQuantity(const OrderDraft& draft, const QString& typed);
 // Field 130.
 int orderFlagOf(const OrderDraft& draft);

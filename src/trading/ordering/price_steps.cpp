@@ -34,7 +34,7 @@ QString priceCurrency(const TicketKind& kind, const TicketSecurity& security) {
 double GetUnitPrice(const TicketSecurity& security, double price) {
   const QList<PriceTier>& tiers = security.priceTiers;
   if (tiers.isEmpty()) return kFinestConnectTick;
-  const auto at = float(price);  // quotes are of single precision, and must still meet a bound
+  const auto at = float(price);  // quotes are in single precision, and must still compare equal to a bound
   for (const PriceTier& tier : tiers)
     if (float(tier.lower) < at && at <= float(tier.upper)) return tier.step;
   if (at <= float(tiers.first().lower)) return tiers.first().step;

@@ -4,7 +4,7 @@
 
 #include "trading/ordering/price_steps.h"
 
-// For the moment of asking: it refers to the ticket's values.
+// A short-lived view: it holds references to the ticket's values.
 struct QuantityRules {
   const TicketKind& kind;
   const TicketSecurity& security;

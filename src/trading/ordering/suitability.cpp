@@ -73,7 +73,7 @@ bool formShows(const Weak<OrderForm>& form, const OrderDraft& draft) {
   return form && send(form, &OrderForm::shownCode) == draft.security.code && IsCurClient(draft.kind, draft.session);
 }
 
-// Lives in the requests and questions that it waits for.
+// Kept alive by the callbacks of the requests and questions that it waits for.
 class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
  public:
   SuitabilityCheck(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
@@ -92,7 +92,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   }
 
  private:
-  static constexpr int kMostSteps = 32;  // a server that asks again for ever mustn't hold the ticket
+  static constexpr int kMostSteps = 32;  // a server that keeps asking must not block the ticket for ever
 
   void ask(const QString& remark, const QString& title, void (SuitabilityCheck::*handler)(const TradeResult&)) {
     const TicketKind& kind = m_draft.kind;
@@ -108,7 +108,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     m_services->tell(text, {shared_from_this(), [ended = m_ended] { ended(false); }});
   }
 
-  // Ends the check when the answer is a failure, or the user has moved on.
+  // Ends the check when the answer is a failure, or when the ticket's code or the active account has changed.
   bool stopsAt(const TradeResult& result) {
     if (!formShows(m_form, m_draft))
       m_ended(false);

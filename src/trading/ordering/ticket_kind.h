@@ -118,7 +118,7 @@ struct TicketKind {
   bool isShenzhenConnect() const { return isOn(BoardFunction::shenzhenConnect); }
   bool isConnect() const { return isShanghaiConnect() || isShenzhenConnect(); }
   bool isOddLots() const { return has(BoardFunction::oddLots); }
-  // The older ticket knows these two boards only from the security, and none of their special manners.
+  // The older ticket knows these two boards only from the security, and applies none of their special rules.
   bool IsXsbGn() const;
   bool IsBjsGn() const;
   bool isBlockTrade() const { return isLateBlockTrade() || hasNewer(BoardFunction::negotiatedBlock); }

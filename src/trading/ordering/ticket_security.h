@@ -18,7 +18,7 @@ struct PriceType {
   bool operator==(const PriceType&) const = default;
 };
 
-// What the user counts in. A quantity in `hands` is sent tenfold.
+// The unit of the quantity that the user enters. One in `hands` (手) is multiplied by ten when it is sent.
 enum class QuantityUnit { shares = 0, hands = 1, sheets = 2 };
 
 // Prices above `lower` and up to `upper` move by `step`.

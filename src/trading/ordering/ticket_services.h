@@ -15,7 +15,7 @@ struct TicketSecurity;
 struct TicketQuestion {
   QString title = QStringLiteral("提示");
   QString text{};  // plain; CR and LF both end a line
-  // The last one also answers when the question is closed, so the last one never sends anything.
+  // Closing the question counts as the last button, so the last button must never send anything.
   QStringList buttons{QStringLiteral("确定")};
 };
 

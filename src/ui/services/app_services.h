@@ -41,7 +41,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void SwitchXyJy() {}                             // credit trading
   virtual void SwitchToLastTabBar() {}                     // the tab that the user clicked last
   virtual bool IsJyGnTab() const { return false; }         // whether a trading or news page is shown
-  virtual bool IsGgGnTab() const { return false; }         // whether the page of a single security is
+  virtual bool IsGgGnTab() const { return false; }         // whether the page of a single security is shown
 
   // --- windows ---
   virtual void PopDetailWebView(const QVariantMap& /*request*/) {}  // a web page: "OpenUrl", "OpenName", "OpenWidth" …

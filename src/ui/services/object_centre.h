@@ -1,4 +1,4 @@
-// A table of named objects and values through which screens that don't know each other meet: views that wait
+// A table of named objects and values that is shared by screens that don't know each other: views that wait
 // for answers, what the user chose for all pages. The application and the core object have one each.
 #pragma once
 

@@ -6,7 +6,7 @@
 
 namespace notice {
 
-// The quote connection stands, for the first time or again.
+// The quote connection is established, for the first time or again.
 inline constexpr QLatin1String kQuotesConnected("MSG_HQ_CONNECTED");
 
 // Every K-line chart redraws when "PARA" is "KLINETYPE": the user has changed how bars look.
@@ -36,7 +36,7 @@ inline constexpr QLatin1String kListChiNext("ACTION_ZFB_CY");
 inline constexpr QLatin1String kListSectors("ACTION_ZFB_BK");
 inline constexpr QLatin1String kListStar("ACTION_ZFB_KC");
 
-// --- to the application: the user leaves the lock of the trading pages closed ---
+// --- to the application: the user has cancelled unlocking the trading pages ---
 inline constexpr QLatin1String kUnlockCancelled("MSG_UNLOCK_CANCEL");
 
 // --- keys; those for a chart have it as their sender, and an arrow's number under "ARROWKEY" ---

@@ -18,7 +18,7 @@ class EVyrGetData {
 
   void changeScheme(const QString& skin);
   void ReinitWithBackColor(int red, int green, int blue);
-  void LoadColorCfg(const QString& skin);  // leaves `m_nstyle`
+  void LoadColorCfg(const QString& skin);  // doesn't change `m_nstyle`
 
   const ChartColours& colorcfg() const { return m_colours; }
 

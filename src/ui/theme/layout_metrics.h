@@ -11,7 +11,7 @@ class PositionInfo : public LayoutMetrics {
  public:
   PositionInfo();
 
-  // The steps of that, for other files: a name that nobody knows changes nothing.
+  // The constructor's two steps, for use with other files. Unknown names are ignored.
   void FillPosInfo(const QVariantMap& scheme);
   void FillSizeSet(const SizeFile& file);
 

@@ -16,7 +16,7 @@
 #include <memory>
 #include <vector>
 
-// What shows where no colour is known: neither lost on a dark page nor on a light one.
+// The fallback colour, visible on both dark and light pages.
 inline constexpr QColor kMissingColour(128, 128, 128);
 
 struct SkinFile {

@@ -39,7 +39,7 @@ QPixmap load(const QString& scheme, const QString& folder, const QString& name) 
     const QString file = homeFile(path + (factor > 1 ? "@" + QString::number(factor) + "x.png" : QString(".png")));
     QImage image = file.isEmpty() ? QImage() : QImage(file);
     if (image.isNull()) continue;
-    // Scaled down here, where it is done well and once. A screen with a fraction of a point scales by itself.
+    // Scale down once here, smoothly. With a fractional device pixel ratio Qt scales while painting.
     double ratio = factor;
     if (const double wanted = qApp->devicePixelRatio(); wanted < factor && wanted == int(wanted)) {
       image = image.scaled(image.size() * wanted / factor, Qt::IgnoreAspectRatio, Qt::SmoothTransformation);

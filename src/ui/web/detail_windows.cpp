@@ -69,10 +69,10 @@ void DetailWindows::PopDetailWebView(const QVariantMap& request) {
 
   const NoticeOptions options = kind == Kind::notices ? NoticeOptions::of(request) : NoticeOptions{};
   if (kind == Kind::notices) slot.page->setNoticeOptions(options);
-  // Qt takes the modality only when a window is shown, and ends it whenever the window goes.
+  // Qt applies the modality only when a window is shown, and ends it whenever the window is hidden.
   const auto modality = options.isModal ? Qt::ApplicationModal : Qt::NonModal;
   if (window.windowModality() != modality) window.hide();
-  // Behind the window that it blocks it would look as if the program hung.
+  // Keep it on top: behind the window that it blocks, it would look as if the program hung.
   if (!window.isVisible()) window.keepAbove(options.isModal ? windowBelowNotice() : nullptr);
   window.setWindowModality(modality);
   window.setResizable(false);

@@ -62,7 +62,7 @@ class DetailWindows : public Receiver {
  private:
   struct Slot {
     std::unique_ptr<CalmothEx> window;
-    std::unique_ptr<DetailPage> page;  // goes first, with its view
+    std::unique_ptr<DetailPage> page;  // destroyed first, with its view
   };
 
   const PageMaker m_makePage;

@@ -88,7 +88,7 @@ void NoticeBar::OnCheck(bool isTicked) {
 void NoticeBar::OnConfirmInfo() {
   stampUserActivity();
   if (m_options.isExtensionNotice && !m_check->isChecked()) return;
-  const NoticeOptions answered = m_options;  // whoever hears of it may show the next notice here
+  const NoticeOptions answered = m_options;  // a copy: a receiver may show the next notice in this bar
   m_close();
   if (answered.isExtensionNotice)
     NotificationCenter::shared().post(notice::kExtensionNoticeRead, answered.viewId);

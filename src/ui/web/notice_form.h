@@ -25,7 +25,7 @@ class NoticeBar : public View {
 
   // `close` ends the notice.
   explicit NoticeBar(Callback<> close);
-  // Nobody can confirm an extension notice that `hasText` not.
+  // Without `hasText` an extension notice can't be confirmed.
   void showOptions(const NoticeOptions& options, bool hasText);
 
   void OnConfirmInfo();

@@ -55,7 +55,7 @@ void NoticeText::showText(const QString& text) {
 }
 
 void NoticeText::changeScheme() {
-  QPalette colours;  // the rest follows the program's
+  QPalette colours;  // unset colours follow the application's palette
   colours.setColor(QPalette::Base, VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"));
   setPalette(colours);
 }

@@ -19,7 +19,7 @@
 
 namespace {
 
-// Answers when the last one who works on it lets it go, so that a request that fails is answered too.
+// Sends its answer when the last reference to it is dropped, so that a failed request is answered too.
 class ScriptCall {
  public:
   ScriptCall(DSWebParam param, const WebCaller& caller, QVariantMap argument)

@@ -91,7 +91,7 @@ void VyrWebViewController::changeScheme() {
   send(m_text, &NoticeText::changeScheme);
   if (!m_web || !m_hasBegun || !m_web.get()->showsLocalPage()) return;
   m_hasBegun = false;
-  if (view()->isOnScreen() || isSidePanel()) load();  // else when it appears
+  if (view()->isOnScreen() || isSidePanel()) load();  // otherwise it loads when it appears
 }
 
 void VyrWebViewController::place(Element& content) {
@@ -191,7 +191,7 @@ void VyrWebViewController::tellSecurity() {
                   Callback<const QVariant&>(this, &VyrWebViewController::OnMeasured));
 }
 
-// A body that has grown just as its view has takes its height from the view: to follow it would never end.
+// If the body grew by as much as the view did, its height depends on the view's: resizing to it would loop for ever.
 void VyrWebViewController::OnMeasured(const QVariant& heights) {
   const int body = intOf(heights.toList().value(0)), view = intOf(heights.toList().value(1));
   const auto before = std::exchange(m_heights, {body, view});
@@ -226,7 +226,7 @@ void VyrWebViewController::showNoticeText(const QString& text) {
 
 void VyrWebViewController::closeNotice() { view()->window()->close(); }
 
-// The window has closed, by whatever button: its page shall not run on unseen.
+// The window has closed, by whatever button: its page must not keep running unseen.
 void VyrWebViewController::viewDidDisappear() {
   if (!m_bpopupflag) return;
   m_hasBegun = false;

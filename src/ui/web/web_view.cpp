@@ -102,7 +102,8 @@ class VyrWebView::GuardedPage : public WebPage {
 };
 
 void VyrWebView::InitWebPages() {
-  // Else the first web view has the main window built anew for OpenGL, which is slow for good without a graphics card.
+  // Otherwise the first web view makes Qt recreate the main window for OpenGL, which stays slow without a graphics
+  // card.
   qputenv("QT_QUICK_BACKEND", "software");
   WebPage::registerSchemes();
 }
@@ -128,11 +129,11 @@ VyrWebView::VyrWebView() {
   m_engineView = engineView;
   engineView->setPage(m_page = new GuardedPage(*this, engineView));
   engineView->setContextMenuPolicy(Qt::NoContextMenu);
-  engineView->setAcceptDrops(false);  // a dropped link would take the page's place
+  engineView->setAcceptDrops(false);  // a dropped link would replace the page
   setFocusProxy(engineView);
 }
 
-// The page asks this object until it is gone.
+// Deletes the page first, since it calls back into this object until it is destroyed.
 VyrWebView::~VyrWebView() {
   m_delegate = nullptr;
   delete m_engineView;
@@ -190,7 +191,8 @@ bool VyrWebView::mayNavigate(const QUrl& url, bool isMainFrame) {
   return true;
 }
 
-// A load is also stopped by the next one, which goes on, and by a call of its own page, which is there then.
+// A load also reports "stopped" when the next load replaces it (loading goes on), and when its own page calls the
+// program (the page has loaded then).
 void VyrWebView::OnLoading(const QWebEngineLoadingInfo& info) {
   constexpr int kAborted = -3, kUnauthorised = 401;
   if (!m_isLoading || info.status() == QWebEngineLoadingInfo::LoadStartedStatus || info.url() == QUrl(kEmptyPage))
@@ -221,7 +223,8 @@ void VyrWebView::CallPage(const QString& function, const QStringList& texts) { m
 
 void VyrWebView::Evaluate(const QString& script) { m_page->runJavaScript(script); }
 
-// The engine also answers while the page is destroyed; from the event loop the receiver is whole or gone.
+// The web engine also calls back while the page is being destroyed. From the event loop, the receiver is either intact
+// or gone.
 void VyrWebView::Evaluate(const QString& script, Callback<const QVariant&> result) {
   m_page->runJavaScript(script, [result](const QVariant& value) { onMainThread(result, value); });
 }

@@ -84,7 +84,7 @@ class VyrWebView : public View {
   void OnAnswer(const QString& function, const QStringList& texts, int loadNumber);
 
   QWidget* m_engineView = nullptr;
-  GuardedPage* m_page = nullptr;  // a child of that
+  GuardedPage* m_page = nullptr;  // a child of `m_engineView`
   Weak<VyrWebViewDelegate> m_delegate;
   int m_loadNumber = 0;
   bool m_isLoading = false;

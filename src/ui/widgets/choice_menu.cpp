@@ -58,7 +58,7 @@ bool ChoiceMenu::looksChosen(const QAction* choice) const {
 }
 
 void ChoiceMenu::paintEvent(QPaintEvent* event) {
-  // Another row than the one that Qt has changed may have gained or lost the look.
+  // Repaint everything: the highlight may have changed on other rows than the one that Qt asks for.
   if (event->rect() != rect()) update();
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
   QPainter painter(this);

@@ -34,7 +34,7 @@ void CustomCellBackground::draw(Canvas& canvas) {
   }
 }
 
-// The release comes to who has taken the press.
+// Accept the press, so that the release comes here too.
 void CustomCellBackground::mousePressEvent(QMouseEvent* event) { event->accept(); }
 
 void CustomCellBackground::mouseReleaseEvent(QMouseEvent* event) {

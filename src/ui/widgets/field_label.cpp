@@ -39,7 +39,7 @@ void NSLabel::setTag(int tag) {
 void NSLabel::prepare() {
   NSLabelEx::prepare();
   if (!m_field) return;
-  const double margin = 2;  // that the field keeps by itself
+  const double margin = 2;  // the field's own built-in margin
   m_field->setFrame(textArea().adjusted(m_fleftspan - margin, 0, 0, 0));
   m_field->setFont(tfont());
   m_field->setAlignment(levelAlignment() | Qt::AlignVCenter);

@@ -124,7 +124,7 @@ void MirfelButton::draw(Canvas& canvas) {
 void MirfelButton::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return View::mousePressEvent(event);
   stampUserActivity();
-  const bool opensMenu = m_bmenuflag && m_menu;  // which then gets the release
+  const bool opensMenu = m_bmenuflag && m_menu;  // the menu then gets the release
   m_isHeld = !opensMenu;
   if (!opensMenu || !momentary) setState(!m_isOn);
   if (opensMenu) m_menu->popup(event->globalPosition().toPoint());

@@ -25,7 +25,7 @@ double markWidth(const GridCell& cell, const QFont& font) {
   return cell.mark.isEmpty() ? 0 : cellTextWidth(cell.mark, smallerFont(font, 3)) + 2;
 }
 
-// A text that is too wide gets a smaller font, and at last an ellipsis.
+// A text that is too wide gets a smaller font, and as a last resort an ellipsis.
 void drawFitted(QPainter& painter, const QString& text, const QRectF& rect, QFont font, const QColor& color,
                 Qt::Alignment alignment) {
   if (text.isEmpty()) return;
@@ -175,7 +175,7 @@ void GridTable::setRowHeights(double height) {
     verticalHeader()->setDefaultSectionSize(std::max(1, pixelOf(height)));
 }
 
-// Rows and cells are painted here, and only those in sight: Qt's own way would lay its highlight over the rows.
+// Rows and cells are painted here, and only the visible ones: Qt's own painting would put its highlight over the rows.
 void GridTable::paintEvent(QPaintEvent* event) {
   QPainter painter(viewport());
   const QRect area = event->rect();

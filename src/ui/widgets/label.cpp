@@ -355,6 +355,6 @@ void NSLabelEx::OnAction() {
   auto* modal = std::exchange(m_bmodalflag, false) ? dynamic_cast<Window*>(QApplication::activeModalWidget()) : nullptr;
   if (!modal) return ClickableView::OnAction();
   modal->hide();
-  // What is due in this turn of the event loop still runs before `runModal` returns.
+  // Events that are due in this turn of the event loop still run before `runModal` returns.
   after(0, this, [this] { ClickableView::OnAction(); });
 }

@@ -107,7 +107,7 @@ class NSLabelEx : public ClickableView, public LabelLook {
   bool m_bleft_userInteractionEnabled = false, m_bright_userInteractionEnabled = false,
        m_bcenter_userInteractionEnabled = false;
   bool m_benableflag = true;
-  bool m_bmodalflag = false;  // the next click ends the window that holds all others back; then comes the action
+  bool m_bmodalflag = false;  // the next click closes the active modal window, then performs the action
   void OnAction() override;
 
   QString textgs;  // for the owner; never shown

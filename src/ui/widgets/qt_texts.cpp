@@ -69,7 +69,7 @@ class QtTexts : public QTranslator {
   bool isEmpty() const override { return false; }
 
   QString translate(const char* context, const char* english, const char*, int) const override {
-    if (qstrcmp(context, "QShortcut") == 0) return {};  // "Delete" and "Back" are keys there
+    if (qstrcmp(context, "QShortcut") == 0) return {};  // in this context "Delete" and "Back" are key names
     const auto found = chineseOfQtTexts().find(english);
     return found == chineseOfQtTexts().end() ? QString() : VyrUtil::F(QString::fromUtf8(found->second));
   }

@@ -109,7 +109,8 @@ class SchemeStyle : public QProxyStyle {
     if (element == PE_PanelLineEdit && !(option->state & State_Enabled) && isFramed(*option)) {
       return drawRoundBox(*painter, option->rect, barColour("BtnbackColor3"), barColour("BorderlineColor"));
     }
-    if (element == PE_FrameFocusRect && qobject_cast<const QAbstractButton*>(widget)) return;  // its outline shows it
+    // A button's outline already shows the focus.
+    if (element == PE_FrameFocusRect && qobject_cast<const QAbstractButton*>(widget)) return;
     const bool isFrame = element == PE_FrameLineEdit || element == PE_Frame || element == PE_FrameMenu;
     if (!isFrame) QProxyStyle::drawPrimitive(element, option, painter, widget);
     if (!isFrame && element != PE_IndicatorCheckBox) return;

@@ -25,7 +25,7 @@ QFont fittedSegmentFont(const QString& text, double room) {
   return font;
 }
 
-// Of a bar that has no frame yet: room for the longest title in large letters.
+// The width of a bar that has no frame yet: room for the longest title in large letters.
 double unplacedSegmentWidth(const QStringList& titles) {
   constexpr double insets = 10;
   QFont font;
@@ -164,7 +164,7 @@ void TabrelControl::mousePressEvent(QMouseEvent* event) {
     send(m_hdelegate, &TabrelDelegate::OnTouchit, index);
 }
 
-// The click is the bar's: what lies below doesn't get its second half.
+// Accept the release, so that the view below doesn't get it.
 void TabrelControl::mouseReleaseEvent(QMouseEvent* event) { event->setAccepted(event->button() == Qt::LeftButton); }
 
 // --- places ---

@@ -80,7 +80,7 @@ void CustonTextField::SetCellOffset(double left, double right) { setTextMargins(
 void CustonTextField::keyPressEvent(QKeyEvent* event) {
   m_keys.pressed(*event);
   Placed::keyPressEvent(event);
-  // The form's keys end here: the window would take them for its own.
+  // The form's keys are consumed here, or the window would handle them too.
   if (isFormKey(event->key())) event->accept();
 }
 

@@ -1,6 +1,6 @@
 // One formula with its parameters and output lines, as the engine keeps it and as charts, pickers and editors read it.
 //
-// Desktop editions carry a record as an image of 5052 bytes; engine/export_file.h reads it. Members that are only
+// Desktop editions carry a record as an image of 5052 bytes; export_file.h reads it. Members that are only
 // carried have no meaning here: they stand in such files and go back into them.
 #pragma once
 
@@ -35,7 +35,7 @@ struct tag_INDEXINFO {
   static constexpr int kUserFormula = 0x2, kProtected = 0x4, kNotToBeAdded = 0x20 | 0x40, kNoSource = 0x400;
 
   std::int16_t nIndexNo = -1;  // its number in its kind; -1 outside the store
-  std::uint8_t nSet = 0;       // carried
+  std::uint8_t nSet = 0;       // carried from and to export files
   TClibStr acCode;             // name, at most 14 bytes
   TClibStr acName;             // caption, at most 50 bytes
   std::uint8_t nType = 0;      // group, 0 to 15
@@ -43,14 +43,14 @@ struct tag_INDEXINFO {
   std::array<std::uint8_t, 2> carried{};
   std::vector<tag_ParaInfo> aPara;               // `nParaNum`, at most 16
   std::vector<tag_LineInfo> aLine;               // `nLineNum`, at most 100; the compiler makes them
-  std::uint8_t nAxisType = 0, nAddXAxisNum = 0;  // carried, down to nFlag_Ver
+  std::uint8_t nAxisType = 0, nAddXAxisNum = 0;  // only carried from and to export files, down to nFlag_Ver
   std::array<float, 4> afAddXAxis{};
   std::array<float, 6> fAxisValue{};
   std::int8_t nZBXSFlag = 0, nZBShowXS = 0;
   std::array<std::uint8_t, 2> nFlag_Ver{};
   TClibStr lpszPassword;  // at most 20 bytes; not empty: the source is protected
   TClibStr lpszDefTxt;    // source
-  TClibStr lpszSecond;    // carried
+  TClibStr lpszSecond;    // only carried from and to export files
   TClibStr lpszHelp;
   std::int32_t nDelStatus = 0;
 

@@ -176,7 +176,8 @@ int CMainCalcInterface::CompileFormula(tag_INDEXINFO& record) {
   return 1;
 }
 
-// A record that an editor holds stands for the user's formula of its name: it may not refer to what it replaces.
+// The stored formula that a record stands for. An editor's copy stands for the user's formula of the same name, so it
+// may not refer to that formula.
 const tag_INDEXINFO* CMainCalcInterface::placeOf(const tag_INDEXINFO& record) {
   if (GetFormula(0, record.nIndexNo) == &record) return &record;
   const tag_INDEXINFO* replaced = findUserFormula(record.acCode);

@@ -54,7 +54,7 @@ class CMainCalcInterface {
   // tells why.
   int CompileFormula(tag_INDEXINFO& record);
   const SuperAnaly& GetCompileError() const { return error_; }
-  // No explanations exist.
+  // A stub: formulas have no explanations.
   const char* ExplainFormula(const tag_INDEXINFO&) const { return nullptr; }
 
   // --- the user's formulas ---

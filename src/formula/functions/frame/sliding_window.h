@@ -22,7 +22,8 @@
 
 namespace formula {
 
-// What a bar without a value gives, if no window with such a bar shall have one: it spoils these and no others.
+// The value for a bar without one, where a window containing that bar must have no value: NaN affects only those
+// windows.
 constexpr double kGap = std::numeric_limits<double>::quiet_NaN();
 constexpr double valueOrGap(float value) { return isValid(value) ? value : kGap; }
 
@@ -55,8 +56,8 @@ void slideWindow(std::size_t first, std::size_t end, std::size_t length, PartOf 
   }
 }
 
-// Windows whose length changes from bar to bar. A tree stands over the bars, each node with what those below it give
-// together, so that a window costs the logarithm of its length and nothing is taken out of a sum here either.
+// Windows whose length changes from bar to bar. A segment tree over the bars holds the combined value of each node's
+// bars, so that a window costs the logarithm of its length and nothing is taken out of a sum here either.
 template <typename PartOf, typename Join>
 class WindowTree {
  public:
@@ -81,7 +82,7 @@ class WindowTree {
  private:
   std::size_t bars_;
   Join join_;
-  std::vector<Whole> tree_;  // node n stands over 2n and 2n + 1; the bars are the last ones
+  std::vector<Whole> tree_;  // node n has the children 2n and 2n + 1; the bars are the leaves
 };
 
 }  // namespace formula

@@ -1,8 +1,8 @@
 // The bars of a window in the order of their values: how many of them lie above a limit, and their sum.
 //
-// A tree stands over all bars of the series, sorted by value; every node holds what the bars of the window below it
-// come to. Adding or removing a bar sums up its branch anew, so that no rounding error stays behind, and costs the
-// logarithm of the length of the series, as does every question.
+// A segment tree covers all bars of the series, sorted by value; every node holds the count and the sum of the window's
+// bars below it. Adding or removing a bar sums up its branch anew, so that no rounding error stays behind, and costs
+// the logarithm of the length of the series, as does every question.
 #pragma once
 
 #include <algorithm>
@@ -76,7 +76,7 @@ class SortedWindow {
   std::vector<std::size_t> bars_;    // with a value, the lowest first
   std::vector<float> values_;        // theirs
   std::size_t leaves_ = 1;
-  std::vector<Sum> tree_;  // node n stands over 2n and 2n + 1; the values are the last ones
+  std::vector<Sum> tree_;  // node n has the children 2n and 2n + 1; the values are the leaves
 };
 
 }  // namespace formula

@@ -144,7 +144,7 @@ class Trading {
 
   bool isPossible() const { return !capitals_.empty(); }
   const Grid& grid() const { return grid_; }
-  // Bars before it are left out, so that a long series of dear shares doesn't take forever.
+  // Earlier bars are skipped, so that a long series of expensive shares doesn't take too long.
   std::size_t firstBar() const { return firstBar_; }
 
   // Where the shares aren't known, nothing happens.

@@ -20,7 +20,7 @@ std::string_view trimmedRight(std::string_view text) { return text.substr(0, tex
 
 std::string_view trimmed(std::string_view text) { return trimmedLeft(trimmedRight(text)); }
 
-// In UTF-8 a byte that looks like a letter is one.
+// In UTF-8, unlike GBK, a byte that looks like an ASCII letter always is one.
 bool sameName(std::string_view a, std::string_view b) {
   return std::equal(a.begin(), a.end(), b.begin(), b.end(),
                     [](char x, char y) { return ascii::toLower(x) == ascii::toLower(y); });

@@ -90,7 +90,7 @@ HookResult CProtocolSZSDK2VYRSrc::serveQuote(const Message& message, const Secur
   std::unique_lock held(cacheLock_);
   CloudL2StockCache& cache = caches_[security];
   Side& side = cache.sides.try_emplace(request, Side{function}).first->second;
-  if (side.refreshJob == job.number()) return HookResult::pass;  // a later hook had kept it back
+  if (side.refreshJob == job.number()) return HookResult::pass;  // a later hook had delayed it
   if (side.refreshJob) return side.held.push_back(message), HookResult::taken;
 
   const std::int64_t age = side.stored.empty() ? INT64_MAX : now_ - side.storedAt;
@@ -112,7 +112,7 @@ HookResult CProtocolSZSDK2VYRSrc::serveQuote(const Message& message, const Secur
   if (asksFeed) cache.waitsSince = now_;
   held.unlock();
 
-  // It comes back here, and goes to the feed like anybody's.
+  // The job comes back through this hook, and goes to the feed like any other.
   const JobPtr snapshot =
       asksFeed ? makeQuoteJob(*message.session, snapshotRequest(security.code, security.market), kLevel2Target)
                : nullptr;
@@ -251,7 +251,7 @@ void CProtocolSZSDK2VYRSrc::release(Side& side, Deliveries& deliveries) {
   for (Message& message : std::exchange(side.held, {})) deliveries.emplace_back(std::move(message), side.stored);
 }
 
-// Who waits behind a request to the server goes on waiting for that.
+// Requests that wait for a pending server request keep waiting for it.
 void CProtocolSZSDK2VYRSrc::endWaiting(CloudL2StockCache& cache, Deliveries& deliveries) {
   cache.waitsSince.reset();
   for (auto& [request, side] : cache.sides) {

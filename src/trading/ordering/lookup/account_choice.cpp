@@ -20,7 +20,7 @@ std::optional<GDInfo> firstShareholder(const QList<GDInfo>& accounts, Test fits)
   return found == accounts.end() ? std::nullopt : std::optional(*found);
 }
 
-// This broker's board functions trade with the board's accounts or with none.
+// At this broker, a board's functions may use only that board's accounts.
 bool keepsToBoardAccounts(const TicketKind& kind) {
   return !kind.isOlder() && kind.atBroker(edition::VETU) && (kind.IsXsbGn() || (kind.IsBjsGn() && kind.isBlockTrade()));
 }
@@ -86,7 +86,7 @@ int GetDomainFromCode(const MarketStructures& structures, const QString& code, i
 
 int GetScNoZS_FromCode(const MarketStructures& structures, const TicketKind& kind, const QString& code, int hint) {
   using namespace AccountCategory;
-  // Whatever market the servers name: the digits of 00700 would pass for those of a share of Shenzhen.
+  // Hong Kong connect ignores the market: by its digits, 00700 would be taken for a Shenzhen share.
   if (kind.isConnect()) return connectCategoryOf(kind);
   if (const auto structure = structures.GetScStructInfo(code, hint)) return structure->nzhlb;
   switch (GetDomainFromCode(structures, code, hint)) {
@@ -146,7 +146,8 @@ std::optional<GDInfo> AccountChoice::AutoChangeGddm(const std::optional<GDInfo>&
 
   const auto found =
       category == kNoCategory ? session.GetGddm3(security.market, kind.host) : session.GetGddm2(category, kind.host);
-  // An order is paid from the funds account of its shareholder account: that should be the one that the user chose.
+  // An order is paid from the funds account of its shareholder account, so prefer one under the funds account that the
+  // user chose.
   const QList<GDInfo> own = session.GetGdInfos(kind.host);
   if (!found || own.contains(*found)) return found;
   return firstShareholder(own, [&](const GDInfo& each) { return each.zhlb == found->zhlb; }).value_or(*found);

@@ -19,7 +19,7 @@ bool servesMarket(const TicketKind& kind, const GDInfo& account, int market);
 // "沪A A123456789", in the words of the ticket's board.
 QString GetGdDesc(const TicketKind& kind, const TicketSecurity& security, const GDInfo& account);
 
-// For the moment of asking: it refers to the ticket's values.
+// A short-lived view: it holds references to the ticket's values.
 struct AccountChoice {
   const TicketKind& kind;
   const TicketSecurity& security;
@@ -32,7 +32,7 @@ struct AccountChoice {
   std::optional<GDInfo> AutoResetGd(const std::optional<GDInfo>& current) const;
   // The one of the security's category; nothing when the session has none.
   std::optional<GDInfo> AutoChangeGddm(const std::optional<GDInfo>& current) const;
-  // The second, and where that finds none the first.
+  // `AutoChangeGddm`, and `AutoResetGd` when that finds none.
   std::optional<GDInfo> forSecurity(const std::optional<GDInfo>& current) const;
   // The account under which the positions list shares of the security that can be sold; `current` before all others.
   std::optional<GDInfo> holder(const ParseRecv& positions, const std::optional<GDInfo>& current) const;

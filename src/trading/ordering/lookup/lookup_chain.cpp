@@ -1,5 +1,5 @@
-// The questions of a lookup and what their answers lead to. Each handler first settles the state and sends what
-// follows, and only then tells the ticket, which may start another code from there.
+// The questions of a lookup and what their answers lead to. Each handler first updates the state and sends the next
+// request, and only then notifies the ticket, which may start another code from its callback.
 #include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
 #include "trading/ordering/lookup/price_fill.h"
@@ -31,7 +31,7 @@ bool areOtherSecurities(int market, int otherMarket) {
 TicketQuestion questionOfCandidates(const QString& code, const QList<SecurityCandidate>& candidates) {
   TicketQuestion question{.text = QString("证券代码%1对应多只股票，\n请选择要交易的股票!").arg(code), .buttons = {}};
   for (const SecurityCandidate& each : candidates) question.buttons << each.caption();
-  question.buttons << "取消";  // the last one also answers for a closed question, and must choose nothing
+  question.buttons << "取消";  // closing the question counts as the last button, which must choose nothing
   return question;
 }
 
@@ -98,7 +98,7 @@ void SecurityLookup::OnHQBaseRecive(const Answer& answer, int round, bool isRefr
   const bool hasRow = record && !record->rows.empty();
   const marketdata::QuoteRow* row =
       hasRow && record->rows.front().security.code == m_security.code.toStdString() ? &record->rows.front() : nullptr;
-  // With a quote of the other security the broker's next answer would send the chain round again, without end.
+  // Ignore a quote for another security than the chosen one: it would restart the chain of requests endlessly.
   if (row && m_choice && areOtherSecurities(row->security.market, m_choice->market)) row = nullptr;
 
   if (!isRefresh && row) return takeFullQuote(*row);
@@ -201,7 +201,7 @@ void SecurityLookup::takeMarketRow(const LookupRow& row) {
   }
   const int market = rules().marketOf(m_security, row, m_sureMarket);
   if (m_quoteMarket >= 0 && areOtherSecurities(market, m_quoteMarket)) {
-    // The quote server took the code for another security, such as an index: its name and price must not stay.
+    // The quote server took the code for another security, such as an index: clear that one's name and price.
     return beginWith({market, row.text(TradeField::securityName)});
   }
   const std::optional<GDInfo> formerAccount = m_account;
@@ -209,7 +209,7 @@ void SecurityLookup::takeMarketRow(const LookupRow& row) {
   if (isNewMarket) takeMarket(market, true);
   rules().takeRow(m_security, row);
   if (!m_account || !servesMarket(m_kind, *m_account, market)) fitAccount();
-  if (m_account != formerAccount) forgetMaximum();  // the next answer asks for this account's
+  if (m_account != formerAccount) forgetMaximum();  // it is requested again with the next answer
   fitPriceType();
   OnQueryZqxx();
   askQuote(true);
@@ -308,7 +308,7 @@ void SecurityLookup::OnRecvMaxBuySell(const TradeResult& result, int serial) {
     if (query.form == MaximumQuery::usual)
       takeBlockLimits(m_security, m_kind, {result.table}, BlockLimitSource::maximumQuantity);
   } else {
-    // The figure of an earlier price must not pass for this one's.
+    // The maximum for an earlier price must not be shown for this price.
     const bool showsZero = m_kind.atBroker(edition::VUKA) && isBrokersAnswer(result) &&
                            !(m_kind.isOlder() && query.form == MaximumQuery::transfer);
     m_maximum = showsZero ? std::optional<qint64>(0) : std::nullopt;

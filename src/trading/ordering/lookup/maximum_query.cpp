@@ -16,7 +16,7 @@ bool asksForMaximum(const TicketKind& kind, const TicketSecurity& security) {
   if (informationHasMaximum(kind)) return false;
   if (kind.isAfterHours()) return security.isStar || security.isChiNext;
   if (!kind.tagIs(TradeType::subscription)) return true;
-  // Elsewhere the quota from the list of issues stands.
+  // In other cases the quota from the list of issues is used.
   return kind.atBroker(edition::VUTE) ||
          (!kind.isOlder() && (kind.atBroker(edition::VUKA) || kind.isBoardSubscription()));
 }
@@ -27,7 +27,7 @@ MaximumRoute maximumRouteOf(const TicketKind& kind, const TicketSecurity& securi
     return MaximumRoute::byFunds;
   if (kind.is(marginBuy, shortSale, buyToReturn, returnSecurities)) return MaximumRoute::byCredit;
   if (kind.is(collateralTransfer)) return MaximumRoute::byTransfer;
-  // What is held says nothing of what can be bought, whatever the function.
+  // The holding never limits a purchase, whatever the function.
   if (kind.IsBuyGn()) return MaximumRoute::byFunds;
   const bool isOfBoard = security.isNeeq ? kind.is(neeqSell, beijingSell) : security.isBeijing && !kind.is(sell);
   return isOfBoard && !kind.isOlder() ? MaximumRoute::byFunds : MaximumRoute::byHolding;

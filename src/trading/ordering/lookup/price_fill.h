@@ -10,7 +10,7 @@
 
 inline constexpr marketdata::QuoteFields kTicketQuoteFields{0x8006001F, 0x04000093};
 
-// Whether a price or a price's text is one at all.
+// Whether a price, or its text, is a usable price.
 inline bool isRealPrice(double price) { return price > 0.00001; }
 bool isRealPrice(const QString& price);
 

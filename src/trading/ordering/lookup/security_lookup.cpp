@@ -20,7 +20,7 @@ std::optional<PriceType> priceTypeWithCode(const QList<PriceType>& types, int co
   return found == types.end() ? std::nullopt : std::optional(*found);
 }
 
-// A broker's list need not begin with the limit order, and nobody may get a market order unasked.
+// A broker's list need not begin with the limit order, and a market order must never be the default.
 PriceType usualPriceTypeOf(const QList<PriceType>& types) {
   return priceTypeWithCode(types, PriceType::kLimit).value_or(types.first());
 }
@@ -118,7 +118,7 @@ void SecurityLookup::forgetSecurity() {
 
 bool SecurityLookup::start(const EnteredSecurity& entered) {
   if (m_kind.isExtension() || !IsRightZqdm(m_kind, entered.code)) return false;
-  const EnteredSecurity security = entered;  // it may refer to what is forgotten now
+  const EnteredSecurity security = entered;  // a copy: `entered` may refer to state that is cleared next
   forgetSecurity();
   m_entered = security;
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
@@ -234,12 +234,12 @@ void SecurityLookup::fitPriceType() {
   } else if (tradesAfterHours(m_security) && m_kind.tagIs(TradeType::buy, TradeType::sell)) {
     wanted = PriceType::kAfterHours;
   } else if (m_security.market != m_marketOfPriceType && !m_kind.isConnect()) {
-    wanted = PriceType::kLimit;  // the same code means another kind of order there
+    wanted = PriceType::kLimit;  // the same price-type code means another kind of order in that market
   }
   adoptPriceType(priceTypeWithCode(types, wanted).value_or(usualPriceTypeOf(types)));
 }
 
-// A limit and a protective limit are different things: neither is kept as the other.
+// A limit price and a protective limit are different things: neither is carried over as the other.
 void SecurityLookup::adoptPriceType(const PriceType& type) {
   if (isMarketOrder(m_kind, type.code) != isMarketOrder(m_kind, m_priceType.code)) dropPrice();
   m_priceType = type;
@@ -276,7 +276,7 @@ void SecurityLookup::setPrice(const QString& price) {
 }
 
 void SecurityLookup::finishPrice() {
-  const bool lacksMaximum = !m_maximum && !m_maximumQuery;  // a sale in Beijing can't ask for it without a price
+  const bool lacksMaximum = !m_maximum && !m_maximumQuery;  // a sale in Beijing needs a price to ask for it
   if (maximumFollowsPrice(m_kind, m_security) || lacksMaximum) OnGpMaxBuySell();
   m_delegate.OnLookupChanged();
 }

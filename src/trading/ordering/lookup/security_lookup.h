@@ -5,8 +5,8 @@
 //     unknown there: lookup 102 ──┘     and the quote again                                   if there is no price yet
 //
 // The maximum quantity is asked for as soon as it can be, and again when something that it depends on has changed.
-// Nothing waits for an answer. Answers for an earlier code or login are dropped, one that doesn't come ends the chain
-// without a word, and none changes a price, an account or a price type that the user has set.
+// Nothing waits for an answer. Answers for an earlier code or login are dropped, a missing answer ends the chain
+// silently, and none changes a price, an account or a price type that the user has set.
 #pragma once
 
 #include "marketdata/base_quote.h"
@@ -88,8 +88,8 @@ class SecurityLookup : public Receiver {
 
   // --- the security ---
 
-  // Nothing of the previous one stays but the price type, and that only for a typed code of the same market.
-  // False, and nothing changes, for a code that isn't complete and on the ticket for extensions.
+  // Clears all data of the previous security. Only the price type is kept, and only for a typed code of the same
+  // market. Returns false and changes nothing for an incomplete code, and on the ticket for extensions.
   bool start(const EnteredSecurity& entered);
   // The ticket comes on screen again: all is asked anew with the usual price type. A price of the user's stays.
   void restart();
@@ -104,7 +104,7 @@ class SecurityLookup : public Receiver {
 
   // --- what the user does ---
 
-  // A key or a click in the ticket after the code: the focus is the user's from now on.
+  // A key or a click in the ticket after the code: from now on no answer moves the focus.
   void noteUserInput() { m_mayMoveFocus = false; }
   // At each key and each step; and when the field is left.
   void setPrice(const QString& price);
@@ -199,7 +199,7 @@ class SecurityLookup : public Receiver {
   int m_marketOfPriceType = kUndecidedMarket;  // where it was chosen
   QString m_price;
   bool m_isPriceOfUser = false;  // also an emptied field
-  bool m_isPriceOfPage = false;  // the user's price came with the code, and goes if that means another security
+  bool m_isPriceOfPage = false;  // the price came with the code; it is dropped if the code means another security
 
   QString m_funds;
   std::optional<qint64> m_maximum;

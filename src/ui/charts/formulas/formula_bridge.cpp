@@ -26,7 +26,7 @@ CMainCalcInterface& editedStore() { return VyrCore::sharedInstance().GetKRumb();
 
 QVariantMap editorResult(const QString& refusal) { return {{"result", int(refusal.isEmpty())}, {"msg", refusal}}; }
 
-// Why `field` can't hold the text; empty when it has taken it.
+// Sets `field` to the text. Returns the reason if the text doesn't fit, else an empty string.
 QString takeEditedText(TClibStr& field, const QString& text, int mostBytes, const QString& what) {
   const std::string utf8 = text.toStdString();
   const auto gbk = foundation::utf8ToGbkExactly(utf8);
@@ -204,7 +204,7 @@ QVariantMap FormulaBridge::compileError() const {
           {"length", characters(error.start + error.length) - characters(error.start)}};
 }
 
-// --- saving; the result is empty, or the answer that tells why not ---
+// --- saving; each function returns an empty result on success, else the error answer for the page ---
 
 QVariantMap FormulaBridge::save() {
   CMainCalcInterface& store = editedStore();
@@ -219,7 +219,7 @@ QVariantMap FormulaBridge::save() {
     return compileError();
   if (isNew) m_record.nIndexNo = std::int16_t(store.GetFormulaCount(kEditedKind) - 1);
 
-  // Panes stay with another formula of the old name, which an import may have brought.
+  // The panes follow the new name, unless another formula (an imported one, say) still has the old name.
   const QString oldName = std::exchange(m_straccode, name);
   bool isWritten = store.SaveUserFormulas();
   if (!isNew && !UserFormulas::IsUserGsExist(oldName))

@@ -43,12 +43,12 @@ class FormulaBridge {
 
  private:
   QString refusalOfName(const QString& name) const;
-  QString UpdateGsInfo(const QVariantMap& request);  // why nothing was taken; empty when all was
+  QString UpdateGsInfo(const QVariantMap& request);  // the reason why nothing was taken; empty on success
   QVariantMap description() const;
   QVariantMap compileError() const;
   QVariantMap save();
 
   tag_INDEXINFO m_record;
-  QString m_straccode;  // its name in the engine; empty while it is new
+  QString m_straccode;  // the formula's name in the engine; empty while it is new
   QVariantMap m_saved;  // its description when it was opened, or last saved
 };

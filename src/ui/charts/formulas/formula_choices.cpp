@@ -22,7 +22,7 @@ constexpr NamedBreed kNamedBreeds[] = {
 
 constexpr ChartKind kBothCharts[] = {ChartKind::kline, ChartKind::trend};
 
-// Without `inLists` the name leaves them.
+// Replaces `name` by `inPanes` in the panes and by `inLists` in the lists; an empty `inLists` removes it from them.
 bool replaceInChoices(ZbxxInfo& choices, const QString& name, const QString& inPanes, const QString& inLists) {
   bool isWritten = true;
   for (const ChartKind chart : kBothCharts) {

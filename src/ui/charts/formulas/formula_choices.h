@@ -18,7 +18,7 @@ void announceChangedFormulas();
 // Why this formula can't be deleted: it is the choice for one of the first three panes of a chart. Empty when it can.
 QString IsDefZbFlag(const ZbxxInfo& choices, const QString& name);
 
-// All panes of all breeds, and the lists of usual formulas, follow. False when that can't be written.
+// Renames the formula in the panes of all breeds and in the lists of usual formulas. False when saving fails.
 bool renameInChoices(ZbxxInfo& choices, const QString& oldName, const QString& newName);
 // The formula leaves the lists, and the panes that showed it get MACD.
 bool removeFromChoices(ZbxxInfo& choices, const QString& name);

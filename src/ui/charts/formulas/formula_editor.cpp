@@ -18,14 +18,14 @@ namespace {
 
 using EditorForm = EVyrWebGsDetailController;
 
-// They end with the core object at the latest.
+// The open forms and the unsaved drafts. They are destroyed with the core object at the latest.
 struct OpenEditorForms {
   Owned<EditorForm> indicator, formula;
   std::vector<std::shared_ptr<FormulaBridge>> drafts;
 };
 OpenEditorForms& openEditorForms() { return VyrCore::sharedInstance().part<OpenEditorForms>(); }
 
-// What was left unsaved of this formula, else the formula itself.
+// The unsaved draft of the requested formula if there is one, else a new draft made from the stored formula.
 std::shared_ptr<FormulaBridge> draftFor(const FormulaEditRequest& request) {
   auto& drafts = openEditorForms().drafts;
   std::erase_if(drafts, [](const auto& draft) { return draft.use_count() == 1 && !draft->isUnsaved(); });
@@ -68,7 +68,7 @@ QString EVyrWebGsDetailController::pageFile() const {
 void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF& size) {
   VyrWindowController& host =
       m_form == Form::indicator ? VyrWindowController2::sharedInstance() : VyrWindowController3::sharedInstance();
-  // Before the window is shown: a window that gets its first web view afterwards may be built anew.
+  // Done before the window is shown: Qt may recreate a window that gets its first web view later.
   m_webvc.loadMylocalFile(pageFile() + "?color=" + VyrCore::sharedInstance().GetCustomSetting().skin_foldername);
   host.setM_delegate(this);
   host.SetWindowTitle(title);
@@ -77,7 +77,7 @@ void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF&
   setFocus();
 }
 
-// What is typed here is meant for the page, also before that is ready: it opens no quick search and no other screen.
+// Keys typed here belong to the page, even before it has loaded: they must not open the quick search or another screen.
 void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) { event->setAccepted(event->key() != Qt::Key_Escape); }
 
 void EVyrWebGsDetailController::OnOkGs() {
@@ -101,7 +101,7 @@ void EVyrWebGsDetailController::closeBothForms() {
 
 // --- what the page asks ---
 
-// The view never leaves its own page, so no other one can give commands.
+// The view never navigates away from its own page, so no other page can give commands.
 bool EVyrWebGsDetailController::urlCall(const QString& url) {
   if (isRemoteAddress(url)) return QDesktopServices::openUrl(QUrl(url)), false;
   if (!url.startsWith("vyr-frame")) return QFileInfo(QUrl(url).toLocalFile()) == QFileInfo(pageFile());

@@ -25,7 +25,7 @@ void VyrImportQV7ViewController::ShowView() {
 void VyrImportQV7ViewController::OnImportQV7() {
   const QString path = m_qv7_filepath->text(), request = "请选择要导入的PC版QV7文件!";
   if (!QFileInfo(path).isFile()) return AlertInfo(path.isEmpty() ? request : request + u'\r' + path);
-  const Life life(this);  // the question for a password waits
+  const Life life(this);  // asking for the password blocks
   const bool isImported = UserFormulas::ImportGsByQV7File(path);
   if (!life.lasts()) return;
   announceChangedFormulas();

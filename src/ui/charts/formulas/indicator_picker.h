@@ -36,14 +36,14 @@ void setFormulaEditor(std::function<void(const FormulaEditRequest&)> editor);
 
 class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelegate {
  public:
-  static EVyrSelFxtZb& sharedInstance();  // of the core object
+  static EVyrSelFxtZb& sharedInstance();  // owned by the core object
   // With `onSync` the edit tab has a second button, for an owner that keeps the user's formulas on a server.
   explicit EVyrSelFxtZb(const Action& onSync = {});
   ~EVyrSelFxtZb() override;
 
   // In the shared window, on the first tab. A choice closes the window and goes to `chosen`, by name.
   void open(PaneKind pane, const QString& current, Callback<const QString&> chosen);
-  // For the menu: without a chart, so that nothing can be chosen.
+  // Opens it from the menu, without a chart, so that no formula can be chosen.
   void openForManaging(bool pricePane);
 
   Weak<VyrVCProtocol> vcdelegate;
@@ -90,7 +90,7 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   SorvelScrollView* const m_scroll;
   PickerList* const m_list;
   FormButton* const m_newFormula;
-  FormButton* const m_sync;  // mostly none
+  FormButton* const m_sync;  // usually empty
   std::unique_ptr<EVyrZbEditViewController> m_parameters;
   std::unique_ptr<CustomSecureTextField> m_password;
 };

@@ -11,7 +11,7 @@ class View;
 
 class PaneChooser : public Receiver {
  public:
-  // A member of that chart.
+  // Create it as a member of that chart.
   PaneChooser(ChartKind kind, PaneFormulas& formulas, View& chart);
 
   // For `LegendPlace::onTitle`, by pane.

@@ -27,7 +27,7 @@ QString formNumber(float value) {
 }
 const PositionInfo& formSizes() { return VyrCore::sharedInstance().GetPosInfo(); }
 
-// For other programs; the charts never read these files, so a failure costs the user nothing.
+// Written for other programs. The charts never read these files, so a failure is harmless.
 void FlushUserParamToIniFile(const Zbxxmx& formula) {
   QString values;
   for (const float value : formula.nParamarr) values += formNumber(value) + ',';
@@ -88,7 +88,7 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
   addSubview(m_scroll);
 
   using Form = EVyrZbEditViewController;
-  // Made from left to right, which is the way of the Tab key.
+  // Created from left to right, which is the Tab order.
   FormButton* const buttons[] = {formButton("恢复默认值", Action(this, &Form::ReturnDefault)),
                                  formButton("确 定", Action(this, &Form::OnSaveParam), ButtonRole::main),
                                  formButton("取 消", Action(this, &Form::OnCancelGsParam))};
@@ -101,7 +101,7 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
   }
 }
 
-// A field that has the focus reports its end from `~QWidget`, when the members are gone.
+// A focused field signals the end of editing from `~QWidget`, after our members are destroyed: disconnect it first.
 EVyrZbEditViewController::~EVyrZbEditViewController() {
   for (CustonTextField* field : m_fields) field->disconnect(this);
 }
@@ -182,7 +182,7 @@ void EVyrZbEditViewController::addUsage(const QString& text) {
   m_rows->addWidget(usage, 1);
 }
 
-// A field that is left shows the value that would be saved.
+// When a field loses the focus, it shows the value that would be saved.
 CustonTextField* EVyrZbEditViewController::newField() {
   const std::size_t parameter = m_fields.size();
   auto* field = m_fields.emplace_back(new CustonTextField);
@@ -225,7 +225,7 @@ void EVyrZbEditViewController::OnSaveParam() {
   if (correctFields()) return;
   Zbxxmx changed = m_zbmx;
   for (std::size_t i = 0; i < m_fields.size(); ++i) changed.nParamarr[i] = valueOf(i);
-  // Values that weren't written still hold until the program ends, so that going back needs another write.
+  // Values that failed to save stay in effect until the program ends, so restoring the old ones needs a write too.
   const bool needsWriting = m_hasUnwrittenValues || changed.nParamarr != m_zbmx.nParamarr;
   m_hasUnwrittenValues = needsWriting && !VyrCore::sharedInstance().GetZbxxInfo().SetZbmx(changed);
   if (needsWriting && !m_hasUnwrittenValues) FlushUserParamToIniFile(changed);

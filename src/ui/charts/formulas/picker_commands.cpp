@@ -23,12 +23,12 @@ CMainCalcInterface& pickerEngine() { return VyrCore::sharedInstance().GetKRumb()
 
 QString pickedName(const tag_INDEXINFO& formula) { return QString::fromStdString(formula.acCode.ToUTF8()); }
 
-// An imported formula may bear the name of a built-in one, which is then what the choices mean.
+// False for an imported formula that has the name of a built-in one: stored choices then mean the built-in one.
 bool ownsItsName(const tag_INDEXINFO& formula) {
   return pickerEngine().FindFormulaByName(0, formula.acCode) == &formula;
 }
 
-// Such notices are markup, and names come from imported files.
+// Escaped, because these notices are read as markup and the names come from imported files.
 void refuseEditing(const tag_INDEXINFO& formula, const QString& reason) {
   NotificationCenter::shared().post(kPopupInfo, VyrUtil::F(reason).arg(pickedName(formula).toHtmlEscaped()));
 }

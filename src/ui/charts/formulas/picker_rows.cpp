@@ -105,7 +105,7 @@ QRectF PickerList::placeOf(const QString& name) const {
   return {};
 }
 
-// The number of rows below the last one.
+// The row at `y`; below the last row it returns the number of rows.
 std::size_t PickerList::rowAt(double y) const {
   return std::size_t(std::ranges::upper_bound(m_tops, std::max(y, 0.0)) - m_tops.begin()) - 1;
 }

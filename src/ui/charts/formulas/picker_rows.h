@@ -71,7 +71,7 @@ class PickerList : public View {
   void drawFormula(Canvas& canvas, std::size_t row, std::size_t slot) const;
 
   std::vector<PickerRow> m_rows;
-  std::vector<double> m_tops{0};  // of each row, then the end of the last
+  std::vector<double> m_tops{0};  // the top of each row, then the bottom of the last
   PickerTab m_tab = PickerTab::choose;
   QString m_current;
   bool m_canModify = false;

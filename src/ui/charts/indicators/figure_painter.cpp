@@ -19,7 +19,7 @@ void paintFormulaCandles(const LinePaint& paint) {
 
 // --- sticks ---
 
-// A width below 0 asks for that of a candle, 0 for a thin line. Minutes count as a tenth of a point wide.
+// A negative width means that of a candle, 0 a thin line. In the trend chart a bar counts as 0.1 points wide.
 double halfWidthOfStick(const LinePaint& paint, float width) {
   if (formula::isNearZero(width)) return 0;
   if (width < 0) return paint.grid.axis.halfWidth * paint.line.thickness;
@@ -89,7 +89,7 @@ class BandStretch {
   QPainter& m_painter;
   const zb_Unit::Band m_colours;
   std::vector<BandSection> m_sections;
-  double m_depth = 0;  // the last one that wasn't 0
+  double m_depth = 0;  // the last sign that wasn't 0
 };
 
 void paintBand(const LinePaint& paint) {
@@ -114,8 +114,8 @@ void paintBand(const LinePaint& paint) {
 
 // --- slope lines ---
 
-// `way` is 1 to the right and -1 to the left. An upright line goes up for "right"; it and a level one count their
-// length in points, any other in bars, of which every second one stays free.
+// `way` is 1 to the right and -1 to the left; a vertical line goes up for 1. Vertical and horizontal lines measure
+// their length in points. All others measure it in bars, and skip every second bar.
 void paintSlopeOneWay(const LinePaint& paint, int bar, const zb_Unit::Slope& slope, int way) {
   constexpr float kUpright = 10000;
   const PaneGrid& grid = paint.grid;

@@ -1,5 +1,5 @@
 // The figures of reports and trading statistics that formulas read by number, as in FINVALUE(7): which of them a
-// formula needs, and a table to keep them in. No server delivers them yet, so a chart's table stays empty.
+// formula needs, and a table to keep them in. No server delivers them, so a chart's table stays empty.
 #pragma once
 
 #include <QString>

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Prices that never moved would all lie on one edge.
+// If the prices never moved, widen the range, or they would all lie on one edge.
 ValueRange openedPrices(ValueRange prices) {
   if (prices.max > prices.min) return prices;
   const float size = prices.max == 0 ? 0.1f : std::abs(prices.max);

@@ -45,7 +45,7 @@ class IndicatorPanes {
 
   // Drops bars, quotes and lines. A security of another breed gets the formulas that the user chose for that breed.
   void setSecurity(int market, const QString& code);
-  // The quote that came with the bars or minutes; before them.
+  // The quote that came with the bars or minutes. Call it before `setBars` or `setMinutes`.
   void setQuote(const EVyrSinHqInfo& quote);
   // The full quote of "MSG_BASEHQ", with share capital and order book. That of another security is ignored.
   void setBaseQuote(const EVyrSinHqInfo& quote);

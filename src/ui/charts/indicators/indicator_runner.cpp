@@ -13,7 +13,7 @@ constexpr int kIndicatorKind = 0;  // of the engine's kinds of formulas
 
 QString fromEngineText(const TClibStr& text) { return QString::fromStdString(text.ToUTF8()); }
 
-// Thickness 0 is the user's way to hide a line; in a built-in formula it only means "not said".
+// In a user's formula thickness 0 hides the line; in a built-in formula it means "not specified".
 IndicatorLine lineWithoutValues(const tag_INDEXINFO& formula, const tag_LineInfo& info) {
   const auto colour = std::uint32_t(info.nColor);
   const bool isUsers = formula.nType == tag_INDEXINFO::kUserGroup;
@@ -103,7 +103,7 @@ std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(tag_INDEX
                          .bars = m_bars.length};
   for (const tag_LineInfo& info : formula.aLine | std::views::take(tag_INDEXINFO::kMostLines))
     output.lines.push_back(lineWithoutValues(formula, info));
-  // SAR turns on highs and lows, which minutes don't have.
+  // SAR needs highs and lows, which the minutes of a trend chart don't have.
   if (m_chart == ChartKind::kline || !output.isSar()) calculate(formula, output, run);
   if (output.isVolume()) countAsQuotesDo(output, m_facts.security(), m_chart);
   return run.output = std::make_shared<const IndicatorOutput>(std::move(output));

@@ -20,7 +20,7 @@ class IndicatorRunner {
   IndicatorRunner(ChartKind chart, CMainCalcInterface& engine);
   ~IndicatorRunner();
 
-  // Drops the bars and the quotes of the one before.
+  // Drops the bars and the quotes of the previous security.
   void setSecurity(ChartSecurity security);
   SecurityFacts& facts() { return m_facts; }
   const SecurityFacts& facts() const { return m_facts; }
@@ -28,14 +28,15 @@ class IndicatorRunner {
   void setBars(FormulaBars bars);
   const FormulaBars& bars() const { return m_bars; }
 
-  // The same object as long as it is up to date. Without bars, and when the formula fails, its lines have no values.
+  // Returns the cached output while that is up to date. Without bars, and when the formula fails, its lines have no
+  // values.
   std::shared_ptr<const IndicatorOutput> calZBFromKrumb(tag_INDEXINFO& formula, std::vector<float> parameters);
 
  private:
   struct Run {
     std::shared_ptr<const IndicatorOutput> output;
     int revision = 0;                    // of the engine's formulas
-    std::map<int, std::string> answers;  // the facts that it was told, by their kind
+    std::map<int, std::string> answers;  // the chart's answers to the formula's data queries, by kind
   };
 
   bool isCurrent(const Run& run, const std::vector<float>& parameters) const;
@@ -44,7 +45,7 @@ class IndicatorRunner {
 
   ChartKind m_chart;
   CMainCalcInterface& m_engine;
-  std::unique_ptr<CIndexCalc> m_calculation;  // kept for its memory
+  std::unique_ptr<CIndexCalc> m_calculation;  // kept to reuse its buffers
   SecurityFacts m_facts;
   FormulaBars m_bars;
   std::map<int, Run> m_runs;  // by the formula's number

@@ -80,7 +80,7 @@ struct IndicatorLine {
   int thickness = 1;                 // 0: a hairline, and no plain line at all
   std::vector<std::vector<float>> columns{};
   QHash<int, QString> texts{};    // by the numbers in its column of texts
-  int firstBar = 0, lastBar = 0;  // where the arguments stand that hold for the whole line
+  int firstBar = 0, lastBar = 0;  // the bars at which to read arguments that apply to the whole line
 };
 
 enum class FormulaPlace { ownPane, overPrices, inPlaceOfPrices };
@@ -148,7 +148,7 @@ class zb_Unit {
   std::optional<Rectangle> GetRectRelValue() const;
   std::optional<Slope> GetSLValue() const;
 
-  // Where an icon, image, signal, text or number stands, and what it is.
+  // The position and the content of an icon, image, signal, text or number.
   std::optional<float> markValue() const;
   std::optional<FixedPlace> fixedPlace() const;
   int GetIconValue_type() const;

@@ -41,7 +41,7 @@ QRectF LabelPlacer::placeBeside(const QPointF& point, const QSizeF& size, bool w
   return {};
 }
 
-// Every round moves the icon on by a gap at least, so it ends at the pane's edge.
+// Every round moves the icon by at least one gap, so the loop ends at the pane's edge.
 bool LabelPlacer::slideToFreePlace(QRectF& icon, double y, bool downwards, bool avoidsIcons) const {
   const auto firstPoint = std::ranges::lower_bound(m_lines, icon.left() - kLineClearance, {}, &QPointF::x);
   const auto obstacle = [&]() -> std::optional<QRectF> {

@@ -12,8 +12,8 @@ class LabelPlacer {
   // `lines` are the points of all lines to keep clear of, from left to right.
   LabelPlacer(const QRectF& pane, std::vector<QPointF> lines) : m_pane(pane), m_lines(std::move(lines)) {}
 
-  // The nearest free place on the wanted side, else on the other. In a crowded pane it may cover earlier icons, and at
-  // last the lines. Always inside the pane.
+  // The nearest free place on the wanted side, else on the other. In a crowded pane it may cover earlier icons, and as
+  // a last resort the lines. Always inside the pane.
   QRectF place(const QPointF& point, const QSizeF& size, bool wantsBelow);
   // With its left edge at the point, else with its right edge; null where it would cover anything.
   QRectF placeBeside(const QPointF& point, const QSizeF& size, bool wantsBelow);

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Keeps all painting inside a pane, and gives the painter back as it was.
+// Clips painting to a pane, and restores the painter's state afterwards.
 class PaneClip {
  public:
   PaneClip(Canvas& canvas, const QRectF& pane) : m_painter(canvas.painter()) {
@@ -52,7 +52,7 @@ void paintDots(Canvas& canvas, std::span<const QPointF> centres, double diameter
   for (const QRectF& dot : dots) canvas.painter().drawEllipse(dot);
 }
 
-// A bar that closes where it opened counts against the close before it.
+// A bar that closes at its open is compared with the previous close.
 bool volumeRises(const tag_BarInfo& bar, const tag_BarInfo* before) {
   if (bar.close != bar.open) return bar.close > bar.open;
   return !before || bar.close > before->close;
@@ -107,7 +107,7 @@ void paintColourSticks(const LinePaint& paint) {
   }
 }
 
-// In the colour of the way that the line takes from here; at its end, and where it stays level, of the way it came.
+// Coloured by the direction in which the line goes on; at its end, and where it is flat, by the direction before.
 void paintTurningDots(const LinePaint& paint) {
   const std::vector<QPointF> points = placedPointsOfLine(paint);
   std::vector<QPointF> rising, falling;

@@ -19,7 +19,7 @@ struct SignalMark {
 // From `Drawing::buy` on.
 constexpr SignalMark kSignalMarks[] = {{1, 2}, {2, -34}, {2, -40}, {1, 8}, {1, 2}, {2, -34}, {36, -34}, {37, 2}};
 
-// The top of something that wants it at y, and stays inside the pane.
+// The top of an item that should stand at y, moved as far as needed to keep the item inside the pane.
 double topInsidePane(const QRectF& pane, double y, double height) {
   return std::max(pane.top() + 2, std::min(y, pane.bottom() - height - 1));
 }
@@ -97,7 +97,7 @@ void paintTextMarks(const LinePaint& paint) {
   paintLabels(paint.canvas, labels);
 }
 
-// Once, as the first bar says at which its condition holds.
+// Painted once, with the arguments of the first bar at which the condition holds.
 void paintFixedText(const LinePaint& paint) {
   const QRectF& pane = paint.grid.rect;
   for (int bar = paint.bars.first; bar < paint.bars.end(); ++bar) {

@@ -36,7 +36,7 @@ class PaneFormulas {
  public:
   PaneFormulas(ChartKind chart, CMainCalcInterface& engine, ZbxxInfo& choices);
 
-  // Every pane takes the formula that is stored for this breed, unless the breed is the one before.
+  // Every pane takes the formula that is stored for this breed. Does nothing when the breed hasn't changed.
   void setBreed(const QString& breed);
 
   QString name(int pane) const { return m_names.at(std::size_t(pane)); }
@@ -51,7 +51,7 @@ class PaneFormulas {
   // Chooses the next of the usual formulas. False when the pane's own isn't among them, or is the only one.
   bool OnSwitchNextCyzb(int pane);
   // After the user has edited formulas or lists: every pane takes what is stored for it now. With `keepsToUsual` a
-  // formula that was taken off the usual list gives way to the one that stands in its place.
+  // formula that was taken off the usual list is replaced by the one that now has its position in that list.
   void DoAfterChangeZbParam(bool keepsToUsual);
   // A pane whose formula was deleted or renamed, or no longer suits it, takes what is stored for it.
   void replaceLostFormulas();

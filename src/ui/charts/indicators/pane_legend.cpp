@@ -18,7 +18,7 @@ constexpr double kLegendGap = 5, kNarrowestTitle = 48, kCompactTitleWidth = 80, 
 
 QString parameterText(float value) { return QString::number(value, 'g', 7); }
 
-// One legend while it is written.
+// Builds one legend.
 class LegendWriter {
  public:
   LegendWriter(ChartKind chart, int pane, const IndicatorOutput& output, const LegendPlace& place, const PaneLook& look)

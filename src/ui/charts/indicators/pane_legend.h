@@ -16,7 +16,7 @@ struct LegendPlace {
   QRectF row{};              // from where the title begins to where the last value must end
   Callback<> onTitle{};      // opens the choice of formulas; without it the title has no arrow
   bool isLandscape = false;  // there the values show even when the settings lay legends over their panes
-  // Of volumes beside the latest quote: missing values are left out, and so are all after one that has no room.
+  // For the volume legend of the latest quote: skips missing values, and stops at the first one that has no room.
   bool isPlain = false;
 };
 

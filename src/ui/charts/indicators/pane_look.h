@@ -30,7 +30,7 @@ struct LinePaint {
   const PaneLook& look;
   const IndicatorLine& line;
   QColor colour;
-  BarSpan bars;  // those on screen that the line has
+  BarSpan bars;  // the visible bars that the line has
   ValueMapping mapping = grid.mapping();
 
   double width() const { return line.thickness * BarShapes::kThinLine; }

@@ -17,7 +17,7 @@ namespace {
 constexpr float kSharesInUnit = 10000;  // of a quote's share capital
 constexpr int kCapitalOfDate = 103;     // beside `formula::data::capital`, without room for the date
 
-// Little-endian fields at fixed offsets; what isn't put is zero.
+// Little-endian fields at fixed offsets; fields that aren't written are zero.
 class FactRecord {
  public:
   explicit FactRecord(std::size_t size) : m_bytes(size, '\0') {}
@@ -205,7 +205,8 @@ bool ChartSecurity::isMainlandIndex() const { return securities::isMainland(mark
 SecurityFacts::SecurityFacts(ChartSecurity security) : m_security(std::move(security)) { writeRecords(); }
 
 void SecurityFacts::setQuote(const EVyrSinHqInfo& quote) {
-  if (m_quote.hqdate > 0 && quote.hqdate > m_quote.hqdate) m_hasBaseQuote = false;  // its limits are yesterday's
+  // The quote's limits are yesterday's.
+  if (m_quote.hqdate > 0 && quote.hqdate > m_quote.hqdate) m_hasBaseQuote = false;
   if (m_hasBaseQuote) {
     using Quote = EVyrSinHqInfo;
     for (float Quote::*field : {&Quote::closeP, &Quote::openP, &Quote::maxP, &Quote::minP, &Quote::nowP, &Quote::amount,

@@ -1,6 +1,7 @@
 // What a formula may ask of its chart beyond the bars: quote, order book, share capital, trading hours.
 //
-// Each chart has facts of its own, and answers for its own security only. The records are laid out in the source.
+// Each chart has facts of its own, and answers for its own security only. The layouts of the records are in the .cpp
+// file.
 #pragma once
 
 #include <QString>

@@ -13,7 +13,7 @@ ValueRange openedWhenFlat(ValueRange range) {
   return {std::min(near, far), std::max(near, far)};
 }
 
-// An end that the formula moved gets a margin of its own before both get theirs.
+// An end of the range that the formula has extended gets the margin twice, the other end once.
 ValueRange widenedPrices(ValueRange prices, ValueRange drawn) {
   const ValueRange united = unitedRange(prices, drawn);
   if (united == prices) return prices;

@@ -27,7 +27,7 @@ struct BarSpan {
 std::optional<ValueRange> drawnRange(const IndicatorOutput& output, BarSpan bars);
 
 // The scale of a pane below the prices. MACD reaches at least as far up as down, BOLL and SAR hold the prices too,
-// volumes begin at 0, and in the K-line chart a flat or empty pane is opened.
+// volumes begin at 0, and in the K-line chart a flat or empty range is widened.
 ValueRange CalcMaxMin_unit(ChartKind chart, const IndicatorOutput& output, BarSpan bars, ValueRange prices);
 
 // The scale of the price pane under its formula: one that lies over the prices widens it, unless `keepsPrices`; one

@@ -23,14 +23,14 @@ struct TrendMode {
   int days = 1;  // 1 to `kMostTrendDays`
   bool onStockPage = false;
   bool hidesLowerPanes = false;
-  // Pane 0 takes the room of all others; a lower pane takes that of all lower ones.
+  // Pane 0 takes the room of all other panes; a lower pane takes that of all lower panes.
   std::optional<int> maximisedPane{};
-  bool isTile = false;            // a cell of a grid page, which hears of every press
+  bool isTile = false;            // a cell of a grid page, which is notified of every mouse press
   bool leadsToStockPage = false;  // its menu offers the page of the security
   bool wantsSideArrows = false;   // its page folds side panels away
   bool marksHolding = false;      // the user holds the security
 
-  // What no page of ours asks for.
+  // Options for other hosts; none of this program's pages sets them.
   bool hidesTabs = false;        // the landscape form has no periods, no name and no close button
   bool hasShortCaption = false;  // nor amount and volume
   bool hasSmallCaption = false;  // the small form has the caption of the landscape one
@@ -76,7 +76,7 @@ struct TrendOptions {
   bool offersAuction = false;  // for securities that have an opening auction
   bool showsAuction = true;
   int auctionShare = 4;             // the auction takes one part in so many of the width
-  bool keepsAskingAuction = false;  // in Shenzhen, also after the opening
+  bool keepsAskingAuction = false;  // in Shenzhen, keep requesting the auction after the opening too
   bool scalesToLimits = false;      // the price pane spans limit down to limit up
   bool timesAtBottom = false;       // instead of right below the price pane
   bool timeLinesInAllPanes = true;  // instead of in the first two only

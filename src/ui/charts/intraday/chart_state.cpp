@@ -32,7 +32,7 @@ bool TrendState::offersAuction() const {
 bool TrendState::needsAuctionPoints() const {
   if (!showsAuction()) return false;
   if (baseQuote && (baseQuote->has(QuoteFlag::suspended) || baseQuote->has(QuoteFlag::halted))) return false;
-  // One lost answer must not leave the area empty for the day, but some servers never know the auction.
+  // Retry a few times: one lost answer must not leave the area empty all day, but some servers never send the auction.
   constexpr int attempts = 3;
   if (series.auctionFailures > 0 && series.auctionFailures < attempts) return true;
   return !series.auctionIsOver || (options.keepsAskingAuction && security.market == securities::kShenzhen);

@@ -47,7 +47,7 @@ struct TrendSeries {
   int minutesADay = 240;                 // of several days only
   std::vector<Jhjj_Unit> auction{};
   bool auctionIsOver = false;  // no further points will come
-  int auctionFailures = 0;     // of the latest requests for it, in a row
+  int auctionFailures = 0;     // consecutive failed requests for the auction
   std::optional<TrendOverlay> overlay{};
   std::vector<Signal_Unit> moves{};  // of the market
 };
@@ -57,7 +57,7 @@ struct TrendState {
   TrendOptions options{};
   TrendSecurity security{};
   TrendSeries series{};
-  // Today's, from the quote panel. It knows what a trend answer lacks: the limits, the best bid, the phase.
+  // Today's quote, from the quote panel. It has what a trend answer lacks: the limits, the best bid, the phase.
   std::optional<EVyrSinHqInfo> baseQuote{};
   bool hasSidePanel = false;  // the owner's order book
 
@@ -69,8 +69,8 @@ struct TrendState {
   bool offersAuction() const;  // the switch is there, whether the area shows or not
   bool showsAuction() const { return offersAuction() && options.showsAuction; }
   bool needsAuctionPoints() const;
-  bool IsRightLay2() const;  // an index may be laid over this security
-  bool IsRightLay() const;   // one is
+  bool IsRightLay2() const;  // an index may be overlaid on this security
+  bool IsRightLay() const;   // an index is overlaid on it now
   float overlaidPrice(float indexValue) const;
   bool offersAfterHours() const;
   bool tradesLonger() const;  // half an hour past the close

@@ -22,7 +22,7 @@ const EVyrGetData& chartColoursOf(const TrendMode& mode) { return chartColourSet
 
 }  // namespace
 
-// The legends follow the cross-hair, so they lie on a view of their own above the picture.
+// The legends follow the cross-hair, so they are painted by a separate view above the cached picture.
 class EVyrZstView::LegendLayer : public View {
  public:
   explicit LegendLayer(const EVyrZstView& chart) : m_chart(chart) { setAttribute(Qt::WA_TransparentForMouseEvents); }
@@ -179,7 +179,7 @@ void EVyrZstView::showEvent(QShowEvent*) {
   if (IsNowZstGn()) appServices().setM_ggzstDelegate(this);
 }
 
-// An auction that wasn't shown hasn't been asked for either.
+// While the auction was hidden, its data wasn't requested either.
 void EVyrZstView::readOptions() {
   const bool showedAuction = m_state.showsAuction();
   const bool isLightSkin = chartColoursOf(mode()).m_nstyle == 0;

@@ -41,7 +41,7 @@ inline constexpr QLatin1String kTrendRefresh("ACTION_ZSTREFRESH");
 
 }  // namespace notice
 
-// Where the cross-hair stands, in terms that outlast a change of size or scale.
+// The position of the cross-hair, in units that stay valid when the size or the scale changes.
 struct TrendCursor {
   double minute = 0;              // from the first one on, with a fraction under the mouse
   std::optional<double> depth{};  // of the mouse in the price pane, 0 to 1; without it the line lies on the price
@@ -52,14 +52,14 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   explicit EVyrZstView(const QRectF& frame = {}, bool onStockPage = false);
 
   // --- what it shows ---
-  // Another security empties the chart; of the same one only the name is taken.
+  // Another security empties the chart; for the same security only the name is updated.
   void ReInitInfo(const QString& code, const QString& name, int market);
   // Another number of days, or a change to or from a past day, empties the chart.
   void setMode(const TrendMode& mode);
   void HideFtFlag(bool hidden);  // the lower panes; also ends the maximising of one
   void CleanScreen();
   void ReinitWithBackColor();  // the colour scheme has changed
-  void RefreshNow();           // a setting or a formula has
+  void RefreshNow();           // a setting or a formula has changed
 
   // --- answers; one that the mode doesn't show is dropped ---
   void showMinute(const marketdata::TrendDayAnswer& answer) { showHisMinute(answer, 0); }
@@ -68,7 +68,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void showJhjj(const marketdata::CallAuctionAnswer& answer);
   void showMinute_LayZs(const marketdata::TrendDayAnswer& answer, const QString& name);  // of an overlaid index
   void showPzxh(std::vector<Signal_Unit> moves);  // of the market, in place of those before
-  // Between two answers. False when minutes are missing, and the owner has to ask for the day.
+  // Updates the last minute between two answers. False when minutes are missing: the owner must then request the day.
   bool refreshMinute(const EVyrSinHqInfo& quote, int hour, int minute);
   void UpdateHqInfo(const EVyrSinHqInfo& quote);  // for caption and scales; the minutes stay
   void noteAuctionFailure() { ++m_state.series.auctionFailures; }
@@ -149,7 +149,7 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   void onClick(const QPointF& point);
   void moveCursorTo(const QPointF& point);
   void setTrendCursor(const std::optional<TrendCursor>& cursor);
-  std::optional<int> cursorMinute() const;  // right of the last minute, that one
+  std::optional<int> cursorMinute() const;  // the last minute when the cursor is right of it
   void placeCross();
 
   void readOptions();
@@ -169,8 +169,8 @@ class EVyrZstView : public View, public CheckViewDelegate, public GgZstDelegate 
   IndicatorPanes m_panes{ChartKind::trend};
   PaneChooser m_chooser{ChartKind::trend, m_panes.formulas(), *this};
   std::optional<TrendCursor> m_cursor;
-  bool m_keepsArrow = false;       // the caption's, from the cross-hair's leaving to the next answer
-  std::optional<QPointF> m_click;  // where the button went down, while that may still become a click
+  bool m_keepsArrow = false;       // the caption keeps its arrow from when the cross-hair hides until the next answer
+  std::optional<QPointF> m_click;  // where the button went down, as long as the press may still become a click
   FormulaClick m_formulaClick;
   SecurityWheel m_wheel;
 

@@ -22,7 +22,7 @@ struct ZstDelegate {
   virtual void SwitchPreZst() {}   // another security
   virtual void SwitchNextZst() {}
   virtual void OnZstSingleClick() {}  // the full screen
-  virtual void OnZstDoubleClick() {}  // back from it
+  virtual void OnZstDoubleClick() {}  // leave the full screen
   virtual void OnZstL2Expand(bool /*isExpanded*/) {}
 
  protected:

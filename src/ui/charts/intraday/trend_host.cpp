@@ -13,7 +13,7 @@
 
 namespace {
 
-// The security as the request names it, which the answer repeats, and the servers that get it.
+// The security as the request names it and the answer repeats it, and the servers to ask.
 struct TrendAddress {
   marketdata::SecurityKey security;
   int target;
@@ -105,7 +105,7 @@ bool VyrZstView::callfunc(const QVariantMap& message) {
   return true;
 }
 
-// An answer that is under way was asked for other days.
+// When the days change, a request that is under way is dropped: it asked for the old days.
 void VyrZstView::setMode(const TrendMode& mode) {
   const bool showsOtherDays = !mode.showsSameDaysAs(m_chart->mode());
   m_chart->setMode(mode);
@@ -230,10 +230,10 @@ void VyrZstView::OnHQZstRecive(const Answer& answer) {
   if (const auto day = recordAbout<marketdata::TrendDayAnswer>(trendAddressOf(m_life.security()).security, answer))
     m_chart->showHisMinute(*day, m_pastDate);
   else if (m_pastDate != 0 && m_chart->state().dayOfMinute(0).date != m_pastDate)
-    m_chart->CleanScreen();  // the day before must not stand under this day's title
+    m_chart->CleanScreen();  // don't show the previous day's data under this day's title
 }
 
-// The minutes are asked for whatever became of the auction.
+// The minutes are requested whether or not the request for the auction succeeded.
 void VyrZstView::OnJhjjRecive(const Answer& answer) {
   const auto auction = recordAbout<marketdata::CallAuctionAnswer>(trendAddressOf(m_life.security()).security, answer);
   if (auction) m_chart->showJhjj(*auction);

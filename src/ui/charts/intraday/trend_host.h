@@ -52,14 +52,14 @@ class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
 
   // --- for an owner that opens a panel over the chart ---
   VyrAlphaView& overlay();        // dims the chart, once the owner has given it a frame
-  void OnClickAlpha();            // takes it away
-  void OnClickAlpha2() override;  // a click on it: the same, and the chart follows changed parameters
+  void OnClickAlpha();            // removes the overlay
+  void OnClickAlpha2() override;  // a click on the overlay: removes it, and applies changed parameters
 
   EVyrZstView& chart() const { return *m_chart; }
   bool IsMyView(const QWidget* view) const;
   PanelLife& life() { return m_life; }
 
-  Weak<ZstDelegate> m_delegate;  // hears what leads away from this security's trend
+  Weak<ZstDelegate> m_delegate;  // is told of commands that lead away from this security's trend
 
  protected:
   void showEvent(QShowEvent*) override { followScreen(); }

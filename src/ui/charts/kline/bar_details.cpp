@@ -75,7 +75,7 @@ QRectF detailFrame(const KlineState& state, double tagWidth, int rowCount) {
   const double row = detailRowHeight(pane.height(), rowCount);
   const int rows = std::clamp(int((pane.height() - kDetailMargin) / row), kLeastDetailRows, rowCount);
   const bool goesLeft = state.axis.centreOf(state.window.cursor) > pane.center().x();
-  // In a narrow chart it would lie on the cursor's bar otherwise.
+  // The indent shrinks in a narrow chart, or the box would cover the cursor's bar.
   const double indent = std::clamp(pane.width() / 2 - kDetailWidth, 0.0, tagWidth);
   return {goesLeft ? pane.left() + indent : pane.right() - kDetailWidth, pane.top(), kDetailWidth,
           rows * row + kDetailMargin};

@@ -21,7 +21,7 @@ struct BarDetail {
 // Where the number of tradable shares comes from, in 10,000.
 struct DetailCapital {
   float today = 0;           // 0: unknown
-  bool alwaysToday = false;  // volumes are adjusted to it; else the bar's own number counts first
+  bool alwaysToday = false;  // volumes are adjusted to `today`; else a bar's own share count is preferred
 };
 
 // The eleven rows for the bar of the window's cursor, which must exist. The first bar is compared with itself.

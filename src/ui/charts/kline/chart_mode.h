@@ -43,8 +43,8 @@ struct KlineMode {
   bool hasSideArrows = false;
   bool hidesLeftArrow = false, hidesRightArrow = false;
   bool offersFullScreen = false;  // by a button
-  bool offersSidePanel = false;   // likewise
-  bool isExpanded = false;        // that panel
+  bool offersSidePanel = false;   // also by a button
+  bool isExpanded = false;        // the side panel is open
   bool reportsDrags = false;      // to the page, as "DRAG_KLINE"
   bool reportsFirstBars = false;  // the next bars are reported to the page, as "INIT_KLINE"
 

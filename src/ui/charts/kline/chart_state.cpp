@@ -26,7 +26,7 @@ BarAxis barAxisOf(const VisibleWindow& window, int held, BarPitch pitch, const Q
           .firstX = pane.x() + double(pitch.step) * (first - window.first) + halfBody + 2 + window.offset,
           .pitch = pitch.step,
           .barWidth = pitch.body,
-          // Narrow candles give up some width rather than touch each other.
+          // Narrow candles are made thinner so that they don't touch each other.
           .halfWidth = std::clamp((pitch.step - 1.5) / 2, 0.0, halfBody)};
 }
 

@@ -36,7 +36,7 @@ KlineOptions klineOptionsOf(const CustomSetting& settings);
 // The cross-hair stands on the window's cursor.
 struct KlineCross {
   bool shown = false;
-  std::optional<double> y{};  // the pointer's; without it the line lies on the bar's close
+  std::optional<double> y{};  // the pointer's y; without it the line lies on the bar's close
 };
 
 // From one x to another, for statistics.

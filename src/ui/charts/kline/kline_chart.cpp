@@ -63,7 +63,7 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
   m_baseQuote.reset();
   m_state.floatCapital = 0;
   for (int pane = kFirstLowerPane; QString & substitute : m_volumeSubstitutes) {
-    // Unless the user has chosen another formula since.
+    // Restore VOL, unless the user has chosen another formula since.
     if (!substitute.isEmpty() && m_panes.formulas().name(pane) == substitute) m_panes.formulas().SetInitZb("VOL", pane);
     substitute.clear();
     ++pane;

@@ -46,7 +46,7 @@ struct Notice;
 // What a K-line chart asks of its host.
 struct FxtDelegate {
   virtual void changeFXTPara() {}                    // period or adjustment have changed: it needs the newest page
-  virtual void getMoreFXTData() {}                   // it needs the page before its oldest bar; comes often
+  virtual void getMoreFXTData() {}                   // it needs the page before its oldest bar; called repeatedly
   virtual bool IsRealGgHq() const { return false; }  // quotes of Hong Kong are live
 
   // The window with the trend of the day under the cross-hair.
@@ -62,7 +62,7 @@ struct FxtDelegate {
   virtual void SwitchPreFxt() {}   // another security
   virtual void SwitchNextFxt() {}
   virtual void OnFxtSingleClick() {}  // the full screen
-  virtual void OnFxtDoubleClick() {}  // back from it
+  virtual void OnFxtDoubleClick() {}  // leave the full screen
   virtual void OnModifyZb(const QString& /*formula*/) {}
   // To {"MSGTYPE": "GETZDZQDATA"}: further periods, as {"ZDZQDATA": [{"Name", "Action", "Value"}]}.
   virtual QVariantMap GetParms(const QVariantMap& /*question*/) { return {}; }
@@ -97,19 +97,20 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
 
   void ReInitInfo(const QString& code, int setcode);  // an empty code: none
   void setPeriod(KlinePeriod period);
-  // By the identifier of a command; an unknown one changes nothing, and is never the present one.
+  // By the identifier of a command. An unknown identifier changes nothing and never counts as the current period.
   void ResetPeriod(const QString& identifier, int multiple = 1);
-  void ResetPeriod2(const QString& identifier, int multiple = 1);  // only asks the owner for it; days if unknown
+  // Only asks the owner to change the period; an unknown one means days.
+  void ResetPeriod2(const QString& identifier, int multiple = 1);
   bool IsRightPeriod(const QString& identifier) const {
     return periodNamed(identifier, m_state.period.multiple) == m_state.period;
   }
   void setfqFlagx(PriceAdjustment adjustment);
-  void OnFqClick();  // the next adjustment, which new charts begin with too
+  void OnFqClick();  // switches to the next adjustment, which becomes the default for new charts
   void cleanDataAndZb();
 
   void setMode(const KlineMode& mode);
   void setPanes(const KlinePaneChoice& panes);
-  void HideFtFlag(bool hidden);     // all lower panes; they come back as many as the settings say
+  void HideFtFlag(bool hidden);     // hides all lower panes; showing them restores the number in the settings
   void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
   void SetInitZb(const QString& formula, int pane);
   void setOverlayBars(std::vector<Analyse_Unit> bars);
@@ -121,8 +122,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   QString GetHyName() const { return m_baseQuote ? m_baseQuote->hyname : QString(); }
   QString GetZsName() const { return m_state.quote ? m_state.quote->zsname_fxt : QString(); }
   bool IsRightLay() const;               // an index may be laid over it, and isn't the security itself
-  double GetKLineHeight() const;         // where the prices end; half of that while they fill the chart
-  QString GetAxisPrice(int line) const;  // at so many eighths of their height, from the top
+  double GetKLineHeight() const;         // the bottom of the price pane; half of it while that pane fills the chart
+  QString GetAxisPrice(int line) const;  // the price at `line` eighths of the pane's height from the top
 
   // What the formulas on screen read of reports and statistics; only for shares, in periods shorter than a day.
   std::vector<FinanceNeed> NeedDownFin();
@@ -157,8 +158,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   // To about twice and half as many bars.
   void OnSubView2() { zoom(kZoomOutButton); }
   void OnAddView2() { zoom(kZoomInButton); }
-  // Steps of a gesture, by one bar or at `rate` in the broker's profile; and of an animation, by `span` bars. The step
-  // that `ends` a run keeps the count.
+  // Zoom steps of a gesture (by one bar, or at `rate` in the broker's profile) and of an animation (by `span` bars).
+  // The step with `ends` set saves the bar count in the settings.
   void OnSubView3(float rate, bool ends) { zoomInGesture(ZoomWay::out, rate, ends); }
   void OnAddView3(float rate, bool ends) { zoomInGesture(ZoomWay::in, rate, ends); }
   void OnSubView4(bool ends, int span) { zoomInRun({ZoomWay::out, ends ? 0 : std::max(span, 1)}); }
@@ -166,7 +167,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void setVisibleCount(int bars);
   void ResetDrawNum();  // to the count that the settings remember
   void CenterDate(int date);
-  // While a gesture lasts, and for a while after it, refreshes don't disturb.
+  // Refreshes are ignored during a gesture, and for a while after it.
   void setTouched(bool isTouched, Clock::time_point now = Clock::now());
 
   // --- the cross-hair; without bars it doesn't show ---
@@ -178,7 +179,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void OnKRight() { MoveCursor(false); }
   int GetMidCursor2(double x) const;  // the place in the window of the visible bar nearest to x
   void CloseFxtCrosss();
-  void OnHistoryClosed();  // by the user, at its window
+  void OnHistoryClosed();  // the user has closed the window with the past day's trend
 
   void stepCross(bool earlier);  // as an arrow key: shows it, or moves it by one bar and scrolls at the edge
   const DataFxtDetailComponent& detailView() const { return *m_details; }
@@ -196,7 +197,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   DragScroll& scroller() { return m_scroll; }
   // Maximises the pane at this point, or gives the others their room back.
   void handleLongPressGestures(const QPointF& point);
-  bool isDrawingStudy() const;  // the user has taken a tool from the palette; the keys rest meanwhile
+  bool isDrawingStudy() const;  // the user has taken a tool from the palette; keys are ignored meanwhile
   void tellPage(const QString& messageType);
 
   bool IsNowFxtGn() const override { return m_state.mode.onStockPage && isVisible(); }
@@ -280,7 +281,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   IndicatorPanes m_panes{ChartKind::kline};
   PaneChooser m_chooser{ChartKind::kline, m_panes.formulas(), *this};
   std::optional<EVyrSinHqInfo> m_baseQuote;
-  std::array<QString, 2> m_volumeSubstitutes;  // what panes 1 and 2 show in place of the volume under a line of dots
+  // What panes 1 and 2 show in place of VOL for a security that is drawn as dots.
+  std::array<QString, 2> m_volumeSubstitutes;
   Clock::time_point m_lastRefresh;
   EVyrCrossView* const m_cross;
   DataFxtDetailComponent* const m_details;

@@ -12,7 +12,7 @@ namespace {
 
 constexpr int kPageBars = 140, kLongPageBars = 5 * kPageBars;
 constexpr int kSpareBars = 20;       // beyond those on screen
-constexpr int kMostPageBars = 1700;  // an answer has room for few more
+constexpr int kMostPageBars = 1700;  // close to the most that one answer can hold
 constexpr int kFundValuesMarket = 33;
 constexpr size_t kCodeBytesSent = 21;
 
@@ -22,10 +22,11 @@ std::vector<Analyse_Unit> barsOf(const marketdata::BarsAnswer& page, const Kline
   std::vector<Analyse_Unit> bars;
   bars.reserve(page.bars.size());
   for (const marketdata::Bar& bar : page.bars) {
-    // One such bar would ruin the scale of all others.
+    // A single bar with an absurd value would ruin the scale of all others.
     const double size = std::abs(bar.open) + std::abs(bar.high) + std::abs(bar.low) + std::abs(bar.close);
     if (!(size < 1e30) || !std::isfinite(bar.volume * volumeFactor)) continue;
-    // Bars are searched by date. An answer that counts more of them than it holds has its quote read as bars.
+    // Bars are searched by date, so dates must be valid and ascending. An answer whose count is too high has its
+    // trailing quote parsed as bars; this drops them.
     if (GetWeek(bar.date) < 0 || (!bars.empty() && bar.date < bars.back().date)) continue;
     bars.push_back({.date = bar.date,
                     .time = bar.second,
@@ -196,7 +197,7 @@ void VyrFxtView::OnHQFxtRecive(const Answer& answer, int marketSent) {
 }
 
 void VyrFxtView::OnHQFxtRecive1(const Answer& answer, int marketSent, int generation) {
-  // A page that was cut lacks its newest bars, those at the joint.
+  // A truncated page lacks its newest bars, which would join it to the held ones, so it is ignored.
   if (const auto page = pageOf(answer, marketSent); page && !page->cut)
     m_chart->updateKLine2(barsOf(*page, m_chart->state()), generation);
 }

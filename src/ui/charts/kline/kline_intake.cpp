@@ -5,7 +5,7 @@
 
 namespace {
 
-constexpr int kShortPage = 140;  // what a host asks for at least
+constexpr int kShortPage = 140;  // the fewest bars that a host requests
 
 }  // namespace
 
@@ -42,7 +42,7 @@ void EVyrFxtView::showAnalyse(std::span<const Analyse_Unit> bars, const EVyrSinH
 }
 
 void EVyrFxtView::onFirstBars() {
-  // What has one value a day has no volume.
+  // A security with one value a day has no volume.
   const bool hasTwo = m_custom.b3zstfxtflag && !m_state.mode.twoPanes;
   const std::array substitutes{QString("MACD"), hasTwo ? QString("KDJ") : QString("MACD")};
   for (size_t index = 0; index < substitutes.size() && m_state.isDotLine(); ++index) {
@@ -69,7 +69,7 @@ void EVyrFxtView::onBarsChanged() {
   redraw();
 }
 
-// Chips and studies need their bars however short the last page was.
+// Chips and line studies may need older bars even when the last page was short.
 void EVyrFxtView::askForOlderBars(bool mayHaveMore) {
   const VisibleWindow& window = m_state.window;
   if (m_state.series.empty() || m_state.series.isComplete()) return;

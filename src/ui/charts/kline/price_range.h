@@ -15,11 +15,11 @@ struct BarExtremes {
 
 BarExtremes extremesOf(std::span<const Analyse_Unit> bars, BarSpan visible);
 
-// What makes prices of the security out of those of an overlaid index: it begins at the first visible open, and goes on
-// by its own changes. Nothing when it has no bar with an open there.
+// The factor that scales an overlaid index to the security's prices, so that both start at the first visible open.
+// Nothing when the index has no bar with an open there.
 std::optional<float> overlayFactor(std::span<const Analyse_Unit> bars, BarSpan visible,
                                    std::span<const Analyse_Unit> overlay);
 
-// The scale of the price pane before its formula has a say: the extremes, those of the overlay, and a margin.
+// The scale of the price pane before its formula is applied: the extremes, those of the overlay, and a margin.
 ValueRange priceRangeOf(const BarExtremes& extremes, std::span<const Analyse_Unit> bars, BarSpan visible,
                         std::span<const Analyse_Unit> overlay = {});

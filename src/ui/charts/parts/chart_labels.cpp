@@ -13,8 +13,8 @@ namespace {
 
 constexpr double kLabelImageGap = 2;
 
-// A size of the system's font and the texts that were laid out in it. Laying a text out costs ten times as much as
-// painting it, and most texts of a chart are those of the frame before.
+// A cache of laid-out texts for one size of the system font. Laying a text out costs ten times as much as painting it,
+// and most texts of a chart are the same as in the previous frame.
 class LabelFont {
  public:
   struct Text {

@@ -21,7 +21,7 @@ const CustomSetting& crossSettings() { return VyrCore::sharedInstance().GetCusto
 // The link names the day instead of being a small button.
 bool linkShowsDate() { return crossSettings().bvobeflag || crossSettings().m_bfxtls_textflag; }
 
-// Where the range is too short for it, `high` wins.
+// Clamps a value; when the range is too short, `high` wins.
 double keptWithin(double value, double low, double high) { return std::min(std::max(value, low), high); }
 
 }  // namespace
@@ -136,7 +136,7 @@ bool EVyrCrossView::event(QEvent* event) {
   return View::event(event);
 }
 
-// The chart hears nothing of a click on the link, which would otherwise end the cross-hair.
+// A click on the link isn't passed on to the chart, which would hide the cross-hair.
 bool EVyrCrossView::eventFilter(QObject*, QEvent* event) {
   const QEvent::Type type = event->type();
   const bool isPress = type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick;

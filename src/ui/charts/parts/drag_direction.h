@@ -6,8 +6,8 @@
 
 enum class DragDirection { undecided, up, down, right, left };
 
-// A direction that is `known` holds. Else it takes more than 20 points one way, and less than a fifth of that the
-// other.
+// A direction that is already `known` is kept. Otherwise the drag must go more than 20 points along one axis, and less
+// than a fifth of that along the other.
 inline DragDirection determineCameraDirectionIfNeeded(const QPointF& way,
                                                       DragDirection known = DragDirection::undecided) {
   using enum DragDirection;

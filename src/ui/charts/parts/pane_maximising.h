@@ -15,8 +15,8 @@ inline std::optional<int> paneAt(std::span<const QRectF> panes, const QPointF& p
   return std::nullopt;
 }
 
-// The clicked pane is maximised or restored. The price pane stays in sight above a maximised lower pane, and takes
-// over from it.
+// The clicked pane is maximised or restored. The price pane stays in sight above a maximised lower pane, and is
+// maximised in its place when it is clicked.
 inline std::optional<int> maximisedAfterClick(std::optional<int> maximised, int clicked) {
   const bool restores = clicked == kPricePane ? maximised == kPricePane : maximised.has_value();
   return restores ? std::nullopt : std::optional(clicked);
@@ -37,7 +37,7 @@ class FormulaClick {
   void takeBack(PaneFormulas& formulas) {
     if (const std::optional<int> pane = std::exchange(m_pane, std::nullopt)) formulas.OnChangeZb(m_before, *pane);
   }
-  // Another click begins.
+  // Another click begins: the last choice can no longer be undone.
   void keep() { m_pane.reset(); }
 
  private:

@@ -17,12 +17,12 @@ struct EVyrSinHqInfo;
 
 struct CaptionFigure {
   QString name{}, value{};
-  QColor colour{};  // counts in the broker's profile only
+  QColor colour{};  // used only in the broker's profile
 };
 
 struct QuoteCaption {
   QString name{}, code{};
-  float price = 0, reference = 0;  // without a price the reference stands for it
+  float price = 0, reference = 0;  // the reference price is shown while there is no price
   int decimals = 2;
   bool hasArrow = false;
   std::vector<std::array<CaptionFigure, 2>> pairs{};  // from the left; the upper and the lower figure

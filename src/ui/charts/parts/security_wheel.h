@@ -12,6 +12,6 @@ class SecurityWheel {
   void turn(const QWheelEvent& event);
 
  private:
-  std::optional<quint64> m_lastStep;  // its timestamp
+  std::optional<quint64> m_lastStep;  // timestamp of the last step
   int m_travel = 0;
 };

@@ -32,7 +32,7 @@ PeriodListEditor::PeriodListEditor(ChartKind chart)
   addSubview(m_scroll);
   m_scroll->setPins({.left = 0, .top = 0, .bottom = 0, .width = kPeriodListWidth});
   addForm();
-  // Rows that the program chooses aren't loaded.
+  // Only a row that the user selects is loaded into the form, not one that a reload selects.
   connect(m_table, &QTableView::clicked, this, &PeriodListEditor::loadChosenRow);
   connect(m_table->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {
     if (!m_isReloading) loadChosenRow();

@@ -48,7 +48,7 @@ class PeriodListEditor : public View, public getFocusDelegate {
 
   const ChartKind m_chart;
   QList<PeriodRow> m_rows;
-  QString m_suggestedName;  // it follows the base, too, until the user has typed his own
+  QString m_suggestedName;  // the name follows the base period until the user types another one
   bool m_isReloading = false;
   QStandardItemModel* const m_model;
   GridTable* const m_table;

@@ -24,11 +24,11 @@ struct PeriodInput {
   bool operator==(const PeriodInput&) const = default;
 };
 
-// Why the input can't be added to the rows, or take the place of the one that is `modified`; empty when it can.
+// Why the input can't be added to the rows or replace the row `modified`; empty when it can.
 QString periodRefusal(ChartKind chart, const PeriodInput& input, const QList<PeriodRow>& rows,
                       std::optional<int> modified = {});
 
-// Of an input that wasn't refused, and back.
+// Converts an accepted input to a row, and back.
 PeriodRow periodRowOf(ChartKind chart, const PeriodInput& input);
 PeriodInput periodInputOf(ChartKind chart, const PeriodRow& row);
 

@@ -59,7 +59,8 @@ QVariantMap studyEntry(const VyrDrawTool_Data& study) {
 
 QString studyFile(int market, const QString& code) {
   if (code.isEmpty()) return {};
-  // Codes come from servers, lists and web pages. Encoded, and after the market, none can leave the folder.
+  // Codes come from servers, lists and web pages. They are encoded and prefixed with the market, so that none can
+  // escape the folder.
   const QString safeCode = QString::fromLatin1(code.toUtf8().toPercentEncoding("$", "~"));
   const bool joined = market == securities::kShenzhen || market == securities::kShanghai;
   return userFile("drawtool/" + QString::number(market) + (joined ? QString() : QString("#")) + safeCode + "_dt.dict");

@@ -39,11 +39,11 @@ struct VyrDrawTool_Data {
   bool operator==(const VyrDrawTool_Data&) const = default;
 };
 
-// In the user's folder, whatever the code holds. Empty for an empty code.
+// The path is always inside the user's folder, whatever characters the code has. Empty for an empty code.
 QString studyFile(int market, const QString& code);
 
-// None without a file; nothing when it is damaged, and then it is kept as NAME.bad. Entries that name no security are
-// left out.
+// An empty list without a file; nullopt when the file is damaged, which is then kept as NAME.bad. Entries that name no
+// security are left out.
 std::optional<std::vector<VyrDrawTool_Data>> loadStudies(int market, const QString& code);
 // False, with the old file untouched, when it can't be written.
 [[nodiscard]] bool saveStudies(int market, const QString& code, const std::vector<VyrDrawTool_Data>& studies);

@@ -5,9 +5,9 @@
 #include <vector>
 
 struct EVyrSegDict1 {
-  bool boemaction = false;  // `stroemaction` holds
+  bool boemaction = false;  // `stroemaction` is valid
   bool bcfgflag = false;
-  bool bsecflag = false;  // `nsecindex` holds
+  bool bsecflag = false;  // `nsecindex` is valid
   int ntypeid = -1;
   int nsecindex = 0;
   int ncustomvalue = 5;

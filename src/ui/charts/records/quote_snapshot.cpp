@@ -21,7 +21,7 @@ class RowFields {
     if (!m_fields.has(field)) return;
     if constexpr (std::is_floating_point_v<Number>)
       target = static_cast<Number>(m_row.value(field));
-    else  // whole on the wire; 32 unsigned bits wrap into a signed member
+    else  // an integer on the wire; unsigned 32-bit values wrap into a signed member
       target = static_cast<Number>(std::llround(m_row.value(field)));
   }
 

@@ -7,7 +7,7 @@ QVariantMap encodeWithCoder(const TradeSiteHq& site) {
       {"TradeSiteyybids", site.yybids}};
 }
 
-// It counts as not measured: with times of 0 it would be the fastest of all.
+// A decoded site is marked as not measured: with times of 0 it would count as the fastest.
 TradeSiteHq siteWithCoder(const QVariantMap& archive) {
   return {.nport = archive.value("TradeSitenport").toInt(),
           .weight = archive.value("TradeSiteweight").toInt(),

@@ -9,7 +9,7 @@
 
 using TradeSiteHq = TradeSite;
 
-// A site without its measuring, by the keys "TradeSitenport", "TradeSiteip" and so on.
+// Encodes a site without its measured times, under the keys "TradeSitenport", "TradeSiteip" and so on.
 QVariantMap encodeWithCoder(const TradeSiteHq& site);
 TradeSiteHq siteWithCoder(const QVariantMap& archive);
 

@@ -13,7 +13,8 @@ int mainScreenWidth() {
   return screen ? screen->size().width() : 0;
 }
 
-// The first column gets `first`. Of three the others share `halved`, of more they share `rest` by their own widths.
+// The first column gets the width `first`. With three columns the other two get about half of `halved` each; with more,
+// they share `rest` in proportion to their own widths.
 QList<int> sharedWidths(const ColumnSet& set, bool isThree, int first, int halved, int rest) {
   if (isThree) {
     halved = std::max(halved, 10);

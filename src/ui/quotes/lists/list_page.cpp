@@ -26,7 +26,7 @@ std::unique_ptr<StockSource> VyrMultiStockViewController::makeSource() {
 }
 
 StockTableRules VyrMultiStockViewController::makeRules() {
-  const bool isViewedLast = rows().isViewedLast();  // whose rows would jump with every click
+  const bool isViewedLast = rows().isViewedLast();  // its rows would reorder with every click
   return {.look = {.fillsWidth = m_bzhsortflag,
                    .height = m_bzhsortflag ? VyrSizeSet::sharedInstance().GetSize("SCGrid", "Height2") : 0},
           .sorts = !m_bzhsortflag,

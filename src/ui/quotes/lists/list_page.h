@@ -16,7 +16,7 @@ class VyrMultiStockViewController : public StockTablePage {
   // Shows the first page of another zone.
   void SetZone(const Zone& zone);
   const Zone& zone() const { return m_zone; }
-  // Of several lists on a page only the first one tells the page its first row. Set it before the view is made.
+  // Of several lists on a page only the first one reports its first row to the page. Set it before the view is made.
   bool m_isFirstOfPage = true;
 
  protected:

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr int kAllMainlandShares = 6;  // the domain to which Beijing can be added
-// Each turn gives up the refresh before it: without a limit, a key that is held would never let a slow answer show.
+// Each page turn cancels the previous refresh. Without a limit, a held key would never let a slow answer show.
 constexpr int kMostPagesAhead = 4;
 
 struct ListZones {
@@ -150,7 +150,7 @@ void VyrMultiStockDataSource::willShowQuotes(bool areWhole) {
       rows.emplace_back(StockRow::of(stock)).takeQuote(quote);
     }
   if (!areWhole || (rows.empty() && m_wantedStart > m_start)) {
-    // Turns that were quicker than the answers may have gone past the end: the last page then lies in between.
+    // Page turns that were faster than the answers may have gone past the end: the last page then lies in between.
     m_wantedStart = areWhole ? std::max(m_start, m_wantedStart - m_wantedRows) : m_start;
     if (m_wantedStart > m_start) FetchInfo();
     return;

@@ -46,7 +46,7 @@ void VyrMGViewController::viewDidAppear() {
   build();
   changeScheme();
   layOut(view()->frame().size());
-  // Only now, so that each asks for as many rows as it has room for.
+  // Added after the layout, so that each list requests as many rows as it has room for.
   for (const auto& list : m_lists) view()->addSubview(list->view());
   if (const auto security = std::exchange(m_toSelect, std::nullopt)) InitWithGGInfos(*security);
 }
@@ -66,7 +66,7 @@ VyrMultiStockViewController& VyrMGViewController::addList(const QString& zoneId)
 void VyrMGViewController::build() {
   for (const QString& zoneId : m_item.zones)
     if (std::ssize(m_lists) < kMostLists && GetZone(zoneId)) addList(zoneId);
-  if (m_lists.empty()) addList({});  // which says that it has no data
+  if (m_lists.empty()) addList({});  // an empty list, which shows "no data"
   if (m_lists.size() > 1) {
     for (const auto& list : m_lists) {
       NSLabelEx* title = m_titles.emplace_back(new NSLabelEx);

@@ -1,5 +1,5 @@
 // The pages of the frame items "HQMG" and "Observe". They make their parts when they first appear, with the flags that
-// they have then. What their lists report goes up to `vcdelegate`; a message on its way down ends here.
+// they have then. Messages from their lists go up to `vcdelegate`; messages from above aren't passed on.
 #pragma once
 
 #include "ui/quotes/lists/list_page.h"

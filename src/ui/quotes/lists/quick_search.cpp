@@ -19,7 +19,7 @@
 namespace {
 
 constexpr int kMostFound = 20;
-constexpr double kSearchPatience = 3;  // seconds, then the panel looks into its own dictionary
+constexpr double kSearchPatience = 3;  // seconds; then the panel searches the local dictionary
 enum SearchColumn { codeColumn, nameColumn, markColumn, searchColumnCount };
 
 class UpperCase : public QValidator {
@@ -81,7 +81,7 @@ VyrZXGAddView::VyrZXGAddView(const QRectF& frame, const QString& group)
       m_model(new Model(this)) {
   m_field->setPlaceholderText(VyrUtil::F("代码 / 简拼 / 名称"));
   m_field->setValidator(new UpperCase(m_field));
-  m_field->setMaxLength(25);  // what a request holds of Chinese
+  m_field->setMaxLength(25);  // the most Chinese characters that fit into a request
   m_field->installEventFilter(this);
   connect(m_field, &QLineEdit::textEdited, this, [this] { search(); });
 
@@ -222,7 +222,7 @@ bool VyrZXGAddView::eventFilter(QObject* watched, QEvent* event) {
   return watched == m_field && event->type() == QEvent::KeyPress && takesKey(*static_cast<QKeyEvent*>(event));
 }
 
-// What the field leaves of the keys that edit a text isn't for the pages behind the panel.
+// Swallows the keys that the field didn't use, except function keys, so that they don't reach the pages behind.
 void VyrZXGAddView::keyPressEvent(QKeyEvent* event) {
   event->setAccepted(event->key() < Qt::Key_F1 || event->key() > Qt::Key_F35);
 }
@@ -270,7 +270,7 @@ void VyrZXGAddView::confirm() {
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
   if (!chosen && !result.command && security.isEmpty()) return;
-  // First, so that what opens next keeps the focus. The panel may be gone afterwards.
+  // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
   finish();
   if (chosen) return chosen(security);
   if (result.command) return result.command->run();

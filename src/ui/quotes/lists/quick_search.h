@@ -33,11 +33,11 @@ class VyrZXGAddView : public View {
   // When this is set, the panel only picks a security for its owner, an empty one when nothing was found: it has
   // neither commands nor marks, and opens nothing.
   Callback<const SecurityInfo&> m_chosen;
-  // It has done its work or was given up: the owner takes it away.
+  // The search is finished or cancelled: the owner should remove the panel.
   Callback<> m_closed;
 
-  // Begins anew with this text, and takes the focus. Keys are appended; where the panel picks, the text is the
-  // security that is to go, and they replace it.
+  // Restarts with this text and takes the focus. Further keys are appended. In picking mode the text is the security to
+  // be replaced, and typing overwrites it.
   void readyinput(const QString& text);
   void changeschme();
 
@@ -73,7 +73,7 @@ class VyrZXGAddView : public View {
   Placed<QLabel>* const m_nothing;
   Model* const m_model;
   std::vector<Result> m_results;
-  QString m_text;                // that was searched last
+  QString m_text;                // the text that was searched last
   Timer m_deadline;              // runs while its answer is awaited
   bool m_isRowPicked = false;    // by the user, since the text changed
   bool m_confirmsFound = false;  // Return came before the answer

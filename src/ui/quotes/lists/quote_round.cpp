@@ -22,7 +22,7 @@ std::vector<QuoteRound::Request> QuoteRound::requestsFor(const QList<StockKey>& 
   std::map<int, std::vector<marketdata::BaseQuoteRequest>> byTarget;
   for (const StockKey& stock : stocks) {
     marketdata::SecurityKey security{stock.setcode, stock.code.toStdString()};
-    if (!marketdata::toGbk(security.code)) continue;  // it would keep its whole request from being sent
+    if (!marketdata::toGbk(security.code)) continue;  // it would make the whole request fail
     auto& records = byTarget[securities::quoteTarget(stock.setcode)];
     if (records.empty() || std::ssize(records.back().securities) >= atOnce) records.push_back({.fields = fields});
     records.back().securities.push_back(std::move(security));

@@ -61,7 +61,7 @@ StockRow StockRow::of(const StockKey& stock) {
 
 void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   using Field = marketdata::QuoteField;
-  // What is no number would leave the rows without an order.
+  // NaN and infinity become 0: they would break the sorting of the rows.
   const auto value = [&](Field field) { return std::isfinite(quote.value(field)) ? quote.value(field) : 0; };
   if (const QString given = QString::fromStdString(quote.name); !given.isEmpty() && given != name) {
     name = given;

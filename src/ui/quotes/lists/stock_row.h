@@ -1,4 +1,4 @@
-// One row of a list of securities: who it is, its quote, and what follows from that.
+// One row of a list of securities: the security, its quote, and the values derived from them.
 #pragma once
 
 #include <QString>

@@ -21,10 +21,10 @@ class StockSource : public Receiver {
   const std::vector<ZXGColumn>& columnArray() const { return m_columns; }
   const std::vector<StockRow>& array() const { return m_shown; }         // as they are shown
   const std::vector<StockRow>& originArray() const { return m_origin; }  // in the list's own order
-  QList<StockKey> stocks() const;                                        // of those
+  QList<StockKey> stocks() const;                                        // the securities of `originArray`
   int IndexOf(const StockKey& stock) const;                              // in `array`, or -1
   virtual int GetStart() const { return 0; }                             // how many rows stand before the first one
-  Callback<> m_changed;                                                  // the table's
+  Callback<> m_changed;                                                  // set by the table
 
   // Reads the securities again. Rows that stay keep their quotes.
   virtual void reloadData() {}

@@ -173,7 +173,7 @@ void StockTablePage::SelectSecu(const QString& code, int setcode) {
   m_table->scrollToRow(m_table->chosenRow());
 }
 
-// The pages beside the list show this one now, so a click on any other row is news to them.
+// The pages beside the list show this security now, so a click on any other row must be reported to them.
 void StockTablePage::InitWithGGInfos(const SecurityInfo& security) {
   m_reported = StockKey{security.setcode, security.code};
   SelectSecu(security.code, security.setcode);
@@ -220,7 +220,7 @@ void StockTablePage::OnHeaderClicked(int colid) {
 }
 
 void StockTablePage::ResetMenu(QMenu& menu, int row) {
-  // The press has chosen the security that the user saw there.
+  // The press has already selected the security that the user saw there.
   fillMenu(menu, m_table->stockAt(row) ? m_table->stockAt(m_table->chosenRow()) : nullptr);
 }
 
@@ -234,7 +234,7 @@ bool StockTablePage::takesKey(const Notice& notice) {
   return takes;
 }
 
-// The choice goes round the rows in sight; round all rows while the list is folded away.
+// The selection wraps around within the visible rows, or within all rows while the list is folded away.
 void StockTablePage::OnArrow(const Notice& notice, int step) {
   if (!takesKey(notice)) return;
   const bool isFolded = !m_table->isVisible() || m_table->width() == 0 || m_table->GetViewShowRows() == 0;
@@ -254,7 +254,7 @@ void StockTablePage::OnArrow(const Notice& notice, int step) {
 
 void StockTablePage::turnPage(bool isDown) { m_table->scrollByPages(isDown ? 1 : -1); }
 
-// Opening one list's security may bring another list on screen, which then must not take the same key.
+// Opening a security may bring another list on screen, which must not handle the same key again.
 void StockTablePage::OnMsgEnter(const Notice& notice) {
   if (!takesKey(notice)) return;
   if (const StockRow* row = m_table->stockAt(m_table->chosenRow())) after(0, this, &StockTablePage::OnRowOpened, *row);

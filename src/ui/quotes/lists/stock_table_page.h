@@ -22,8 +22,8 @@ struct StockTableRules {
   bool recordsHistory = true;
   // Once after each appearance, so that the panel beside the list shows something. Never on the stock page.
   bool reportsFirstRow = true;
-  // Outside the stock page one of its rows is always chosen, and when the last one goes it reports an empty security.
-  // Beside a chart of its own, its arrow keys drive that chart only.
+  // Outside the stock page one of its rows is always chosen, and when the last row is removed it reports an empty
+  // security. Beside a chart of its own, its arrow keys drive that chart only.
   bool isWatchList = false;
 };
 
@@ -38,7 +38,7 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   // Marks and shows the row when the list holds it. Reports nothing.
   void SelectSecu(const QString& code, int setcode);
   void InitWithGGInfos(const SecurityInfo& security) override;
-  void RefreshView() override;  // asks at once, while it is on screen
+  void RefreshView() override;  // refreshes at once, if it is on screen
   void changeScheme() override;
   void FocusTable();
   bool isShown() const { return m_isShown; }

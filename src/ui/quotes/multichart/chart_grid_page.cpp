@@ -240,7 +240,7 @@ void VyrDgtlControllerEx::OnSelDgtlView(const Notice& press) {
   if (intOf(press.userInfo["CLICKCOUNT"]) == 2) useTool(Tool::open);
 }
 
-// The user's choice outlasts a turn of the pages.
+// The security that the user chose for a tile is kept when the pages are turned.
 void VyrDgtlControllerEx::OnSecurityChanged(const Notice& change) {
   const VyrFxZstViewController* selected = GetCurSelFxzst();
   if (!change.isFrom(selected)) return;

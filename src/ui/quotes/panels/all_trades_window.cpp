@@ -155,7 +155,7 @@ void EMFullTickController::open() {
     m_life.askNow();
     return host.BringToFront();
   }
-  host.setM_delegate(nullptr);  // whoever had the window hears of it
+  host.setM_delegate(nullptr);  // notifies the window's previous owner
   const int room = host.myWindow().screen()->availableGeometry().height() - 40;
   host.SetWindowFrame(QRectF(0, 0, kAllTradesWidth, std::min(kAllTradesHeight, room)));
   host.RunFeModal(view());

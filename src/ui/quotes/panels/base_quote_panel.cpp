@@ -144,7 +144,7 @@ void VyrBaseInfoViewController::OnGghq_Title() const {
                                     titleMessage(m_sinHqInfo, m_gglb, broker, m_bgggnflag));
 }
 
-// The key names no security, a list of trades names its own.
+// The notice from the F1 key names no security; the one from a list of trades names that list's security.
 void VyrBaseInfoViewController::OnActionHqF1(const Notice& notice) {
   const SecurityInfo wanted = SecurityInfo::fromMap(notice.userInfo);
   const SecurityInfo& shown = m_life.security();

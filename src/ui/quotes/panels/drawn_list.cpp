@@ -64,7 +64,7 @@ DataFulltickComponent::Columns DataFulltickComponent::columnsFor(double labelWid
           .volumeRight = right};
 }
 
-// The order names the security and the price as they are now, whatever the book shows when an entry is chosen.
+// The order captures the security and the price now, whatever the book shows when a menu entry is chosen.
 void DataFulltickComponent::addQuickOrders(QMenu& menu, const QString& price) {
   const ShownSecurity& shown = security();
   if (!offersQuickOrders() || shown.code.isEmpty() || m_nggmode == kTradingPageMode ||
@@ -92,7 +92,7 @@ void DataFulltickComponent::contextMenuEvent(QContextMenuEvent* event) {
     menu->popup(event->globalPos());
 }
 
-// Taken, so that its release comes here too.
+// Accept the press, so that its release comes here too.
 void DataFulltickComponent::mousePressEvent(QMouseEvent*) { stampUserActivity(); }
 
 bool DataFulltickComponent::isClick(const QMouseEvent& event) const {

@@ -109,7 +109,7 @@ void OrderBookView::setFrame(const QRectF& frame) {
   followBook();
 }
 
-// A book at rest isn't painted again.
+// An unchanged book isn't repainted.
 void OrderBookView::followBook() {
   m_book.showsVolumes = bookSettings().m_bpkvolflag;
   BookRows rows = bookRows(m_book, bounds().size());
@@ -151,7 +151,7 @@ void OrderBookView::drawRow(Canvas& canvas, const BookRow& row) const {
   put(row.volume, m_columns.volumeLeft, m_columns.volumeRight, colours().GGKPanKou_VolumeColor, Qt::AlignRight);
 }
 
-// The line between asks and bids is shared out by their volumes.
+// The line between asks and bids is divided in proportion to their volumes.
 void OrderBookView::drawLines(Canvas& canvas) const {
   if (m_book.isDeep() && m_book.m_bdraw10flag) {
     canvas.setStroke(colours().GGKPanKou_DivideColor, 0.5);

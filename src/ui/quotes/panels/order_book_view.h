@@ -36,7 +36,7 @@ class OrderBookView : public DataFulltickComponent {
   // "KV_RANGERATE2".
   void UpdateZdxPrice(const QVariantMap& prices);
 
-  void OnPkVol();  // between volumes and amounts, for all books and for good
+  void OnPkVol();  // switches between volumes and amounts, for all books; the choice is saved
 
   void setFrame(const QRectF& frame) override;
 

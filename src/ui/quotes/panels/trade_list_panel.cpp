@@ -35,7 +35,7 @@ void VyrTickViewController::FetchMmpInfo() {
               {this, &VyrTickViewController::OnHQTickRecive, asked});
 }
 
-// With the quote that follows them, the trades are right even before the base quote has come.
+// The answer ends with a quote, so the trades can be shown correctly before the base quote has come.
 void VyrTickViewController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
   auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
   if (!record) return;

@@ -67,7 +67,7 @@ QRectF TradeListView::moreLabelFrame() const {
   return {0, bounds().height() - rowHeight() - 1, bounds().width(), rowHeight()};
 }
 
-// A list at rest isn't painted again.
+// An unchanged list isn't repainted.
 void TradeListView::followTrades() {
   const double room = std::max(0.0, bounds().height() - kTradesTop - moreLabelFrame().height());
   const auto fitting = m_form.m_btwocolflag ? 2 * kRowsOfColumn : std::ptrdiff_t(room / rowHeight());

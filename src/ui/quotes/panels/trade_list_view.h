@@ -13,13 +13,13 @@ struct TradeListForm {
   bool m_btwocolflag = false;         // the first twenty trades, ten in each half
   bool m_bvyrvertmode = true;         // below another panel: a divider above the first row
   bool m_bheriflag = false;           // beside a landscape chart
-  bool hasMoreLabel = false;          // the last row of a small list that is neither of these leads to all trades
+  bool hasMoreLabel = false;          // the last row opens all trades; only in a small list without the other flags
   bool m_bzstexpandvertflag = false;  // the trend is expanded: beside a level-2 book a divider from edge to edge
 };
 
 struct VyrPkTickDelegate {
   static constexpr int kMoreTrades = 999;
-  virtual void OnClickPkTick(int index) = 0;  // the list's own index, or that
+  virtual void OnClickPkTick(int index) = 0;  // the list's own index, or `kMoreTrades`
 
  protected:
   ~VyrPkTickDelegate() = default;

@@ -11,7 +11,7 @@ using securities::MarketGroup;
 constexpr int kBought = 0, kSold = 1;
 constexpr std::uint32_t kLargeTrade = 500;
 
-// The direction of a futures trade carries its side in the ten thousands.
+// The ten-thousands digit of a futures trade's direction holds its side.
 bool isFuturesBuy(int direction) { return direction > -10'000 && direction < 10'000; }
 bool isFuturesSale(int direction) { return direction >= 10'000 && direction < 20'000; }
 
@@ -46,7 +46,7 @@ void markTrade(TradeTexts& texts, const TickInfo& trade, const ShownSecurity& se
 TradeTexts tradeTexts(const TickInfo& trade, const ShownSecurity& security) {
   const bool isIndex = isIndexKind(security.kind), positions = tradesPositions(security);
   const bool countsLots = !positions && drawnMarketGroup(security.market) == MarketGroup::mainland;
-  // An index of the mainland counts ten thousands of its money, and shows the money.
+  // A mainland index reports turnover in units of 10,000 in place of a volume; it is shown as money.
   const double volume = trade.nowVol * (countsLots && isIndex ? 10'000.0 : 1.0);
   TradeTexts texts{.time = getTimeFromSecond(trade.second),
                    .price = priceText(trade.nowPrice, security.decimals),

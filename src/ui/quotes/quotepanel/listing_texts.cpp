@@ -28,7 +28,7 @@ constexpr const char* kForeignPhases[] = {
     "未开盘", "已收盘", "盘前竞价/美股盘前交易", "收盘竞价/美股盘后交易", "盘中休市", "休市", "停牌"};
 // clang-format on
 
-// The ten thousands of a special type.
+// The ten-thousands digit of a special type.
 constexpr std::uint32_t kRegistered = 5, kRegisteredChiNextReceipt = 8;
 
 QString entryOf(std::span<const char* const> table, std::int64_t number) {

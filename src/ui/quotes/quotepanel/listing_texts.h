@@ -30,7 +30,7 @@ QString getOpenStatus(int market, int phase);
 struct TipOptions {
   int delayMinutes = 0;          // takes the place of everything else
   bool showsReceipts = false;    // the broker's switch for `GetSpecCDRStr`; funds always show it
-  bool phaseHasOwnLine = false;  // then every share and fund shows its phase, and not in the tip
+  bool phaseHasOwnLine = false;  // every share and fund then shows its phase there, not in the tip
 };
 
 struct ListingTip {

@@ -29,7 +29,7 @@ enum class PanelForm {
   expandable = 101,  // the same, with a grid that folds away
   line = 102,        // name and price beside tip and trading phase
 };
-PanelForm panelFormOf(int tickFlag);  // classic for a number that is none
+PanelForm panelFormOf(int tickFlag);  // an unknown number gives `classic`
 constexpr bool IsNewBaseMode(PanelForm form) { return form >= PanelForm::head; }
 
 struct PanelItem {

@@ -41,7 +41,7 @@ class TopWriter {
     addWatchButton(
         {m_sizes.GGHQ1_Edge + half * 11 / 6 + 8, (secondValueTop(m_sizes) + m_sizes.GGHQ2_FontNumHeight) / 2});
     if (m_panel.isCompact) return addCompactButton();
-    // The blank below the change unfolds the grid, too.
+    // A click in the blank area below the change unfolds the grid too.
     if (m_panel.items.rows > 0)
       m_picture.texts.push_back(
           {.frame = {left, secondValueTop(m_sizes) + 1, width - left - 5, m_sizes.GGHQ2_FontNumHeight - 1},

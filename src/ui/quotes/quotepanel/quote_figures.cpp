@@ -19,7 +19,7 @@ QString knownPrice(double price, const EVyrSinHqInfo& quote) {
   return ifKnown(isPrice(price), priceText(price, quote.xsflag));
 }
 
-// What the security is worth at present: who hasn't traded yet is worth its previous close.
+// The last price, or the previous close if the security hasn't traded yet.
 float worthOf(const EVyrSinHqInfo& quote) { return isPrice(quote.nowP) ? quote.nowP : quote.closeP; }
 
 QString lotsText(std::uint32_t lots) {

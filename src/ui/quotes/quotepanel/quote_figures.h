@@ -45,7 +45,7 @@ constexpr bool IsQqIndex(QuoteColumn column) {
   return column >= QuoteColumn::leverage && column <= QuoteColumn::breakEven;
 }
 
-// Whether a price is one: above zero, and a number.
+// Whether a price is valid: above zero and not NaN.
 constexpr bool isPrice(double price) { return price > 0.00001; }
 bool hasLimitUp(const EVyrSinHqInfo& quote);
 bool hasLimitDown(const EVyrSinHqInfo& quote);

@@ -31,7 +31,7 @@ EVyrBaseInfoView::EVyrBaseInfoView(PanelForm form, bool onStockPage) {
 
 // --- what it shows ---
 
-// The row of marks and tip stays or stays away until the quote says otherwise, so that the panel doesn't jump twice.
+// The row of marks and tip keeps its visibility until the first quote arrives, so that the panel doesn't resize twice.
 void EVyrBaseInfoView::ReInit(const SecurityInfo& security) {
   m_panel.quote = {.setcode = security.setcode, .gpcode = security.code, .gpname = security.name};
   m_panel.context = figureContextOf(m_panel.quote);
@@ -92,7 +92,7 @@ void EVyrBaseInfoView::ResetExtra() {
 void EVyrBaseInfoView::changeScheme() {
   setBackground(VyrCore::sharedInstance().GetColorInfo().GGKPanKou_BackColor);
   reloadData();
-  redraw();  // images of the same names
+  redraw();  // the new scheme's images have the same names
 }
 
 void EVyrBaseInfoView::setFrame(const QRectF& frame) {
@@ -110,7 +110,7 @@ void EVyrBaseInfoView::reloadData() {
     send(vcdelegate, &VyrVCProtocol::OnPushVC, PageMessage{{"MSGTYPE", MessageType::panelHeight}, {"HEIGHT", height}});
 }
 
-// A panel at rest isn't painted again.
+// An unchanged panel isn't repainted.
 void EVyrBaseInfoView::compose() {
   const VyrCore& core = VyrCore::sharedInstance();
   m_panel.width = bounds().width();

@@ -27,7 +27,7 @@ class EVyrBaseInfoView : public View {
   void ResetSuperPKImage();    // releases the button of the compact layout
   void changeScheme();
 
-  void OnclickBase();  // folds or unfolds the grid, for good
+  void OnclickBase();  // folds or unfolds the grid, and saves the choice
   void OnclickHy();    // opens the index of the security's industry
   void OnAddZxg();
   void OnDelZxg();  // from all groups

@@ -36,7 +36,7 @@ QString packedCopy(const QList<GroupStock>& stocks) {
   return QString::fromStdString(clibBase64Encode(foundation::compressed(watchlists::listText(entries))));
 }
 
-// Empty for a list that is damaged anywhere. A list ends with a line end; a text that doesn't is something else.
+// Empty for a list that is damaged anywhere. A text that doesn't end with a line end isn't a list.
 QList<GroupStock> unpackedCopy(const QString& field, bool isCompressed) {
   std::string text = isCompressed
                          ? foundation::uncompressed(clibBase64Decode(field.toStdString()), kLongestCopy).value_or("")

@@ -1,4 +1,4 @@
-// The copy of the default group that the user's broker keeps. It travels on a trading session:
+// The copy of the default group that the user's broker keeps. It is transferred over a trading session:
 //
 //   346 upload     1228 "自选股", 1229 "第一组", 1217 "1", 1227 the list      answer: 149 a message
 //   348 download   1207 "P", 1228 "自选股", 1217 "1"                          answer: 1228, 1227 the list, 113

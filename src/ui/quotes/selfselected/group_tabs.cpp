@@ -10,7 +10,7 @@
 #include "ui/widgets/choice_menu.h"
 #include "ui/widgets/flat_button.h"
 
-// A tab that is on stays on, whatever is pressed.
+// A selected tab stays selected when it is pressed again.
 class GroupTabButton : public MirfelButton {
  public:
   Callback<Element*, const QPoint&> m_rightClicked;

@@ -21,7 +21,7 @@ void VyrZXGViewController::viewDidAppear() {
 void VyrZXGViewController::makeGroupView() {
   m_groupView.reset();
   m_groupView = new VyrZXGGroupView(vcdelegate, m_bgggnflag, m_bdwkpflag);
-  m_groupView->hide();  // its table comes on screen in its real size
+  m_groupView->hide();  // so that its table has its real size when it appears
   view()->addSubview(m_groupView.get());
   m_groupView->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
   m_groupView->show();

@@ -1,4 +1,5 @@
-// The commands of a group's table. They change the group; the table follows the notice of that, like every other.
+// The commands of a group's table. They change the group; the table updates on the resulting notice, like every other
+// table.
 #include <QMenu>
 
 #include "platform/alert.h"
@@ -47,7 +48,7 @@ void VyrZXGTableViewController::copyZXGToGroup(const StockGroup& target, const S
   VyrZXGManager::AddZXG(stock.code, stock.setcode, {}, target.key);
 }
 
-// A security leaves this group only when the other one has taken it.
+// A security is removed from this group only after it was added to the other one.
 void VyrZXGTableViewController::moveZXGToGroup(const StockGroup& target, const StockKey& stock) {
   copyZXGToGroup(target, stock);
   if (VyrZXGManager::isInZXG(stock.code, stock.setcode, target.key)) zxgDelete(stock);

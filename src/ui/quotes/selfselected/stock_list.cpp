@@ -18,7 +18,7 @@ void NSZXGArrayDataSource::reloadData() {
                                       {{"TOTALNUM", count}, {"GROUPNAME", m_group.key}, {"TITLE", m_group.name}});
 }
 
-// The whole list is written: it is read first, so that nothing is lost that came in meanwhile.
+// The whole list is written, so it is read first: entries that were added meanwhile must not be lost.
 void NSZXGArrayDataSource::reorder(const StockKey& stock, int before) {
   reloadData();
   if (moveStock(stock, before) && !saveData()) reloadData();

@@ -17,7 +17,7 @@ class NSZXGArrayDataSource : public StockSource {
   const StockGroup& group() const { return m_group; }
 
   void reloadData() override;
-  // Puts a security before the row `before` of the group's own order, here and on the disk, or else in neither.
+  // Moves a security before the row `before` of the group's own order, both in memory and on the disk, or not at all.
   void reorder(const StockKey& stock, int before);
 
  private:

@@ -56,7 +56,7 @@ ChartTabs VyrFxZstViewController::makeTabs() const {
   return builtInChartTabs(VyrCore::sharedInstance().GetCustomSetting().m_qsjc == edition::VEPU);
 }
 
-// The chart stays while the new lists have it.
+// The current chart is kept if the new period lists still have it.
 void VyrFxZstViewController::OnActionHqZqChange() {
   if (!isViewLoaded() || !followsUserPeriods() || !m_segstrarr.isEmpty()) return;
   m_tabs = makeTabs();
@@ -80,7 +80,7 @@ void VyrFxZstViewController::makeHost() {
 
 View* VyrFxZstViewController::shownHost() const { return m_choice.isTrend() ? static_cast<View*>(m_ezst) : m_efxt; }
 
-// The other host gets the security when it is shown again.
+// The hidden chart's host gets the security when it is shown again.
 void VyrFxZstViewController::handSecurityToHost() {
   if (!shownHost()) return;
   m_choice.isTrend() ? m_ezst->InitWithGGInfos(m_security) : m_efxt->InitWithGGInfos(m_security);
@@ -322,7 +322,7 @@ void VyrFxZstViewController::OnKeyGuy() {
   m_keyguy->field()->selectAll();
 }
 
-// It lies in the page around this one: a tile may be too small for it.
+// The search panel is placed in the surrounding page, since a tile may be too small for it.
 void VyrFxZstViewController::placeKeyGuy() {
   const Element* around = m_keyguy ? m_keyguy->superview() : nullptr;
   if (!around) return;
@@ -333,7 +333,7 @@ void VyrFxZstViewController::placeKeyGuy() {
                       size});
 }
 
-// A list tells the page that stands beside it.
+// A list has picked a security for the page beside it.
 void VyrFxZstViewController::OnDwkp(const Notice& choice) {
   if (m_bdwkpflag && flagOf(choice.userInfo["DWKPFLAG"])) OnSecurityChosen(SecurityInfo::fromMap(choice.userInfo));
 }
@@ -343,7 +343,7 @@ void VyrFxZstViewController::OnSecurityChosen(const SecurityInfo& security) {
   if (security.isSame(m_security)) return;
   take(security);
   if (!m_bdgtlflag) return;
-  // A grid keeps the choice in its list; a tile without one keeps it by itself.
+  // A grid stores the choice in its list; a tile outside a grid stores it itself.
   m_bselfzqdmflag = !security.isEmpty() && m_look.title != TitleMode::tile;
   if (m_hasBorder) NotificationCenter::shared().post(kTileSecurityChanged, this, security.toMap());
 }

@@ -44,7 +44,7 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
   void SetTitleMode(TitleMode mode);
   void SetCheckMode(CheckMode mode);
   void SetDropDownFlag(bool shown);
-  // The user chooses its security by a click on the title; after the first one it takes no other from its host.
+  // The user chooses the page's security by a click on the title; from its host the page accepts only the first one.
   void UpdateDwkpflag(bool on);
   void UpdateDgtlflag(bool isTile);
   void UpdateDgtlflag2(bool isTile);  // with the small title of a grid

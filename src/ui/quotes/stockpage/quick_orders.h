@@ -17,8 +17,8 @@
 inline constexpr char kQuickBuyNotice[] = "ACTION_SDMR";
 inline constexpr char kQuickSellNotice[] = "ACTION_SDMC";
 
-// Whoever answers these notices stands under this key in the application's object centre. Without one, the menus of
-// the books don't offer quick orders.
+// The receiver of these notices is registered under this key in the application's object centre. Without one, the menus
+// of the books don't offer quick orders.
 inline constexpr char kQuickOrderDesk[] = "QuickOrderDesk";
 inline bool offersQuickOrders() { return appServices().CenterobjectForKey(kQuickOrderDesk) != nullptr; }
 

@@ -154,7 +154,7 @@ void VyrGgInfoComboController::addSmallCharts() {
   m_zsfxtvc->SetCheckMode(CheckMode::tinted);
 }
 
-// Below a chart stand other tabs than where there is none.
+// The tabs come from different frame items depending on whether the panel has a chart.
 void VyrGgInfoComboController::addTabs() {
   const VyrItemInfo& withoutChart = frameItemOrEmpty("HQGGINFO_CustomGG");
   const bool takesThose = !m_zsfxtvc && !withoutChart.itemID.isEmpty();
@@ -234,7 +234,7 @@ void VyrGgInfoComboController::layOut(const QSizeF& size) {
   placeParts();
 }
 
-// The quote panel may ask for another height while it is placed; the frames are therefore read one by one.
+// The quote panel may ask for another height while it is placed, so each frame is read just before it is used.
 void VyrGgInfoComboController::placeParts() {
   if (!m_column) return;
   const auto inSight = [&](const QRectF& frame) {

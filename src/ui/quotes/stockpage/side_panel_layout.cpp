@@ -10,13 +10,14 @@ constexpr double kBookWidth = 180, kBookHeight = 210, kDeepBookHeight = 330, kCh
 constexpr double kStripQuoteWidth = 320;
 constexpr double kScrollerRoom = 10;
 
-// The chart ends with the window where it would be cut off and can still be read, or would leave a mere sliver.
+// The chart takes exactly the remaining room when that is too small for its usual height but still readable, or when
+// only a thin strip would be left below it.
 double chartHeight(double room) {
   constexpr double sliver = 30;
   return room >= kSmallChartHeight && room < kChartHeight + sliver ? room : kChartHeight;
 }
 
-// In a narrow row the chart gives way, and then the trades.
+// In a narrow row the chart is dropped first, and then the trades.
 SidePanelFrames rowFrames(const QSizeF& visible) {
   constexpr double narrowestChart = 220;
   const double width = visible.width(), height = visible.height();

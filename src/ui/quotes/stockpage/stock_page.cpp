@@ -189,10 +189,10 @@ StockPageFrames VyrGgComboController::framesFor(StockPagePanes panes) const {
 
 void VyrGgComboController::layOut(const QSizeF& size) {
   m_size = size;
-  // A folded list stays on screen unseen, so that wheel and arrows still go through it.
+  // A folded list stays on screen with alpha 0, so that the wheel and the arrow keys still step through it.
   place(m_lists, framesFor({.showsList = true}).list);
   m_lists->view()->setAlpha(m_panes.showsList ? 1 : 0);
-  // Tabs that come on screen may fold a pane at once; the frames are therefore read one by one.
+  // Tabs that come on screen may fold a pane at once, so each frame is read just before it is used.
   place(m_chart, frames().main);
   place(m_mainTabs, frames().main);
   place(m_lower, frames().lower);

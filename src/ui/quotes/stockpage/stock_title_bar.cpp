@@ -166,7 +166,7 @@ void VyrGpTitleView::prepare() {
   const QFontMetricsF metrics(titleFont());
   double right = 0;
   for (TitleText& text : texts) {
-    // Half a number reads as another one: the quote loses its last numbers whole.
+    // A clipped number would read as another number, so the last numbers are dropped whole.
     const bool isQuote = m_shown.size() == 1;
     const qsizetype wholeLength = text.text.size();
     while (isQuote && !text.text.isEmpty() &&

@@ -7,7 +7,7 @@
 
 namespace {
 
-constexpr int kEqualShare = 10'000;  // above any minimum: the splitter scales it to the room that there is
+constexpr int kEqualShare = 10'000;  // above any minimum size; the splitter scales it to the available room
 
 int extentOf(const VyrItemInfo& child, const QString& key, double whole, int unlimited) {
   const QString text = VyrUtil::GetRunParamValue(key, child.preParam);

@@ -13,7 +13,7 @@
 
 namespace {
 
-// Two styles of the page that the bar draws as `equal`.
+// Two extra styles of a tab page; the bar draws both as `equal`.
 constexpr auto kWithoutBar = SegmentStyle(3), kSoftChoice = SegmentStyle(4);
 
 constexpr double kSideArrowWidth = 24, kScrollArrowWidth = 15, kWidestSegment = 95;

@@ -128,6 +128,6 @@ class VyrTabViewController : public Page, public VyrNSViewDelegate {
 
   bool m_isBuilt = false;
   std::optional<int> m_wantedIndex;              // until it is built
-  std::optional<SecurityInfo> m_wantedSecurity;  // the same
-  bool m_bautoF10flag = false;  // it has hidden the right pane by itself, and owes the user's own choice
+  std::optional<SecurityInfo> m_wantedSecurity;  // also until it is built
+  bool m_bautoF10flag = false;  // it has hidden the right pane automatically, and must restore the user's choice
 };

@@ -32,7 +32,7 @@ bool VyrTabViewController::select(int index) {
   return true;
 }
 
-// The page gets its security while it is still hidden, so that it never asks for the one that it showed last.
+// The page gets its security while it is still hidden, so that it never requests the one that it showed before.
 void VyrTabViewController::OnAutoSelView(int index) {
   Page& page = *m_slots.made(index);
   page.vcdelegate = vcdelegate;

@@ -25,7 +25,7 @@ void savePanes(const SidePanes& panes) {
   settings.flush();
 }
 
-// Texts about the company want the room of the panes.
+// Company information (F10) needs the room of the side panes.
 bool needsRightPane(const VyrItemInfo& item) {
   return item.itemID == "F10" || item.itemID == "TWF10" || (item.itemID == "TAB" && item.title == "相关资讯");
 }
@@ -83,7 +83,7 @@ void VyrTabViewController::OnClickRight() {
   using enum RightPane;
   const bool hasWebPanel = FrameConfigInfo::sharedInstance().GetFrameItem("GGINFO5");
   SidePanes panes = savedPanes();
-  if (std::exchange(m_bautoF10flag, false) && panes.right != hidden) return sendSidePanes(panes);  // a text folded it
+  if (std::exchange(m_bautoF10flag, false) && panes.right != hidden) return sendSidePanes(panes);  // folded for F10
   if (panes.right == shown)
     panes.right = hasWebPanel ? shownWithoutWebPanel : hidden;
   else
@@ -191,7 +191,7 @@ void VyrTabViewController::OnNotifyChangeZqdm1(const Notice& notice) {
   if (!m_segment || view()->alpha() == 0) return;
   for (const int index : m_offered) {
     if (!sellsHolding(m_item.childItems[std::size_t(index)], notice.userInfo)) continue;
-    const bool isNew = !m_slots.existing(index);  // then it hasn't heard this notice
+    const bool isNew = !m_slots.existing(index);  // a page that is made now has missed this notice
     SelectIndex(index);
     if (isNew) NotificationCenter::shared().post(notice::kHoldingForNewTicket, nullptr, notice.userInfo);
     return;

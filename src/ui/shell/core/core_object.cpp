@@ -78,7 +78,7 @@ VyrCore::VyrCore()
 
 VyrCore::~VyrCore() {
   while (!m_parts.empty()) {
-    const Part last = std::move(m_parts.back());  // its destructor may still ask for the earlier ones
+    const Part last = std::move(m_parts.back());  // its destructor may still use the instances made earlier
     m_parts.pop_back();
   }
 }
@@ -90,7 +90,7 @@ void* VyrCore::findPart(std::type_index type) const {
 
 SessionMgrBridge* VyrCore::GetSessionMgr() const { return appServices().GetSessionMgr(); }
 
-// Compiling the formulas waits for the first chart.
+// The formulas are compiled when the first chart needs them.
 CMainCalcInterface& VyrCore::GetKRumb() {
   if (!m_krumb) {
     m_krumb = std::make_unique<CMainCalcInterface>();
@@ -125,7 +125,7 @@ void VyrCore::ChangeScheme(int index) {
   m_customsetting.skin_foldername = scheme->folderName;
   m_colorInfo.changeScheme(scheme->folderName);
   m_colordata.changeScheme(scheme->folderName);
-  if (m_colorInfo.breverse_redgreen) m_colordata.reverse_RedGreen();  // the charts' colours were loaded unswapped
+  if (m_colorInfo.breverse_redgreen) m_colordata.reverse_RedGreen();  // they were loaded with rise and fall unswapped
   if (!m_customsetting.m_bbwflag_heri) return;
   landscapeColours().screens.changeScheme(scheme->folderName);
   landscapeColours().charts.changeScheme(scheme->folderName);

@@ -45,8 +45,8 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries, 
   VyrCore();  // loads everything, in the scheme that the user chose last
   ~VyrCore() override;
 
-  // The one `T` of the program: made on first use, destroyed with the core object, the latest first. For a
-  // `sharedInstance()` that needs no static variable, and that every test gets anew.
+  // The program's single instance of `T`: made on first use, and destroyed with the core object in reverse order of
+  // creation. For a `sharedInstance()` that needs no static variable, and that every test gets anew.
   template <class T>
   T& part() {
     if (void* known = findPart(typeid(T))) return *static_cast<T*>(known);
@@ -58,7 +58,7 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries, 
   SessionMgrBridge* GetSessionMgr() const;  // the application's; null after its end
   CustomSetting& GetCustomSetting() { return m_customsetting; }
   CMainCalcInterface& GetKRumb();  // the formula engine
-  void PreClose();                 // it writes its files and ends
+  void PreClose();                 // the engine saves its files and shuts down
 
   ZbxxInfo& GetZbxxInfo();            // what the user chose for the indicators
   const Zbxxmx* GetZbmx(int number);  // the parameters of one; null for an unknown number
@@ -130,7 +130,7 @@ class VyrCore : public QObject, public ObjectCentre, public MarketDictionaries, 
   bool IsBackGround() const { return false; }  // a desktop program is never suspended
 
  private:
-  // Makes `sharedInstance` answer while the other members are made and destroyed.
+  // Keeps `sharedInstance` valid while the other members are constructed and destroyed.
   struct Registration {
     explicit Registration(VyrCore* core);
     ~Registration();

@@ -10,7 +10,7 @@ struct FixedAnswers {
   static int getSessionType() { return 0; }
   static QVariantList getAllZXG() { return {}; }
 
-  // Whatever they are given.
+  // Accepts any arguments and does nothing.
   static constexpr auto kNothing = [](const auto&...) {};
   static constexpr auto kNone = [](const auto&...) { return QVariant(); };
   static constexpr auto kNoText = [](const auto&...) { return QString(); };

@@ -50,7 +50,7 @@ void VyrCore::FetchHqInfo(int setcode, const QString& code, int levels, const Fe
   const auto record = marketdata::write(OrderBookRequest{.security = {route.market, plainCode}, .levels = levels});
   if (!record) return;
   securities::QuoteEntitlements entitled = entitlements();
-  entitled.unitedStatesLevel2 = GetL2Hqflag();  // for pages this flag decides on the levels of the United States
+  entitled.unitedStatesLevel2 = GetL2Hqflag();  // for web pages this flag decides how many levels US securities get
   bridge->CallRedirectJob(OrderBookRequest::function, quint64(route.target), 0, QByteArray::fromStdString(*record),
                           SessionType::quotes,
                           SessionCallParam(this, OnHQMmpRecive1, destination, code,

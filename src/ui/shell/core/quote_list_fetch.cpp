@@ -20,7 +20,7 @@ struct ListColumn {
   QList<int> numbers;
   Form form;
   std::vector<QuoteField> fields;
-  double (*value)(const QuoteRow&) = nullptr;  // without one: the first field
+  double (*value)(const QuoteRow&) = nullptr;  // null: the value of the first field
 };
 
 double lastOrClose(const QuoteRow& row) {

@@ -7,7 +7,7 @@
 
 class AHBlockInfo {
  public:
-  static AHBlockInfo& sharedInstance();  // of the core object
+  static AHBlockInfo& sharedInstance();  // owned by the core object
   AHBlockInfo() { initXML(); }
 
   void initXML();  // a missing or damaged file gives no pairs

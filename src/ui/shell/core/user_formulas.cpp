@@ -112,7 +112,8 @@ bool UserFormulas::ImportGs(const QVariantMap& formula) {
   record.nDelStatus = intOf(formula["nDelStatus"]);
   record.nDrawMode = std::int16_t(intOf(formula["nDrawMode"]));
   record.nSet = std::uint8_t(intOf(formula["nSet"]));
-  const int count = std::clamp(intOf(formula["nParaNum"]), 0, tag_INDEXINFO::kMostParameters + 1);  // that is refused
+  // One too many is refused later.
+  const int count = std::clamp(intOf(formula["nParaNum"]), 0, tag_INDEXINFO::kMostParameters + 1);
   const QVariantList parameters = formula["aPara"].toList();
   for (int index = 0; index < count; ++index) record.aPara.push_back(importedParameter(parameters.value(index)));
   const QString refusal = refusalOfImport(record);

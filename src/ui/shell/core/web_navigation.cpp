@@ -56,7 +56,7 @@ std::optional<PageMessage> messageOfRequest(const QVariantMap& request) {
       return quoteListMessage(title, intOf(first), third, intOf(second));
     case LinkKind::sector: {
       PageMessage message = quoteListMessage(title, intOf(second), third, 1);
-      message["PARMA7"] = first;  // spelt so
+      message["PARMA7"] = first;  // the misspelling is intended
       return message;
     }
   }

@@ -85,7 +85,7 @@ void CDataToolViewController::backUp(const Rows& rows, const QString& folder, co
 
 void CDataToolViewController::OnZxgRestore() {
   if (!restore(m_lists, stockListFolder(), restoreStockLists)) return;
-  VyrZXGManager::reloadGroups();  // also when no page shows them yet
+  VyrZXGManager::reloadGroups();  // needed even when no page shows them
   NotificationCenter::shared().post(GroupNotice::restored);
   NotificationCenter::shared().post(GroupNotice::changed);
 }

@@ -43,7 +43,7 @@ EUSysConfig::EUSysConfig(Callback<> close) : DialogForm({"通讯设置", "刷新
   }
 }
 
-// The fields would keep Escape to themselves; it is the window's.
+// The fields would swallow Escape; pass it to the window.
 bool EUSysConfig::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() != QEvent::KeyPress || static_cast<QKeyEvent*>(event)->key() != Qt::Key_Escape)
     return DialogForm::eventFilter(watched, event);

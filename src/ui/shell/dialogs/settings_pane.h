@@ -19,7 +19,7 @@ class EUSysConfig : public DialogForm {
 
   void showInfo();  // fills every control anew
   void doneButtonClick();
-  // Gives the sessions the servers that `showInfo` found, without asking the user; before it, nothing happens.
+  // Gives the sessions the servers that `showInfo` found, without asking the user. Does nothing before `showInfo`.
   void AutoSaveDef();
 
  protected:

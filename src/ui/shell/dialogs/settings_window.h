@@ -14,5 +14,5 @@ class SysConfigWindowController : public Receiver {
   void prepare();
 
   EUSysConfig m_pane{Callback<>(this, &SysConfigWindowController::CloseWindow)};
-  VyrWindowController m_host;  // goes first, and gives the pane back
+  VyrWindowController m_host;  // destroyed first, which releases the pane
 };

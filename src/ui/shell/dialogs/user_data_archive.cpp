@@ -16,7 +16,7 @@ constexpr std::size_t kMostArchivedFiles = 10'000, kMostArchivedBytes = 256 << 2
 
 bool isPriceFileName(const QString& name) { return name.endsWith(".blkdict"); }
 
-// What the program still uses of a damaged file; nothing when the file is sound.
+// The usable part of a damaged file; nothing when the file is undamaged.
 std::optional<std::string> remainsIfDamaged(const QString& name, const std::string& content) {
   if (name == kUserFormulaFile) return std::nullopt;
   if (isPriceFileName(name)) {
@@ -35,7 +35,7 @@ RestoreResult readBackup(const QString& archive, bool (*isWanted)(const QString&
   CUnzipFileEx zip;
   if (!zip.Open(archive.toStdString()) || zip.Entries().size() > kMostArchivedFiles) return RestoreResult::damaged;
   std::size_t room = kMostArchivedBytes;
-  bool hasData = false;  // prices alone would only empty every list
+  bool hasData = false;  // an archive of added prices alone would only empty every list
   for (const ZipEntry& entry : zip.Entries()) {
     const QString name = QString::fromStdString(entry.name).replace(u'\\', u'/');
     if (name.startsWith(u'/') || name.split(u'/').contains("..") || name.contains(u'\0')) return RestoreResult::damaged;

@@ -5,7 +5,7 @@
 
 inline constexpr QLatin1String kUserFormulaFile("PriGS.dat");
 
-// "blocknew.cfg", and the names whose first ".blk" or ".blkdict" is their end.
+// True for "blocknew.cfg", and for names that end with their first ".blk" or ".blkdict".
 bool isListFileName(const QString& name);
 QStringList listFilesIn(const QString& folder);
 

@@ -46,7 +46,7 @@ struct FrameLayout {
 
 class FrameConfigInfo : public FrameLayout {
  public:
-  static FrameConfigInfo& sharedInstance();  // of the core object
+  static FrameConfigInfo& sharedInstance();  // owned by the core object
 
   FrameConfigInfo() { ReLoad(); }
   // A file that is missing or damaged leaves everything empty, and a line in the log.
@@ -62,7 +62,7 @@ class FrameConfigInfo : public FrameLayout {
   const VyrItemInfo* GetFrameItem(const QString& id) const;
   const VyrItemInfo* GetOpenItem(const QString& id) const;
   const VyrItemInfo* GetToolItem(const QString& id) const;
-  const VyrItemInfo* GetUIItem(const QString& id) const;  // these three in turn
+  const VyrItemInfo* GetUIItem(const QString& id) const;  // tries the three look-ups above in turn
   static const VyrItemInfo* GetChildItem(const VyrItemInfo& item, const QString& id);
   const VyrItemInfo* GetFrameClildItem(const QString& id) const;  // below the function tabs
   const VyrItemInfo* GetTradeItem(const QString& id) const;       // below the first tab "Trade…"
@@ -76,7 +76,7 @@ class FrameConfigInfo : public FrameLayout {
   const VyrItemInfo* GetFrameItemByRunTag(const QString& runTag) const;
   const VyrItemInfo* GetToolItemByRunTag(const QString& runTag) const;
   const VyrItemInfo* GetOpenItemByRunTag(const QString& runTag) const;
-  const VyrItemInfo* GetTradeItemByRunTag(const QString& runTag) const;  // these three in turn
+  const VyrItemInfo* GetTradeItemByRunTag(const QString& runTag) const;  // tries the three look-ups above in turn
   static const VyrItemInfo* GetChildItemRunTag(const VyrItemInfo& item, const QString& runTag);
 
   // --- run parameters, "key:value;key:value" ---

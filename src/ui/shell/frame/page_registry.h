@@ -15,7 +15,7 @@ class PageRegistry {
  public:
   using Classes = ClassRegistry<Page, const VyrItemInfo&, const QVariantMap&>;
 
-  static PageRegistry& sharedInstance();  // of the core object
+  static PageRegistry& sharedInstance();  // owned by the core object
 
   // `Class` is made from (item, param), or from (item, param, display mode) when it takes one.
   template <class Class>

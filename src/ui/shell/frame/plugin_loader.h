@@ -21,7 +21,7 @@ class VyrPlugin {
 
 class PluginLoader {
  public:
-  static PluginLoader& sharedInstance();  // of the core object
+  static PluginLoader& sharedInstance();  // owned by the core object
 
   // True when it is loaded, also from before. A failure is logged, and the next call tries again.
   bool LoadDylib(const QString& name);

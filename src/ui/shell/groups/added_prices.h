@@ -3,7 +3,7 @@
 //   "1600000"   "20240105|10.00"     markets 0 to 2: the digit, then the code
 //   "31#00700"  "20240108|292.20"    every other market
 //
-// All who work with a group share one object, so that nobody writes back what another has just changed.
+// All users of a group share one object, so that none overwrites another's change with stale data.
 #pragma once
 
 #include <QDate>
@@ -30,7 +30,7 @@ class AddedPrices {
 
   // Nothing without an entry, and for one without a price.
   std::optional<Addition> find(const GroupStock& stock) const;
-  // The first addition that has a price stays.
+  // Only the first addition that has a price is kept.
   void note(const GroupStock& stock, const QDate& date, const QString& price);
   void remove(const GroupStock& stock);
   void keepOnly(const QList<GroupStock>& stocks);

@@ -35,7 +35,7 @@ void appendGroupChoices(QMenu& menu, const QList<StockGroup>& groups, const Grou
 }
 
 void appendGroupMenu(QMenu& menu, const QString& code, int setcode) {
-  // The menu is gone by the time that a new group has its name.
+  // The menu is destroyed by the time the user has named a new group.
   const Callback<const StockGroup&> add(QCoreApplication::instance(), [code, setcode](const StockGroup& group) {
     // A synchronisation may delete a group while the menu is open.
     if (!VyrZXGManager::allGroups().contains(group))

@@ -10,8 +10,8 @@ namespace GroupNotice {
 // The securities of a group have changed; without a group's key those of any group may have.
 inline const QString changed = QStringLiteral("Notification_ZXGChange");
 // A group was made or deleted. The object is its name, the user information has its key.
-inline const QString added = QStringLiteral("ADDZXGROUP");          // and is to be shown
-inline const QString addedQuietly = QStringLiteral("ADDZXGROUP2");  // to take a security
+inline const QString added = QStringLiteral("ADDZXGROUP");          // the pages switch to the new group
+inline const QString addedQuietly = QStringLiteral("ADDZXGROUP2");  // made to hold a security; the pages stay
 inline const QString deleted = QStringLiteral("DELZXGROUP");
 // A table has found another number of securities in its group: "GROUPNAME", "TITLE", "TOTALNUM".
 inline const QString counted = QStringLiteral("ACTION_ZXGNUMCHANGE");

@@ -18,7 +18,7 @@ class VYRLastedReviewImp : public Receiver {
   ~VYRLastedReviewImp() { save(); }
 
   QVariantList GetReviews() const { return m_array; }
-  // The file follows at once, but at most every five seconds: a wheel turns through many securities.
+  // Saved at once, but at most every five seconds, since the wheel steps through many securities.
   void Review(const QVariantMap& entry);
 
  private:
@@ -28,5 +28,5 @@ class VYRLastedReviewImp : public Receiver {
   const QString m_path;
   QVariantList m_array;
   bool m_isChanged = false;
-  Timer m_pause;  // runs after a write
+  Timer m_pause;  // timer that runs after a write
 };

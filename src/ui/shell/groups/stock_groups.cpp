@@ -40,7 +40,7 @@ void announceChange(const QString& group, const QVariantMap& data = {}) {
   NotificationCenter::shared().post(GroupNotice::changed, nullptr, {{GroupNotice::groupKey, group}, {"data", data}});
 }
 
-// The quote may come when the security has left the group again.
+// The quote may arrive after the security was removed from the group again.
 void notePriceOfAddition(const FetchedQuote& quote, const QString& group, const GroupStock& stock, const QDate& date) {
   if (!groupHolds(group, stock)) return;
   const auto prices = AddedPrices::ofGroup(group);
@@ -51,7 +51,8 @@ void notePriceOfAddition(const FetchedQuote& quote, const QString& group, const 
 enum class Announce { no, yes };
 
 bool addToGroup(const GroupStock& stock, const QString& group, Announce announce) {
-  // The group that a screen remembers may be gone; a list without a tab would swallow the security.
+  // A screen may name a group that was deleted. Use the default group then, or the security would go into a list that
+  // no tab shows.
   const QString key = groupExists(group) ? group : kDefaultGroup;
   if (stock.code.isEmpty()) return false;
   if (groupHolds(key, stock)) return true;

@@ -37,7 +37,7 @@ struct GroupStock {
 enum class GroupRefusal {
   taken,    // the name, or another one with its initials
   invalid,  // too long, or with a character that has no initial
-  told,     // a limit or a file: the user has heard of it already
+  told,     // a limit or a file error, which the user has already been told of
 };
 
 namespace VyrZXGManager {
@@ -45,8 +45,8 @@ namespace VyrZXGManager {
 // --- groups ---
 
 QList<StockGroup> customGroups();
-QList<StockGroup> allGroups();  // the default group, then those
-// Posts nothing: see new_group_dialog.h. `refusal` hears why there is no new group.
+QList<StockGroup> allGroups();  // the default group, then the custom ones
+// Posts nothing: see new_group_dialog.h. `refusal` receives the reason when no group is made.
 std::optional<StockGroup> createGroup(const QString& name, GroupRefusal* refusal = nullptr);
 bool deleteGroup(const StockGroup& group);
 // After the files were changed from outside.

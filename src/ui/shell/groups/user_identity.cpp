@@ -18,7 +18,7 @@ QString VyrUserInfo::folder() const {
 
 bool VyrUserInfo::CreateUserDir() const { return !folder().isEmpty() && VyrUtil::CreatePath(folder()); }
 
-// The cloud keeps this very file in step: a list that can't be read must not go there as an empty one.
+// This file is synchronised with the cloud, so an unreadable list must not be written to it as an empty one.
 bool VyrUserInfo::FlushUserZxgBlk() const {
   const PropertyList::File list = PropertyList::read(userFile("zxg_local.plist"));
   if (folder().isEmpty() || list.state != PropertyList::State::read) return false;

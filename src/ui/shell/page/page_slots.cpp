@@ -15,7 +15,7 @@ std::vector<Page*> PageSlots::pages() const {
 void PageSlots::show(int index, View& area) {
   if (index == m_shown || !has(index)) return;
   if (Page* former = shown()) {
-    // Qt would hand the keys to whichever widget comes next; the window passes them on to the application.
+    // Else Qt would give the focus to whichever widget comes next; the window passes keys on to the application.
     if (former->view()->isAncestorOf(area.window()->focusWidget())) area.window()->setFocus();
     former->view()->hide();
     former->view()->setPins({});

@@ -1,4 +1,4 @@
-// The life of a panel or a chart that shows one security: it asks at once and then again and again while it is on
+// The request cycle of a panel or a chart that shows one security: it asks at once and then periodically while it is on
 // screen, has one request of a kind under way at a time, and hears only the answers that are still wanted.
 //
 //   PanelLife m_life{Callback<>(this, &BookPanel::FetchMmpInfo)};
@@ -25,8 +25,9 @@
 class PanelLife : public Receiver {
  public:
   using Clock = std::chrono::steady_clock;
-  using Interval = std::function<double()>;             // seconds between two rounds; 0: none by the timer
-  static constexpr std::chrono::seconds kPatience{15};  // a request without an answer blocks its kind so long
+  using Interval = std::function<double()>;  // seconds between two rounds; 0: none by the timer
+  // Seconds for which an unanswered request blocks others of its kind.
+  static constexpr std::chrono::seconds kPatience{15};
 
   // `ask` sends the owner's requests; it is called only on screen and with a security. Without an `interval` the rounds
   // follow the setting `nGGReflushTime`.
@@ -35,11 +36,11 @@ class PanelLife : public Receiver {
   PanelLife& operator=(const PanelLife&) = delete;
 
   const SecurityInfo& security() const { return m_security; }
-  // True when it is another one than before: then no answer to an earlier request arrives any more. Asks nothing.
+  // Returns true when the security has changed; answers to earlier requests are then dropped. Sends no request.
   bool take(const SecurityInfo& security);
 
   bool isOnScreen() const { return m_isOnScreen; }
-  // Coming on screen asks at once, and so does a quote connection that stands again.
+  // Coming on screen asks at once, and so does a restored quote connection.
   void setOnScreen(bool isOnScreen);
   void askNow();
   // The timer's round: it asks unless the user has switched refreshing off. Tests call it, too.
@@ -53,7 +54,7 @@ class PanelLife : public Receiver {
   }
   bool send(int function, const QByteArray& record, int target, SessionCallParam receiver, int kind);
   bool isWaiting(int kind) const { return m_underWay.contains(kind); }
-  // What is under way is no longer wanted, as after a change of the period.
+  // Drops the answers to pending requests, as after a change of the period.
   void forget(int kind) { m_underWay.erase(kind); }
   void forgetRequests() { m_underWay.clear(); }
 

@@ -47,7 +47,7 @@ bool connectsInTime(int descriptor, const addrinfo& address, ConnectClock::time_
   return ready > 0 && getsockopt(descriptor, SOL_SOCKET, SO_ERROR, &error, &size) == 0 && error == 0;
 }
 
-// With the system's own calls: the sockets of net/ stand in a table that may be gone before this thread is.
+// Uses the system's socket calls: the sockets of net/ live in a table that may be destroyed before this thread ends.
 ConnectTime timeAddress(const std::string& text, int port, ConnectClock::time_point deadline) {
   const FoundAddresses address = lookUp(text, port, AI_NUMERICHOST);
   const int descriptor = address ? ::socket(address->ai_family, SOCK_STREAM | SOCK_CLOEXEC | SOCK_NONBLOCK, 0) : -1;
@@ -59,7 +59,7 @@ ConnectTime timeAddress(const std::string& text, int port, ConnectClock::time_po
   return stands ? ConnectTime(time) : std::nullopt;
 }
 
-// An address that stays silent leaves the later ones their share of the time.
+// Each address gets only its share of the time limit, so that a silent one doesn't block the later ones.
 ConnectTime timeHost(const TimedHost& host, ConnectClock::time_point deadline) {
   if (host.port < 1 || host.port > 0xFFFF) return {};
   const std::vector<std::string> addresses = addressesToTry(host.name);

@@ -20,7 +20,7 @@ QString delayText(const ConnectTime& time) { return time ? QString::number(time-
 struct SpeedColumn {
   int id = 0;
   QString name{};
-  int width = 0;  // the host's takes what is left
+  int width = 0;  // the host column takes the remaining width
   bool isSortColumn = false;
 
   QString title() const {
@@ -87,7 +87,7 @@ void SpeedTestPage::addTab(ServerKind kind) {
     header->setData(column.id, kColumnIdRole);
     if (column.id == kHostColumn) header->setData(int(Qt::AlignLeft), Qt::TextAlignmentRole);
     tab.model->setHorizontalHeaderItem(place, header);
-    // The header only keeps it: the hosts stay in the order of the server list, so no mark is shown.
+    // Only recorded in the header: the hosts stay in the order of the server list, and no sort mark is shown.
     if (column.isSortColumn) tab.table->horizontalHeader()->setSortIndicator(place, Qt::AscendingOrder);
     if (column.id == kHostColumn)
       tab.table->horizontalHeader()->setSectionResizeMode(place, QHeaderView::Stretch);

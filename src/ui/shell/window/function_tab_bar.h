@@ -10,7 +10,7 @@
 class VyrMacTabBar;
 
 struct VyrMacTabBarDelegate {
-  virtual void OnTabClicked(int /*index*/) {}                // by the user; one of the other two follows
+  virtual void OnTabClicked(int /*index*/) {}                // by the user; one of the next two calls follows
   virtual void OnTabChanged(int /*index*/) {}                // by a click or by a command
   virtual void OnTabTouchSelectTabAtIndex(int /*index*/) {}  // the chosen one again
 

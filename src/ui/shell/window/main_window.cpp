@@ -32,7 +32,7 @@ VyrAppMainWindowController::VyrAppMainWindowController(Callback<> closed, Tradin
 }
 
 VyrAppMainWindowController::~VyrAppMainWindowController() {
-  m_window.hide();  // the pages hear that they leave the screen, and save what they keep
+  m_window.hide();  // the pages are told that they disappear, and save their state
   endLife();
 }
 

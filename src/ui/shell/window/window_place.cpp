@@ -16,7 +16,7 @@ constexpr double kSecondsAtRest = 1;
 
 QString placesFile() { return configFile("windows.ini"); }
 
-// The user must be able to take it by its title bar.
+// The title bar must be on a screen, so that the user can drag the window.
 bool isWithinReach(const QRect& frame) {
   constexpr int grip = 30;
   const QRect titleBar(frame.topLeft(), QSize(frame.width(), grip));

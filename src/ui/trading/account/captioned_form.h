@@ -39,7 +39,7 @@ class CaptionedForm : public View, public getFocusDelegate {
 
  private:
   std::vector<TicketEntry*> entries() const;
-  // False when there is none.
+  // False when there is no such neighbour.
   bool focusNeighbour(int tag, int step);
   void getEnter(int tag) override;
   void getNext(int tag) override { focusNeighbour(tag, 1); }

@@ -21,7 +21,7 @@ InputRule passwordRuleOf(const QString& broker) {
 
 }  // namespace
 
-// As it was confirmed. It lives until the broker has answered.
+// The change as the user confirmed it. It lives until the broker has answered.
 struct ETradePasswordView::Change {
   ClientInfoPtr session;
   HostType side;

@@ -15,7 +15,7 @@ BalancePolling::BalancePolling(const TransferOrder& order, const QString& serial
 
 void BalancePolling::QueryYhye() { m_order.pollBalance(m_stryhlsh, {this, &BalancePolling::OnAnswer}); }
 
-// A poll that fails counts as one that is still pending.
+// A failed poll is treated like a pending one.
 void BalancePolling::OnAnswer(const TradeResult& result) {
   if (result.isDone() && !isPending(result)) return m_onEnd(result.field(BankField::balance));
   if (--m_nyhyecount == 0) return m_onEnd(std::nullopt);

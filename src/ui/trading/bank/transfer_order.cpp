@@ -11,7 +11,7 @@
 
 namespace {
 
-// Brokers write line breaks out in four characters.
+// Brokers write a line break as the four characters \r\n.
 QString withRealBreaks(QString text) { return text.replace("\\r\\n", "\n"); }
 
 }  // namespace
@@ -146,7 +146,7 @@ void TransferOrder::askAgain(int function, const QString& serialNumber, const Tr
   submit(function, std::move(fields), receiver);
 }
 
-// Only for the account that the user had before him.
+// Sends only if the session and the funds account are still those that the user saw.
 void TransferOrder::submit(int function, RequestFields fields, const TradeReply& receiver) const {
   std::optional<TradeRequest> request = VyrJyCoreV2::sharedInstance().Create5XCommon(session->sessionid, side);
   if (request && request->session() == session && session->GetCurZjzh(side) == fundsAccount) {

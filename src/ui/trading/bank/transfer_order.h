@@ -42,7 +42,7 @@ struct BankProfile {
   bool sweeps = true;
   bool showsBalance = true;
   bool pollsBalance = false;     // the bank may answer later
-  bool confirmsBalance = false;  // it is fetched once the user has read the message
+  bool confirmsBalance = false;  // the balance is fetched after the user has read the message
   bool showsCreditFigures = false;
 
   static BankProfile of(const QString& broker, TransferKind kind, HostType side);
@@ -64,7 +64,7 @@ struct TransferFault {
 
 struct TransferOrder {
   TransferKind kind = TransferKind::none;
-  bool isSweep = false;  // between accounts: all their money
+  bool isSweep = false;  // between accounts: move all their money
   QString broker{}, featureId{};
   ClientInfoPtr session{};
   HostType side = HostType::ordinary;
@@ -77,7 +77,7 @@ struct TransferOrder {
   QString amount{};
   Password fundsPassword{}, bankPassword{};
 
-  // The first thing that the user has to put right.
+  // The first input error that the user has to correct.
   std::optional<TransferFault> fault() const;
   QString echo() const;  // "元 (壹佰元)"
   Alert question() const;

@@ -64,7 +64,7 @@ ETradeBankView::ETradeBankView(TransferKind kind, HostType side)
     refresh->setTone(TicketTone::plain);
     refresh->setFrame({kLeft, 32, 50, kFieldHeight});
   }
-  // The balance that the bank told before isn't true any more.
+  // The balance that the bank reported before is out of date.
   NotificationCenter::shared().observe(this, notice::kTransferSent, [this] { m_yhyeText->setText({}); });
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, &ETradeBankView::OnUserLogin);
   OnUserLogin();
@@ -166,7 +166,7 @@ void ETradeBankView::cleanscreen() {
 
 void ETradeBankView::setBusy(bool isBusy) {
   m_bbusy = isBusy;
-  if (isBusy && isAncestorOf(focusWidget())) setFocus();  // else it would wander into the list below
+  if (isBusy && isAncestorOf(focusWidget())) setFocus();  // else the focus would move to the list below
   for (Element* control : subviews())
     if (control != m_cancelButton) control->widget()->setEnabled(!isBusy);
   if (!isBusy && hasFocus()) focusFirstEntry();

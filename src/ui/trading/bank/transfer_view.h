@@ -1,8 +1,8 @@
 // `ETradeBankView`: the form that moves money between a bank and the funds account, or between funds accounts, and that
 // asks a bank for its balance. It works for the active account of its side.
 //
-// From the confirmation to the broker's answer the form is dead, whatever else happens, so a transfer goes out once.
-// Its outcome is shown even when the form is gone by then.
+// From the confirmation to the broker's answer the form is disabled, whatever else happens, so a transfer goes out
+// once. Its outcome is shown even when the form is gone by then.
 #pragma once
 
 #include "ui/trading/account/captioned_form.h"
@@ -16,7 +16,7 @@ class ETradeBankView : public CaptionedForm {
   double pollingPause = BalancePolling::kSecondsBetween;
 
   void viewDidAppear();
-  void viewDidDisappear();  // the passwords go
+  void viewDidDisappear();  // clears the passwords
   void OnUserLogin();
 
   double tallest() const;  // the height that it may come to need

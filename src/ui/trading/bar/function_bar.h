@@ -30,7 +30,7 @@ class ETradeFuncBarView : public View {
   const BarKind& kind() const { return m_kind; }
   QString menuFeatureID;
 
-  // --- what the grid does by itself ---
+  // --- called by the grid ---
 
   // Takes the active account. Another one than before loses sums, quotas, banks and chosen shareholder accounts.
   void OnUserLogin();

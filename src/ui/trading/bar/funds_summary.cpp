@@ -46,7 +46,7 @@ double figureOf(const QString& word, const CurrencyFunds& funds, const st_zjgfin
   return funds.ye;
 }
 
-// Sums of profits and losses leave crumbs, which must not read "-0.00".
+// Sums of profits and losses leave rounding errors, which must not show as "-0.00".
 QString amountText(double amount, int decimals) {
   return QString::number(std::abs(amount) * std::pow(10, decimals) < 0.5 ? 0 : amount, 'f', decimals);
 }

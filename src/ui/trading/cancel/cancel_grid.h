@@ -26,7 +26,7 @@ class ETradeWTCancelView : public TradeGrid {
   void submitted(bool) override { OnCancelAll(); }
 
  private:
-  // A user who asks himself is told when it fails.
+  // A failure is shown only when the user asked for the refresh.
   void sendTradeQueryData(bool isOfUser);
   void OnReceiveData(const TradeResult& result, bool isOfUser);
   void myWtCancel(const TradeRows& rows);

@@ -22,5 +22,5 @@ class CashRepayment : public SubForm {
   bool paysFees() const;
 
   int m_currency = 0;
-  int m_round = 0;  // only the last question's answer counts
+  int m_round = 0;  // only the answer to the latest request counts
 };

@@ -53,7 +53,7 @@ QList<GDInfo> CollateralTransfer::offered() const {
   return offeredOrdinaryAccounts(m_ticket.kind(), unlocked()->shareholders, m_ticket.lookup().account());
 }
 
-// Securities stay on their market: the ordinary account follows the credit one.
+// Securities can't change their market, so the ordinary shareholder account follows the credit one.
 std::optional<GDInfo> CollateralTransfer::chosen() const {
   const QList<GDInfo> accounts = offered();
   if (accounts.isEmpty()) return std::nullopt;

@@ -13,7 +13,7 @@ class CollateralTransfer : public SubForm {
 
   void unlock(const UnlockedAccount& ordinary);
   TransferAccount account() const;
-  // For a list that has come later than the ordinary account.
+  // Tells the list the ordinary account; for a list that was attached after the account was known.
   void tellList() const;
 
   void OnAccountsChanged() override;

@@ -1,4 +1,5 @@
-// Credit contracts go on for some more days. It is no order: the list beside the ticket asks for the marked ones.
+// Extends credit contracts by some days. This is no order: the list beside the ticket sends the requests for the marked
+// contracts.
 #pragma once
 
 #include "ui/trading/forms/sub_form.h"

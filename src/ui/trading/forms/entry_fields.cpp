@@ -47,7 +47,7 @@ void OrderTicketBase::addEntries() {
       entry.addStepper({this, [this, item = item](bool up) { step(item, up ? Step::up : Step::down); }});
   }
   m_codeEntry.onLeave = {this, &OrderTicketBase::OnCodeLeft};
-  // Return acts on its release, and would be lost if an answer took the focus away while it is down.
+  // Return acts on key release, and would be lost if an answer moved the focus while the key is down.
   m_codeEntry.onKeyDown = {this, [this] { m_lookup.noteUserInput(); }};
   field(price).onLeave = {this, &OrderTicketBase::finishPrice};
   field(price).setEnabled(!kind().is(TradeType::conversion));
@@ -64,7 +64,8 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
 }
 
-// A digit that is added to a number doesn't show that the user has seen a new unit; any other change does.
+// Records the unit in which a quantity was typed. Appending a digit keeps the earlier unit, since the user may not have
+// noticed a new one; any other edit takes the unit shown now.
 void OrderTicketBase::noteUnit(TicketItem quantity) {
   TypedQuantity& typed = m_typedQuantities[quantity];
   const QString text = field(quantity).text();
@@ -86,7 +87,7 @@ void OrderTicketBase::OnCodeEdited() {
   enter({.code = code}, send(m_queryDelegate, &WtTradeDelegate::GetZqInfo, code, holder));
 }
 
-// What is left of a code stays to be completed, but nothing of the security that it was.
+// A partial code stays in the field to be completed, but all data of the previous security is cleared.
 void OrderTicketBase::OnCodeLeft() {
   if (!IsRightZqdm(kind(), m_codeEntry.text()) && !m_lookup.security().code.isEmpty()) forgetSecurity();
 }
@@ -147,7 +148,8 @@ void OrderTicketBase::addQuickQuantities() {
   }
 }
 
-// The user means a share of what the price in the field buys: when that is still being asked, the answer corrects it.
+// Enters 1/`divisor` of the maximum at the price in the field. If that maximum is still being requested, the quantity
+// is corrected when the answer comes.
 void OrderTicketBase::takeShare(int divisor) {
   m_hasNewInput = true;
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
@@ -203,8 +205,8 @@ void OrderTicketBase::getFocus(int) {
   m_lookup.noteUserInput();
 }
 
-// A Return after the code is the code's, also when a quick answer has moved the focus on: else the price that the user
-// types next would become the quantity.
+// Return right after typing the code belongs to the code field, even if a fast answer has already moved the focus.
+// Otherwise it would skip a field, and the price typed next would become the quantity.
 void OrderTicketBase::getEnter(int tag) {
   if (m_isCodeJustTyped) return getNext(int(TicketItem::code));
   const TicketItem item{tag};

@@ -17,7 +17,7 @@ class SubForm : public Receiver {
 
   virtual void OnAppear() {}
   virtual void OnDisappear() {}
-  // Other accounts are traded now, or none: nothing of the former ones may stay.
+  // The active accounts have changed or logged out: clear everything that belongs to the former ones.
   virtual void OnAccountsChanged() {}
 
   // A new code is about to be looked up. `row` is what a list knows of it, with its texts; empty when none has it.

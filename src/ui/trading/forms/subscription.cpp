@@ -46,7 +46,7 @@ class IssueRow {
                                                                                       : std::max(least, unit()));
   }
 
-  // What the investor's holdings entitle to.
+  // The subscription quota that the investor's holdings give.
   qint64 quota(const QString& code) const {
     const bool brokerNamesIt = (m_kind.atBroker(edition::VOBE) && m_kind.isCredit()) ||
                                (m_kind.atBroker(edition::VOGI) && has(m_row.m_nxgsg_zdksindex));

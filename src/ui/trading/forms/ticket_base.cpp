@@ -37,7 +37,7 @@ QString agreementTipOf(const TicketKind& kind) {
   return "约定序号需大于0且小于1000000";
 }
 
-// The lists of the NEEQ only inform: the user's choice stays while it is offered.
+// The NEEQ lists are for information only. The user's choice is kept as long as it is offered.
 void showInformingList(TicketChoice& choice, const QStringList& titles) {
   choice.setChoices(titles, titles.contains(choice.text()) ? choice.text() : titles.value(0));
 }
@@ -139,7 +139,7 @@ void OrderTicketBase::showState() {
   price.setFormatter({.maxLength = 9, .showDot = security.decimals > 0, .ndotnum = security.decimals});
   if (price.text() != m_lookup.price()) {
     price.setText(m_lookup.price());
-    if (price.hasFocus()) price.selectAll();  // the user may be about to type one, which must not be appended
+    if (price.hasFocus()) price.selectAll();  // typing must replace this price, not append to it
   }
   showChoices();
   showFigures();

@@ -25,7 +25,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
 
   // --- for its screen ---
 
-  Weak<VyrVCProtocol> vcdelegate;  // hears of its security and of that one's limits
+  Weak<VyrVCProtocol> vcdelegate;  // is told the ticket's security and its price limits
   Weak<DbpTradeDelegate> m_dbpDelegate;
   void setM_queryDelegate(Weak<WtTradeDelegate> list);
 
@@ -64,7 +64,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   // For the present security and price type. The caption of `TicketItem::order` is the button's title.
   virtual TicketRows rows() = 0;
   virtual TicketArrangement layOut(const TicketRows& rows) = 0;
-  // The quantity is this share of the maximum now; 0: it is no share any more.
+  // The quantity is now 1/`divisor` of the maximum; 0: it is no longer such a fraction.
   virtual void UpdateNumButColor(int /*divisor*/) {}
   bool offersContract() const { return m_offersContract; }
 
@@ -132,21 +132,21 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   Weak<WtTradeDelegate> m_queryDelegate;
 
   std::vector<std::unique_ptr<SubForm>> m_subForms;
-  CollateralTransfer* m_transfer = nullptr;  // one of them
+  CollateralTransfer* m_transfer = nullptr;  // one of `m_subForms`
   bool m_offersContract = false;
   bool m_isBuilt = false;
   bool m_hasNewInput = false;
 
   TicketEntry& m_codeEntry;
   QString m_ratio;         // of a credit account's collateral, as the broker words it
-  Timer m_pricePause;      // the maximum follows a price when its keys or steps have rested
+  Timer m_pricePause;      // delays the request for the maximum until typing or stepping the price pauses
   int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
   bool m_isMovingFocus = false;
-  bool m_isCodeJustTyped = false;  // and the user has done nothing since
+  bool m_isCodeJustTyped = false;  // a code was just completed, and the user has done nothing since
 
   struct TypedQuantity {
     QString text;
-    QuantityUnit unit;  // as shown at its first digit
+    QuantityUnit unit;  // the unit shown when the first digit was typed
   };
   std::map<TicketItem, TypedQuantity> m_typedQuantities;
 };

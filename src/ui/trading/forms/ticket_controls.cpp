@@ -47,7 +47,7 @@ class StepArrow : public QAbstractButton {
   }
 
  private:
-  // Only the outer corners are round: the others lie beyond the button.
+  // Only the outer corners are round: the inner ones lie outside the button and are clipped.
   void paintSign(QPainter& painter, const TicketColours& colours) const {
     const bool isNear = isEnabled() && underMouse();
     const QColor fill = !isEnabled() ? colours.button
@@ -92,7 +92,8 @@ void drawFittedText(QPainter& painter, const QString& text, const QRectF& rect, 
 TicketEntry::TicketEntry() {
   QLineEdit::setFrame(false);
   setFont(ticketTextFont());
-  setAttribute(Qt::WA_InputMethodEnabled, false);  // digits go straight in, whatever the user writes elsewhere
+  // No input method: digits go straight in, whatever the user uses elsewhere.
+  setAttribute(Qt::WA_InputMethodEnabled, false);
   SetCellOffset(kTicketTextInset - 2, 2);
   changeScheme();
 }
@@ -159,7 +160,8 @@ void TicketEntry::mousePressEvent(QMouseEvent* event) {
   selectAll();
 }
 
-// The whole number: a word would end at the decimal point, and the new price be typed behind the old one's yuan.
+// Selects the whole number. Qt's word selection would stop at the decimal point, and typing would replace only a part
+// of the price.
 void TicketEntry::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) selectAll();
 }
@@ -186,7 +188,7 @@ void TicketValue::draw(Canvas& canvas) {
     return drawFittedText(canvas.painter(), m_text, bounds(), ticketTextFont(), colours.figure, Qt::AlignRight);
   const bool isNarrow = width() < 60;
   const double inset = isNarrow ? 2 : kTicketTextInset;
-  QColor tint = colours.button;  // tells it from an empty entry
+  QColor tint = colours.button;  // distinguishes it from an empty field
   tint.setAlphaF(0.6f);
   drawTicketBox(canvas.painter(), rect(), tint, colours.line);
   drawFittedText(canvas.painter(), m_text, bounds().adjusted(inset, 0, -2, 0),

@@ -81,7 +81,7 @@ class TicketButton : public Placed<QPushButton> {
   // Marks a plain button as the chosen one.
   void setLight(TicketTone light);
   bool isLit() const { return m_light != TicketTone::plain; }
-  // It looks disabled, but keeps the focus.
+  // The button looks disabled, but keeps the focus.
   void setWaiting(bool isWaiting);
   void setFocusDelegate(Weak<getFocusDelegate> delegate) { m_keys.delegate = delegate; }
 

@@ -48,7 +48,7 @@ void TicketForm::arrange(const TicketArrangement& arrangement) {
     if (previous) setTabOrder(previous, placed.widget());
     previous = placed.widget();
   }
-  // A control that goes passes the focus on, and whoever hears of that may ask for further controls.
+  // Iterates over copies: hiding a control moves the focus, and the focus handlers may create further controls.
   for (const auto& [item, each] : std::map(m_controls))
     if (shows(item)) each->widget()->show();
   for (const auto& [item, each] : std::map(m_controls))

@@ -17,7 +17,7 @@ void OrderTicketBase::UpdateHostType(HostType side) {
   if (isOnScreen()) OnGetWcdbbl();
 }
 
-// When one account leaves, a notice of a login follows.
+// Only the logout of all accounts is handled here: after that of one account a login notice follows.
 void OrderTicketBase::OnQuitJy(const Notice& notice) {
   if (notice.object.toString() == notice::kAllAccountsQuit) OnUserLogin();
 }

@@ -10,7 +10,7 @@ namespace {
 struct CellKey {
   bool isNumber = false;
   double value = 0;
-  std::string digits{};  // before the point, where a double can't tell them all
+  std::string digits{};  // the digits before the point, when a double can't hold them exactly
 };
 
 CellKey keyOfCell(QStringView cell) {

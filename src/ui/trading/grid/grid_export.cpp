@@ -33,7 +33,7 @@ XlsWorkbook workbookOf(const ExportedGrid& grid) {
     widths.resize(std::max(widths.size(), size_t(line.size())));
     for (int column = 0; column < line.size(); ++column) {
       addCell(book, row, column, line[column], false);
-      // A sentence runs on over its empty neighbours.
+      // A line of one cell overflows into its empty neighbours, so it doesn't widen the column.
       if (line.size() > 1) widths[column] = std::max(widths[column], textSize(line[column], systemFont(16)).width());
     }
     ++row;

@@ -5,8 +5,8 @@
 //   ...
 //   submit(confirmed, [](const RunResult& result) { return runSummary("新股申购申请", result); });   // of `TradeGrid`
 //
-// A run owns its requests and itself: sorting, marking, refreshing or closing the list changes nothing of it. A refusal
-// is counted and the run goes on. It stops at a request whose outcome is unknown and at one that can't be sent.
+// A run keeps itself and its requests alive: sorting, marking, refreshing or closing the list doesn't affect it. A
+// refusal is counted and the run goes on. It stops at a request whose outcome is unknown and at one that can't be sent.
 #pragma once
 
 #include <functional>
@@ -56,5 +56,5 @@ QString stoppedRunText(const RunResult& result);
 // That, or "新股申购申请已提交,发送3笔,成功3笔" and its like for the `business` "新股申购申请".
 QString runSummary(const QString& business, const RunResult& result);
 
-// An outcome names its account when the user has turned to another one meanwhile.
+// Adds the account's name to an outcome when the user has switched to another account meanwhile.
 QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);

@@ -78,7 +78,7 @@ void TradeGrid::buildTable() {
   m_scrollView->setDocumentView(m_table);
 }
 
-// The table goes while the rows that it shows are still there.
+// Destroy the table while the rows that it shows still exist.
 TradeGrid::~TradeGrid() {
   endLife();
   delete m_scrollView;
@@ -95,7 +95,7 @@ void TradeGrid::viewDidAppear() {
 void TradeGrid::viewDidDisappear() {
   m_bappearflag = false;
   ClearInputView();
-  // Nothing is asked during a run: a user who comes back to it would find his orders gone.
+  // Keep the rows while submitting: no query is sent then, so a user who comes back would find an empty list.
   if (!m_bquerydflag && !m_isSubmitting) TradeGrid::cleardsdata();
 }
 
@@ -155,7 +155,7 @@ bool TradeGrid::followAccount() {
   return true;
 }
 
-// A single account is still listed while its logout is announced.
+// A single account is still listed while its logout is announced, so check again from the event loop.
 void TradeGrid::OnQuitJy() {
   followAccount();
   after(0, this, [this] {
@@ -266,7 +266,7 @@ void TradeGrid::showSubmitting(bool isSubmitting) {
   if (m_bar) m_bar->setSubmitting(isSubmitting);
 }
 
-// The crosses of the refused rows have stood until now.
+// Also clears the failure marks, which the refused rows have shown until now.
 void TradeGrid::endSubmitting(bool mayHaveActed) {
   m_isSubmitting = false;
   for (const TradeRowPtr& row : m_rawRows) row->hasFailed = false;
@@ -278,7 +278,7 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
     refreshWhenFree();
 }
 
-// The query that is under way may be for another bank, code or day than the bar shows by now.
+// The pending query may be for another bank, code or day than the bar shows by now.
 void TradeGrid::barWillClick(BarButton button) {
   commitEdit();
   if (button == BarButton::refresh && m_bbusy) m_wantsRefresh = true;

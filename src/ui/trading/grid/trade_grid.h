@@ -59,7 +59,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   virtual void refreshpage() = 0;
   // The refresh of timers and of appearing: not while the user works in the rows, and long lists less often.
   void refreshpage3();
-  // `refreshpage` now, or as soon as the grid isn't busy any more: something has changed at the broker.
+  // Calls `refreshpage` now, or as soon as the grid is no longer busy. For when data has changed at the broker.
   void refreshWhenFree();
 
   // --- state ---
@@ -109,10 +109,10 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
 
   // The grid is visible, its account is logged in, and it isn't busy. Follows a change of the account first.
   virtual bool IsCanQueryOther();
-  void startanimate();   // busy, and the bar says so
-  void startanimate2();  // just busy
+  void startanimate();   // marks the grid busy, and shows it in the bar
+  void startanimate2();  // marks it busy without showing it
   void stopanimate();
-  // The receiver hears nothing when the account has changed meanwhile; the grid is free then.
+  // The receiver isn't called when the account has changed meanwhile; the grid just stops being busy.
   void sendQuery(const TradeRequest& request, int function, const TradeReply& receiver,
                  const ParseOptions& options = {});
   // The ways in which brokers say that they have nothing to list.
@@ -142,7 +142,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
 
   // A field over the cell. Return, or a click elsewhere, hands its text to `commit`; Escape and a refresh drop it.
   void editCell(const TradeRowPtr& row, int field, const InputRule& rule, Callback<TradeRowPtr, QString> commit);
-  void commitEdit();      // a button of the bar does it by itself
+  void commitEdit();      // a click on a button of the bar commits too
   void ClearInputView();  // drops it
 
   // --- what the two grids do in their own ways ---
@@ -208,7 +208,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
     bool isWarning = false;
   };
   Tip m_noDataTip{"没有相应的查询信息"};
-  std::optional<Tip> m_tip;  // from the answer on
+  std::optional<Tip> m_tip;  // set once an answer has come
 
   struct Edit {
     TradeRowPtr row{};

@@ -33,7 +33,7 @@ TradeColumns columnsOf(const ParseRecv& answer) {
   TradeColumns columns;
   for (const RecvField& field : std::as_const(fields)) {
     const int id = field.m_dwFieldId;
-    // Of two fields with one number a row knows only one.
+    // When two fields have the same number, a row keeps only one of them.
     if (!field.m_bvisible || id == TradeField::category || answer.getVyrIdIndex3(id) != field.index) continue;
     const bool namesSecurity = id == TradeField::code || id == TradeField::securityName;
     columns.push_back({.ncolid = id,

@@ -66,7 +66,8 @@ QVariant TradeTableModel::headerData(int section, Qt::Orientation orientation, i
 myTableView2::myTableView2() {
   headerView()->m_btopgridflag = true;
   headerView()->setSectionResizeMode(QHeaderView::Fixed);
-  setAutoScroll(false);  // a click into a cell at the edge would move the columns under a double click
+  // Else a click into a cell at the edge would scroll the columns between the clicks of a double click.
+  setAutoScroll(false);
   changeScheme();
 }
 
@@ -123,7 +124,7 @@ void myTableView2::mouseDoubleClickEvent(QMouseEvent* event) {
 void myTableView2::keyPressEvent(QKeyEvent* event) {
   constexpr int kFromTradeTable = 1;
   event->accept();
-  if (m_inputview && !m_inputview->isHidden()) return;  // what the editor leaves over
+  if (m_inputview && !m_inputview->isHidden()) return;  // ignore keys that the cell editor didn't use
   stampUserActivity();
   switch (event->key()) {
     case Qt::Key_Up:

@@ -12,7 +12,7 @@ bool AssessmentStep::isWanted(const CustomSetting& settings) {
 AssessmentStep::AssessmentStep(VyrJyCoreV2& core, const ClientInfoPtr& session, Callback<bool> ended)
     : m_bridge(core.bridge()) {
   m_bridge.SetVugeFxcpflag(true);
-  // A login that fails has quit its session by itself, and the page tells of the transfers that it can't make.
+  // A failed login closes its session by itself; the page then reports the file transfers that fail.
   const auto onLogin = [this](const Answer& answer) { m_ownsServiceLogin = answer.errCode == 0; };
   m_ownsServiceLogin =
       m_bridge.TPSerLoginWithDict({{"MMINFO", m_bridge.GetUlmexMacInfo2(session->sessionid)}}, {this, onLogin},

@@ -19,6 +19,6 @@ class AssessmentStep : public Receiver {
 
  private:
   SessionMgrBridge& m_bridge;
-  bool m_ownsServiceLogin = false;  // one that was there before stays
+  bool m_ownsServiceLogin = false;  // a service login that existed before is left open
   std::unique_ptr<LoginSDXWindowController> m_window;
 };

@@ -43,7 +43,7 @@ void BrokerChoice::OnChosen(int button, QWidget* window, bool screensExist) {
   }
 }
 
-// A choice that can't be saved is taken back: a restart would lose it.
+// A choice that can't be saved is undone, since a restart would lose it.
 bool BrokerChoice::store(const JYQSInfo& broker, QWidget* window) {
   CustomSetting& settings = m_core.settings();
   const int formerId = std::exchange(settings.m_ncurqsid, int(broker.qsid));

@@ -12,7 +12,7 @@ class CentreLogin : public Receiver {
 
   // Gives the session its number. False when no connection can be started.
   [[nodiscard]] bool connect();
-  // Every event of the connection: a null text when it stands, else why it doesn't.
+  // Called for every connection event: with a null text when connected, else with the reason for the failure.
   Callback<const QString&> m_connectionEvent;
 
   // Sends the login with the session's present passwords. The receiver hears once, from the event loop.

@@ -8,7 +8,7 @@
 
 class TradingListBroker : public QObject, public ListBroker {
  public:
-  // It stands in the object centre for as long as it lives.
+  // It is registered in the object centre for as long as it lives.
   explicit TradingListBroker(VyrJyCoreV2& core);
 
   bool isLoggedIn() const override { return !m_core.GetAllClientInfo().isEmpty(); }

@@ -82,14 +82,14 @@ void takeAccounts(VyrTC50ClientInfo& session, const TradeResult& answer) {
 
 }  // namespace
 
-// Every callback goes to its attempt and ends with it: the session's number may be the next attempt's by then.
+// Callbacks are bound to their attempt and die with it, since a later attempt may reuse the session's number.
 struct LoginChain::Attempt : Receiver {
   enum class Stage { connecting, checking, accounts, failed };
 
   Stage stage = Stage::connecting;
   bool lacksShareholders = false;
   ClientInfoPtr session;
-  std::unique_ptr<CentreLogin> login;  // the keeper's after a good check
+  std::unique_ptr<CentreLogin> login;  // handed to the session keeper once the login is accepted
   std::unique_ptr<AssessmentStep> assessment;
 };
 
@@ -104,7 +104,7 @@ void LoginChain::StartLogin(const LoginInput& input) {
   Attempt* attempt = m_attempt.get();
   attempt->session = sessionOfLogin(input);
 
-  // Any account's password ends the lock: a stranger could log in with his own, or try the user's without a count.
+  // Any account's password ends the lock, so a login now would let a stranger in, or guess passwords without limit.
   if (m_core.isLocked() && !m_core.GetAllClientInfo().isEmpty()) return fail(kTradingLockedText.toString());
   for (const ClientInfoPtr& listed : m_core.GetAllClientInfo()) {
     if (!isSameLogin(*listed, *attempt->session)) continue;
@@ -174,7 +174,7 @@ void LoginChain::OnEndedLogin(ClientInfoPtr session) {
   if (lacksShareholders) showAlert(loginAlert("未能取得股东代码,委托前请在\"查询\"的\"股东代码\"中刷新。"));
 }
 
-// Not from within a callback of the bridge, whose session is quit here.
+// Deferred: this quits the session, which must not happen inside one of its own callbacks.
 void LoginChain::fail(const QString& text) {
   if (std::exchange(m_attempt->stage, Attempt::Stage::failed) == Attempt::Stage::failed) return;
   after(0, m_attempt.get(), [this, text] {

@@ -105,7 +105,7 @@ void LoginForm::forgetSecrets() {
 }
 
 void LoginForm::setProgress(const QString& text) {
-  if (!text.isEmpty()) setFocus();  // else it would move on to the button that leaves
+  if (!text.isEmpty()) setFocus();  // else the focus would move to the button that leaves
   m_progress->setText(VyrUtil::F(text));
   m_entries->setEnabled(text.isEmpty());
   m_logIn->setEnabled(text.isEmpty());
@@ -133,7 +133,7 @@ std::optional<LoginForm::Complaint> LoginForm::firstComplaint() {
 
 void LoginForm::submit() {
   if (const auto complaint = firstComplaint()) {
-    complaint->field->setFocus();  // it comes back there when the alert has closed
+    complaint->field->setFocus();  // the focus returns there when the alert has closed
     return showAlert(loginAlert(complaint->text, this));
   }
   m_commands.logIn({.broker = m_broker,

@@ -31,7 +31,7 @@ class LoginForm : public View, public getFocusDelegate {
   // For the current broker. `leaveTitle` is that of the button beside 登录.
   LoginForm(VyrJyCoreV2& core, const QString& leaveTitle, Commands commands);
 
-  // While a text is shown, only the button that leaves can be used. An empty one frees the form.
+  // While a text is shown, only the button that leaves is enabled. An empty text enables the form again.
   void setProgress(const QString& text);
   // Empties the passwords, and makes a new code.
   void forgetSecrets();
@@ -74,7 +74,7 @@ class LoginForm : public View, public getFocusDelegate {
   const Commands m_commands;
   const JYQSInfo m_broker;  // without an id and with one unnamed way when none is listed
 
-  QWidget* m_entries;  // all that waits while a login runs
+  QWidget* m_entries;  // the controls that are disabled while a login runs
   QFormLayout* m_rows;
   CustonComboBox *m_mode = nullptr, *m_branch = nullptr;
   CustonTextField *m_account = nullptr, *m_password = nullptr, *m_secondPassword = nullptr, *m_code = nullptr;

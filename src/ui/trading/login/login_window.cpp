@@ -137,7 +137,7 @@ void VyrTradeLoginWindowController::OnLoginProgress(const QString& text) { m_for
 
 void VyrTradeLoginWindowController::OnLoginFailed(const QString& text) {
   stop();
-  m_window->activateWindow();  // a closed assessment leaves no window with the keys
+  m_window->activateWindow();  // after the assessment has closed, no window has the keyboard focus
   m_form->focusFirstEmptyField();
   if (!text.isEmpty()) showAlert(loginAlert(text, m_window.get()));
 }

@@ -1,5 +1,5 @@
 // `VyrTradeLoginWindowController`: the window 交易登录, and with it the only way into trading. At the start it is the
-// program's first window, and 独立行情 passes it by; later it lies above the main window and blocks it.
+// program's first window, and 独立行情 skips the login; later it lies above the main window and blocks it.
 //
 // The application owns it for as long as the trading core: it also keeps the sessions logged in.
 #pragma once

@@ -36,7 +36,7 @@ void QuoteHostLogin::OnConSfHq() {
     OnConnected("无法连接扩展行情");
 }
 
-// The session also tells of later connections, when the window shows something else.
+// The session also reports later connections, when the window shows something else.
 void QuoteHostLogin::OnConnected(const QString& failure) {
   if (!isVisible()) return;
   if (failure.isNull()) return m_done();

@@ -9,7 +9,7 @@ class SessionMgrBridge;
 
 class QuoteHostLogin : public View {
  public:
-  // `done` comes when the connection stands, and when the user gives up.
+  // `done` is called when the connection is established, and when the user gives up.
   QuoteHostLogin(SessionMgrBridge& bridge, Callback<> done);
   void OnConSfHq();
 

@@ -42,7 +42,7 @@ void SessionKeeper::logInAgain(Kept& kept) {
   kept.login->check({&kept, [this, &kept](const TradeResult& answer) { OnLoggedInAgain(kept, answer); }});
 }
 
-// After any other failure the core connects anew, and that event brings the next try.
+// After any other failure the core reconnects, and that event triggers the next attempt.
 void SessionKeeper::OnLoggedInAgain(Kept& kept, const TradeResult& answer) {
   kept.isAsking = false;
   const bool isOutdated = std::exchange(kept.asksOnOldConnection, false);
@@ -74,6 +74,6 @@ void SessionKeeper::OnKickedOut(const Notice& notice) {
 void SessionKeeper::endAccount(const ClientInfoPtr& session, const QString& why) {
   if (session->hasEnded) return;
   if (m_core.GetAllClientInfo().contains(session)) m_quitAccount(session->sessionid);
-  m_core.QuitClient(session);  // one whose login isn't complete is on no screen
+  m_core.QuitClient(session);  // a session whose login isn't complete is shown on no screen
   showAlert(loginAlert(why));
 }

@@ -1,5 +1,5 @@
 // Keeps sessions logged in. The core restores a broken connection, but the login on it has to be repeated; that happens
-// without a word to the user. A session that the broker refuses or sends away is ended, and the user is told once.
+// without a word to the user. A session that the broker refuses or kicks out is ended, and the user is told once.
 #pragma once
 
 #include <memory>

@@ -14,7 +14,7 @@ struct ConnectQuery {
   int function;
   const char* feature;  // null: none
   bool hasRange;
-  bool isOfAnyList;  // lists of other boards ask this index with the same function
+  bool isOfAnyList;  // lists of other boards use the same function for this index
   bool namesMarket = true;
 };
 

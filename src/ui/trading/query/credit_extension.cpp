@@ -95,7 +95,8 @@ void ETradeUserInfoView::OnExtensionAnswered(int button, const PreparedRun& run)
 QString ETradeUserInfoView::noticeId() const { return QString("query list %1").arg(quintptr(this)); }
 
 void ETradeUserInfoView::showNotice(const QString& title, const QString& text, QVariantMap options) {
-  // In a tag the broker's text can't pass for an address: it is shown as text, and nothing of it runs or loads.
+  // Wrapped in a tag, the broker's text can't be mistaken for a URL: it is shown as text, and nothing in it runs or
+  // loads.
   options.insert({{"UrlType", QString("Relative")},
                   {"OpenUrl", text.isEmpty() ? QString()
                                              : QString::fromLatin1(QUrl::toPercentEncoding("<div>" + text + "</div>"))},

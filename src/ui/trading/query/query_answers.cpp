@@ -94,7 +94,7 @@ void ETradeUserInfoView::takeQuotas(const TradeResult& result) {
   stopanimate();
 }
 
-// One broker's statement doesn't come whole: a full page calls for the next one.
+// One broker's statement comes in pages: after a full page, request the next one.
 void ETradeUserInfoView::takeFundsFlow(const TradeResult& result) {
   if (!result.isDone() || tradeQuery(QueryKind::fundsFlow, m_setup, queryInput()).function != kPagedFundsFlow)
     return takeRows(result);
@@ -146,7 +146,7 @@ void ETradeUserInfoView::reportFailure(const TradeResult& result) {
 
 void ETradeUserInfoView::takePositions(const TradeResult& result) {
   showResult(result);
-  // Without the positions the last sums are nearer to the truth than none.
+  // If the query of the positions has failed, keep the previous sums: they are more accurate than zeros.
   if (!hasFailedAloud(result)) strawzjgf = {};
   AccountSummary{*session(), side(), IsGGTFlag()}.GetGfcxInfo(result.table, strawzjgf);
   const bool IsNeedKybzjQs = m_setup.isCredit() && !isFor(edition::VUJI) && !isFor(edition::VUKA);

@@ -26,13 +26,13 @@ struct QueryInput {
   QString m_strdbpdfkhh{};                         // the customer number of that account
   bool m_bzhxxcxflag = false;                      // the second step of `QueryKind::interest`
   int startIndex = 0;                              // of the first row; 0 asks for all pages
-  QString position{};                              // the same in the words of the last answer
+  QString position{};                              // the same position, as the last answer named it
 };
 
 struct TradeQuery {
   int function = 0;  // 0: there is nothing to send
   RequestFields fields{};
-  QString hint{};  // what the user has to enter before there is
+  QString hint{};  // when there is nothing to send: what the user must enter first
 };
 
 TradeQuery tradeQuery(int queryIndex, const QuerySetup& list, const QueryInput& input);

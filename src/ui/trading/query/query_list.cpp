@@ -37,7 +37,7 @@ void ETradeUserInfoView::buildParts() {
   m_panel = newCreditPanel(kind());
   if (kind() == QueryKind::borrowing) m_tolvxyydrqjrVc = new CTolvXyYdrqjrView(vcdelegate);
   const int contract = QueryFields::of(m_setup, ParseRecv(brokerCode())).contract;
-  // A refresh resets the quantities of new shares, so their marks must not outlast it.
+  // A refresh resets the quantities of new shares, so it must clear their check marks too.
   QList<int> keyFields{TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract};
   if (kind() == QueryKind::subscriptions) keyFields.clear();
   build({.showType = m_setup.IsViewHasBarView() ? std::optional(queryIndex()) : std::nullopt,
@@ -86,7 +86,7 @@ void ETradeUserInfoView::viewDidAppear() {
 void ETradeUserInfoView::viewDidDisappear() {
   TradeGrid::viewDidDisappear();
   m_b140flag = m_isRiskNoticeShown = false;
-  // The rows are gone. A round that still waits for its last answer would keep the next appearance from asking.
+  // The rows were cleared. Drop the pending round, or it would block the query at the next appearance.
   if (!m_bquerydflag) dropRound();
 }
 
@@ -141,7 +141,7 @@ void ETradeUserInfoView::refreshpageWithDate() {
   fault.isEmpty() ? refreshpage2(queryIndex()) : tell(fault);
 }
 
-// What is under way was asked for other rows than are wanted now.
+// The pending request was for other rows than are wanted now.
 void ETradeUserInfoView::dropRound() {
   ++m_round;
   cleardsdata();
@@ -153,7 +153,7 @@ void ETradeUserInfoView::SetHzfx(int direction) {
 }
 
 void ETradeUserInfoView::SetDbp_dfkhh(const QString& account) {
-  OnUserLogin();  // a change of the account that is noticed later would take the number away again
+  OnUserLogin();  // first, since a change of account noticed later would clear the number again
   m_strdbpdfkhh = account;
   dropRound();
   if (isBuilt()) refreshpage();

@@ -86,7 +86,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   void chooseMarket(BarButton button);
   QueryInput queryInput() const;
   std::optional<TradeRequest> commonRequest(int index) const;
-  // When there is nothing to send the list is free again.
+  // When there is nothing to send, the list stops being busy.
   void sendTradeQueryData(int index, int startIndex = 0);
 
   // query_answers.cpp
@@ -162,7 +162,8 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   st_zjgfinfo strawzjgf{};                // the sums of the positions
   bool m_bzhxxcxflag = false;             // the first step of the interest summary is answered
 
-  bool m_b140flag = false;           // the broker's check before the list of extensions is passed
-  bool m_isRiskNoticeShown = false;  // it isn't, and the user has the notice: a timer doesn't bring it up again
+  bool m_b140flag = false;  // the broker's check before the list of extensions is passed
+  // That check isn't passed and its notice was shown; the timer doesn't show it again.
+  bool m_isRiskNoticeShown = false;
   PreparedRun m_extensionInNotices;  // while the user reads the broker's notices
 };

@@ -175,7 +175,7 @@ TradeColumns queryColumns(const QuerySetup& list, const ParseRecv& answer) {
     column.hasTone = isTonedColumn(list, id);
     if (id == fields.name || kind == QueryKind::textStatement) column.alignment = Qt::AlignLeft;
     if (kind == QueryKind::subscriptions && id == fields.quantity) column.title = "申购数量";
-    // A broker has one title for a field, and in all other lists this one names the business.
+    // The broker has one title for each field, and elsewhere this field is the business name, so retitle it here.
     if (kind == QueryKind::newShares && id == TradeField::business) column.title = "可申购数量";
     column.isEditable = id == (kind == QueryKind::subscriptions ? fields.quantity : fields.priority);
     if (column.isEditable) column.minimumWidth = editorWidth;
@@ -215,7 +215,8 @@ void readQuotas(const ParseRecv& answer, DateSave& quotas) {
     };
     const QString market = answer.getFieldData(row, marketField);
     const QString category = answer.getFieldData(row, TradeField::category);
-    // A row of one board has the category of its exchange, whose own quota stands in another row.
+    // The row of a board has its exchange's category, so check the board first: the exchange's own quota is in another
+    // row.
     if (market.endsWith("科创板")) {
       take(quotas.xgsg_ed_shkcb, quotaField);
     } else if (market.endsWith("创业板")) {

@@ -23,7 +23,7 @@ void ETradeUserInfoView::startRun(const PreparedRun& run) {
   submit(run.submissions, run.summary);
 }
 
-// Marks outlast a refresh, and would invite the user to send the same again.
+// Check marks survive a refresh, so clear them: they would invite the user to send the same again.
 void ETradeUserInfoView::submitted(bool mayHaveActed) {
   if (mayHaveActed) OnCancelAll();
 }

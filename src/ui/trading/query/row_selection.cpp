@@ -57,7 +57,7 @@ QString categoryOfCollateral(const TradeRow& row) {
   return QString::number(isShanghai ? AccountCategory::shanghaiA : AccountCategory::shenzhenA);
 }
 
-// In which to ask for the quote.
+// The market under which to request the quote of a row.
 int marketOfListedRow(const TradeRow& row, const QString& code, const QuerySetup& list) {
   constexpr int boardInHongKong = 38;
   if (!row.has(TradeField::category)) {
@@ -197,7 +197,7 @@ void ETradeUserInfoView::askAboutContract(const TradeRowPtr& row) {
 
 void ETradeUserInfoView::OnSelZdhy(int button, const PageMessage& contract, int account) {
   if (button != 0) return;
-  // Whoever hears of the choice may take this list away.
+  // A receiver of the choice may destroy this list.
   VyrWindowController& host = VyrWindowController::sharedInstance();
   const bool isHosted = window() == &host.myWindow();
   if (account == m_account) send(vcdelegate, &VyrVCProtocol::OnPushVC, contract);

@@ -95,7 +95,7 @@ void DBPHZLockScreen::changeScheme() {
 
 void DBPHZLockScreen::focusFirstEntry() { (ptGDDMText->text().isEmpty() ? ptGDDMText : passwordText)->setFocus(); }
 
-// No typed password waits behind another tab or the lock.
+// Clear the password, so that it doesn't stay typed in behind another tab or the lock screen.
 void DBPHZLockScreen::hideEvent(QHideEvent* event) {
   View::hideEvent(event);
   passwordText->setText({});

@@ -77,7 +77,7 @@ void CompositeOrderScreen::layOut(const QSizeF& size) {
   place(m_uptab, frames.tabs);
   place(m_downtab, frames.lowerTabs);
   m_besideTicket->setFrame(frames.besideTicket);
-  m_besideTicket->raise();  // the parts join the view after it
+  m_besideTicket->raise();  // the parts were added later and would cover it
   m_belowTicket->setFrame(frames.belowTicket);
 }
 
@@ -122,7 +122,7 @@ void CompositeOrderScreen::OnPushVC(const PageMessage& message) {
   if (type == MessageType::protectivePrices) m_buyvc->UpdateBhxj(message);
 }
 
-// The quotes stay when the ticket is emptied; their prices must not reach the next security that is typed.
+// The quotes stay when the ticket is emptied, but their prices must not be applied to the next security that is typed.
 bool CompositeOrderScreen::isForShownSecurity(const PageMessage& message) const {
   return !curcode.isEmpty() && message.value("ZQCODE", curcode).toString() == curcode;
 }

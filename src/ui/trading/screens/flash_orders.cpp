@@ -113,7 +113,7 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
                        QSizeF(screen.m_fwtwidth, screen.neededSize().height() + host.myWindow().titleBarHeight())});
   host.setM_delegate(this);
   isOpen ? host.RunFeModal_NoCenter_Top(screen.view()) : host.RunFeModal_Top(screen.view());
-  OnCloseWindowController();  // for the ticket that it has replaced
+  OnCloseWindowController();  // empties the ticket that this one has replaced
 }
 
 // --- while it is open ---
@@ -130,7 +130,7 @@ void FlashOrders::OnAccountsChanged() {
   if (OrderScreen* screen = shownScreen(); screen && !m_core.GetActiveClientInfo(screen->ticket().kind().host)) close();
 }
 
-// A ticket that has left the window is emptied: a late report of its order then says which order it was.
+// A ticket that has left the window is emptied, so that a late report of its order names the order.
 void FlashOrders::OnCloseWindowController() {
   for (const auto& [runTag, screen] : m_screens)
     if (screen.get() != shownScreen()) screen->cleanscreen();

@@ -1,6 +1,6 @@
 // Flash orders, "闪电买入" and "闪电卖出": answers the quick orders of the order books and the quick search
 // (ui/quotes/stockpage/quick_orders.h) with a small ticket that floats above the main window, filled with the security
-// and the clicked price, the keys in its quantity.
+// and the clicked price, with the focus in the quantity field.
 //
 // The window closes when the broker has accepted the order, when trading locks, and when no account of its side is
 // left. The tickets are kept, so an order that is under way still holds back the next one of its ticket.
@@ -19,7 +19,7 @@ class VyrJyCoreV2;
 
 class FlashOrders : public QObject, public Receiver, public VyrWndDelegate {
  public:
-  // It stands in the object centre for as long as it lives. The core outlives it.
+  // It is registered in the object centre for as long as it lives. The core outlives it.
   explicit FlashOrders(VyrJyCoreV2& core);
   ~FlashOrders() override;
 

@@ -147,7 +147,7 @@ void OrderScreen::InitWithGGInfos(const SecurityInfo& security) {
   ticket().SetZqInfo(security);
 }
 
-// A position is sold on the selling page of its account and its market, also while that is hidden.
+// A picked position goes to the selling page of its account and market, even while that page is hidden.
 void OrderScreen::OnHoldingPicked(const Notice& notice) {
   const QVariantMap& holding = notice.userInfo;
   if (!m_item.itemID.startsWith("ComboJY_Sell") || m_item.runTagField(accountSideField).isEmpty()) return;

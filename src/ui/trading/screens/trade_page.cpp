@@ -148,7 +148,7 @@ void VyrJyComboController::choose(const Entry& entry) {
 
 void VyrJyComboController::OnQuitJy(const Notice& notice) {
   const bool isAll = notice.object.toString() == notice::kAllAccountsQuit;
-  m_loginTimer = {};  // the login window would cover the alert that tells why the account has ended
+  m_loginTimer = {};  // else the login window would cover the alert that says why the account was logged out
   if (isAll) OnHideLockView();
   FillZhInfo(isAll ? nullptr : VyrJyCoreV2::sharedInstance().GetClientInfo(intOf(notice.userInfo.value("SessionID"))));
 }

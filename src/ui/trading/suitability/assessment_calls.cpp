@@ -65,7 +65,7 @@ QString pathToRead(const QString& name) {
   return newer.isEmpty() ? VyrWebView::WebFile(name, VyrUtil::GetHomePath()) : newer;
 }
 
-// Not where the program takes code, pages or its keys and servers from.
+// Never in the folders from which the program loads code, pages, keys or servers.
 QString pathToWrite(const QString& name) {
   static const QRegularExpression kForbidden("\\A(\\.|/|:|dynalib|syscfg|webApp|skin)|\\x00",
                                              QRegularExpression::CaseInsensitiveOption);

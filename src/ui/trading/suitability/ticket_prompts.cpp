@@ -33,7 +33,7 @@ class PromptQueue : public std::enable_shared_from_this<PromptQueue> {
     if (m_isOpen || m_prompts.empty()) return;
     if (!VyrJyCoreV2::exists()) return m_prompts.clear();  // the program is ending
     m_isOpen = true;
-    // From the event loop: a prompt is also answered while the window below it is being destroyed.
+    // Deferred to the event loop, because a prompt is also answered while its parent window is being destroyed.
     m_prompts.front().open({shared_from_this(), [this](int button) {
                               after(0, shared_from_this(), [this, button] { OnAnswer(button); });
                             }});

@@ -73,7 +73,7 @@ void frameDialog(QDialog& dialog) {
   dialog.setContentsMargins(0, DialogTitleBar::kHeight, 0, 0);
   dialog.setFont(formFont());
   if (qobject_cast<QFileDialog*>(&dialog)) {
-    dialog.setSizeGripEnabled(false);  // the edges do that
+    dialog.setSizeGripEnabled(false);  // the window's edges do the resizing
     dialog.setMinimumSize(640, 440);
   }
   new DialogTitleBar(dialog);

@@ -64,12 +64,12 @@ void CalmothBottomBarView::setFrame(const QRectF& frame) {
 void CalmothBottomBarView::draw(Canvas& canvas) {
   CalmothWindowBackgroundView::draw(canvas);
   const double x = m_indexes->frame().right(), room = m_search->frame().left() - 5 - x;
-  if (textSize(m_systemText, systemFont(12), 1e6).width() > room) return;  // the indexes need it
+  if (textSize(m_systemText, systemFont(12), 1e6).width() > room) return;  // no room beside the indexes
   canvas.text(m_systemText, {x, 1, room, bounds().height() - 1}, systemFont(12),
               VyrColorSet::sharedInstance().GetColor("Default", "NoteTxtColor"), Qt::AlignLeft | Qt::AlignVCenter);
 }
 
-// Keys go to the window again, whatever field had them.
+// Gives the focus back to the window, whichever field had it.
 void CalmothBottomBarView::mousePressEvent(QMouseEvent* event) {
   CalmothWindowBackgroundView::mousePressEvent(event);
   window()->setFocus();

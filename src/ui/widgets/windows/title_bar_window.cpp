@@ -70,7 +70,7 @@ void TitleBarWindow::placeContent() {
   m_titleBar->setFrame({0, 0, area.width(), top});
   m_bottomBar->setFrame({0, area.height() - m_bottomBarHeight, area.width(), m_bottomBarHeight});
   placeWindowButtons({m_closeButton, m_minimiseButton, m_zoomButton}, m_titleBarHeight);
-  // A window that stays above another one has no place in the task bar, and would take that one along.
+  // A dialog has no entry in the task bar, and minimising it would minimise its parent too.
   m_minimiseButton->setEnabled(windowType() != Qt::Dialog);
   m_zoomButton->setEnabled(m_canZoom && m_isResizable);
   placeWindowEdges(m_edges, m_isResizable);
@@ -94,7 +94,7 @@ void TitleBarWindow::changeEvent(QEvent* event) {
   if (event->type() == QEvent::ApplicationPaletteChange) ProcessDarkMode();
   if (event->type() == QEvent::WindowStateChange) AutoRefresh();
   if (event->type() != QEvent::ActivationChange || !isActiveWindow()) return;
-  // Some desktops give the keys to a blocked window when it is clicked, where they would be lost.
+  // Some desktops give the keyboard focus to a blocked window when it is clicked, where keys would be lost.
   QWidget* modal = QApplication::activeModalWidget();
   if (modal && modal->windowHandle()->transientParent() == windowHandle()) modal->activateWindow();
 }

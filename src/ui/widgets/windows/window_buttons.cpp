@@ -70,7 +70,7 @@ bool CalmothWindowButton::event(QEvent* event) {
   return ClickableView::event(event);
 }
 
-// Taken, or the title bar would begin to move the window.
+// Accept the press, or the title bar would begin to move the window.
 void CalmothWindowButton::mousePressEvent(QMouseEvent* event) {
   m_isPressed = event->button() == Qt::LeftButton;
   redraw();

@@ -89,7 +89,7 @@ void VyrWindowController::RunModal(Element* view) {
 
 void VyrWindowController::runFloating(Element* view, bool centered, bool top) {
   take(view, centered);
-  if (m_window->isRunningModal()) {  // that run ends
+  if (m_window->isRunningModal()) {  // end the running modal loop
     m_window->hide();
     m_window->setWindowModality(Qt::NonModal);
   }
@@ -114,7 +114,8 @@ void VyrWindowController::CloseWindow() {
   tellClosed();
 }
 
-// The window is still about to hide itself: an owner who hears of it now and shows its next view would lose it.
+// The owner is notified from the event loop: the window is about to hide itself, and would also hide the next view that
+// the owner shows.
 void VyrWindowController::willClose(Window*) {
   tellClosed();
   m_closedOwner = std::exchange(m_owner, {});

@@ -53,7 +53,7 @@ class VyrWindowController : public QObject, public Receiver, public WindowDelega
 
   const std::unique_ptr<CalmothEx> m_window;
   Weak<VyrWndDelegate> m_owner;
-  Weak<VyrWndDelegate> m_closedOwner;  // not told yet
+  Weak<VyrWndDelegate> m_closedOwner;  // the former owner, until it has been notified
 };
 
 class VyrWindowController2 : public VyrWindowController {

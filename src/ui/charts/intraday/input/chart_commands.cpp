@@ -18,7 +18,7 @@ void EVyrZstView::contextMenuEvent(QContextMenuEvent* event) {
   popUpChartMenu(*this, *event, menu);
 }
 
-// Without lower panes the chart still follows the pointer, unlike one whose owner has hidden them.
+// With 0 lower panes the cross-hair still follows the pointer, which it doesn't when the owner has hidden the panes.
 void EVyrZstView::ResetFtNum(int lowerPanes) {
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
   settings.nftnum_ggzst = lowerPanes;
@@ -50,7 +50,7 @@ void EVyrZstView::OnKcbPhView() { send(m_delegate, &ZstDelegate::OnKcbPhZst); }
 
 void EVyrZstView::OnStepDay(bool earlier) { send(m_delegate, &ZstDelegate::dealTheDirection2, earlier); }
 
-// The settings hold the state of both arrows, so that all charts and the page's own arrows agree.
+// The state of both arrows is kept in the settings, so that all charts and the page's own arrows agree.
 void EVyrZstView::OnSideArrow(Qt::Edge edge) {
   CloseGgZstCross();
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();

@@ -6,8 +6,8 @@
 #include "ui/charts/intraday/model/chart_geometry.h"
 #include "ui/charts/parts/chart_labels.h"
 
-// In the upper corner of the price pane that is away from the cursor, and right of the price tag. Its rows move
-// together in a low pane, and then the last details go.
+// In the upper corner of the price pane that is away from the cursor, and right of the price tag. In a low pane its
+// rows are packed closer, and then the last details are dropped.
 QRectF cursorBoxFrame(const TrendGeometry& geometry, double cursorX, int details, double priceTagWidth);
 
 class DataDetailComponent : public View {

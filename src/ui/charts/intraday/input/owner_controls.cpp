@@ -45,7 +45,7 @@ void EVyrZstView::ResetZqTitle(bool hasFiveDayTab) {
 void EVyrZstView::OnClick(int, int index) {
   const PeriodChoice choice = periodChoice();
   if (std::size_t(index) >= choice.cells.size()) return;
-  redraw();  // the strip has marked the cell, which may be no number of days
+  redraw();  // the strip has highlighted the clicked cell, even if it isn't a number of days
   const EVyrSegDict1& cell = choice.cells[std::size_t(index)];
   if (cell.html != barCommand::more) return runPeriodCommand(cell);
   popUpPeriods(*m_dayTabs, m_dayTabs->tabFrame(index).bottomLeft().toPoint(), choice.further,

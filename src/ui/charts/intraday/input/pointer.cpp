@@ -13,7 +13,7 @@
 
 namespace {
 
-// A hand seldom keeps the mouse quite still during a click.
+// The mouse often moves a little during a click.
 constexpr double kTrendClickSlack = 3;
 
 // The nearest minute with a price from `index` on, going in steps of `step`.
@@ -40,7 +40,8 @@ void EVyrZstView::mousePressEvent(QMouseEvent* event) {
   const bool isSecond = event->type() == QEvent::MouseButtonDblClick && !buttonAt(point);
   if (!isSecond) m_formulaClick.keep();
   m_click = isSecond ? std::nullopt : std::optional(point);
-  if (mode().isTile) return postTilePress(*this, *event);  // a double click opens it, and the grid may drop it
+  // The grid opens the tile on a double click, and may destroy it.
+  if (mode().isTile) return postTilePress(*this, *event);
   if (mode().onStockPage) setFocus(Qt::MouseFocusReason);
   if (isSecond) handleLongPressGestures(point);
 }
@@ -142,7 +143,7 @@ void EVyrZstView::placeCross() {
 
   const float price = m_state.series.minutes[std::size_t(*minute)].now;
   const double x = m_geometry.xOfOffset(m_cursor->minute);
-  const bool hasCome = m_geometry.minuteAt(x) == *minute;  // else the cursor stands right of the last one
+  const bool hasCome = m_geometry.minuteAt(x) == *minute;  // false when the cursor is right of the last minute
   m_cross->xPos = m_cursor->depth ? x : m_geometry.xOfMinute(*minute);
   m_cross->yPos = m_cursor->depth ? pane.top() + *m_cursor->depth * pane.height() : m_scales.yOfPrice(price);
   m_cross->m_fyprice = m_cursor->depth ? m_scales.priceAt(m_cross->yPos) : price;

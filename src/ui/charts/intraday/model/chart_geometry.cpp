@@ -14,7 +14,7 @@ struct FormSpacing {
   double top = 0;  // of the price pane
   double gap = 0;  // below it
   double tabs = 0;
-  double spare = 0;  // all that the rows can't have, apart from tabs, time row and the legends between lower panes
+  double spare = 0;  // height not available to the rows, besides tabs, time row and the legends between lower panes
   double caption = 0;
 };
 

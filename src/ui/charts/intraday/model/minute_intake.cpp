@@ -29,8 +29,8 @@ void appendMinutes(std::vector<Minute_Unit>& minutes, std::span<const TrendMinut
   }
 }
 
-// An answer that was cut has lost its quote. Its minutes are still worth showing, on the scale of the quote before or
-// of the previous close in its head.
+// A truncated answer has lost its quote. Its minutes are still shown, on the scale of the earlier quote or of the
+// previous close in its header.
 EVyrSinHqInfo quoteOfAnswer(const TrendState& state, const std::optional<QuoteTrailer>& trailer, float previousClose) {
   const TrendSecurity& security = state.security;
   if (!trailer && state.series.quote) return *state.series.quote;
@@ -45,7 +45,7 @@ EVyrSinHqInfo quoteOfAnswer(const TrendState& state, const std::optional<QuoteTr
 
 void finishIntake(TrendState& state) {
   TrendSeries& series = state.series;
-  // Without a quote panel beside the chart nobody renews yesterday's limits and bid.
+  // Drop a base quote of an earlier day: without a quote panel nothing would refresh its limits and bid.
   if (state.baseQuote && state.baseQuote->hqdate > 0 && state.baseQuote->hqdate < series.quote->hqdate)
     state.baseQuote.reset();
   if (series.minutes.empty()) return;
@@ -66,7 +66,7 @@ void takeExtremesOfMinutes(TrendSeries& series) {
   series.quote->minP = low;
 }
 
-// Every day opens at the same time. A time that goes back proves nothing: the night session comes before the morning.
+// A new day is recognised by its opening time. Time going backwards isn't enough: night sessions precede the morning.
 int lengthOfFirstDay(std::span<const TrendMinute> minutes) {
   return int(std::ranges::find(minutes.subspan(1), minutes.front().minute, &TrendMinute::minute) - minutes.begin());
 }
@@ -101,7 +101,8 @@ bool takeTrendDays(TrendState& state, const marketdata::TrendDaysAnswer& answer)
   series.days.clear();
   series.minutes.clear();
 
-  // The latest day comes first and has what the whole days after it leave over. That can't be counted in a cut answer.
+  // The latest day comes first; its length is the total less the full days. In a truncated answer that sum doesn't
+  // work, so its minutes are counted.
   const std::span<const TrendMinute> sent = answer.minutes;
   const int latest = answer.cut ? lengthOfFirstDay(sent) : int(sent.size()) - length * (int(days.size()) - 1);
   const int wholeDays = 1 + (int(sent.size()) - latest) / length;

@@ -17,7 +17,7 @@ struct PriceSpan {
 
 bool hasTraded(const Minute_Unit& minute) { return minute.nowvol != 0 && minute.now >= kLeastTrendPrice; }
 
-// What the quote and the minutes with trades span; on the scale of the limits, these too.
+// The range of the quote and of the minutes with trades. It includes the price limits when the chart scales to them.
 PriceSpan tradedSpan(const TrendState& state) {
   const EVyrSinHqInfo& quote = *state.series.quote;
   const EVyrSinHqInfo& limits = state.baseQuote ? *state.baseQuote : quote;
@@ -70,7 +70,7 @@ void centreOnClose(PriceSpan& span, const TrendState& state) {
 // The smallest change of a price; 0 for unusual decimals.
 double tickOfDecimals(int decimals) { return decimals >= 2 && decimals <= 4 ? std::pow(10.0, -decimals) : 0; }
 
-// A quiet day must not look like a wild one: a row of the grid stands for one tick at least.
+// Small moves must not look large: a row of the grid stands for at least one tick.
 void widenQuietDay(PriceSpan& span, const EVyrSinHqInfo& quote) {
   const double rowStep = (span.high - span.low) / 4, tick = tickOfDecimals(quote.dataPreMac);
   const double leastStep = quote.zsflag && rowStep < 1 ? std::min(1.0, span.high * 0.01) : rowStep < tick ? tick : 0;

@@ -31,7 +31,7 @@ struct DayLayout {
   int lineStep = 60;  // minutes between the lines inside a session
 };
 
-// The file cuts a long session in two at noon or midnight, where nothing happens.
+// The file of trading hours splits a long session at noon or midnight, without a real break. This joins the halves.
 Sessions withoutEmptyBreaks(const Sessions& sessions) {
   Sessions joined;
   for (const TradingSession& session : sessions) {
@@ -186,7 +186,7 @@ std::vector<int> lineOffsets(const Sessions& sessions, int step, int minutesShow
   return offsets;
 }
 
-// Where two labels would touch, the later one gives way; but the last one stays, for it tells where the day ends.
+// Where two labels would touch, the later one is dropped; but the last one stays, for it tells where the day ends.
 std::vector<TrendTimeLabel> placeMarks(std::vector<TimeMark> marks, const TrendGeometry& geometry) {
   constexpr double characterWidth = 6, leastGap = 5, widePlot = 330;
   if (geometry.right - geometry.left <= widePlot)

@@ -37,8 +37,8 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = scaleDecimals(state, ranges);
-  // The lines often run through these texts, and show faintly behind them; less faintly at the right, where the
-  // latest price ends up.
+  // The lines often cross these texts, so each text has a translucent background. It is more transparent at the right,
+  // where the latest price is.
   const auto veil = [&](double opacity) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, opacity); };
   const auto addRow = [&](double price, double top, const QColor& colour) {
     if (price < kLeastTrendPrice) return;

@@ -38,7 +38,7 @@ void addDaySteps(ChartLabels& labels, const TrendGeometry& geometry, const Trend
   labels.push_back(imageButton("kright", {geometry.right - 18, y}, actions.dayAfter));
 }
 
-// Each points the way that its edge will move. They stand between two scale texts.
+// Each arrow points the way that its edge will move. The arrows stand between two scale texts.
 void addSideArrows(ChartLabels& labels, const TrendPicture& picture, const TrendActions& actions) {
   const TrendOptions& options = picture.state.options;
   const QRectF prices = picture.geometry.withAuction(picture.geometry.pricePane());

@@ -24,7 +24,7 @@ void paintTimeLines(Canvas& canvas, const TrendPicture& picture, const QRectF& p
     if (withTradingDay || x <= pane.left()) canvas.line(x, pane.top(), x, pane.bottom());
 }
 
-// The labels that lie on it come from the left.
+// The labels on the line are ordered from left to right.
 void paintLineAroundLabels(Canvas& canvas, const QRectF& pane, std::span<const ChartLabel> labels) {
   constexpr double clearance = 6;
   const double y = pane.center().y();

@@ -6,6 +6,6 @@
 
 // The tint of the auction area in every pane.
 void paintAuctionArea(Canvas& canvas, const TrendPicture& picture);
-// Frames, level lines, time lines, and the dashed line through the middle of the prices. That one spares the `labels`
-// on it, before which a dash would read as a minus sign.
+// Frames, level lines, time lines, and the dashed line through the middle of the prices. The dashed line leaves gaps
+// for the `labels` on it, since a dash before a number looks like a minus sign.
 void paintTrendGrid(Canvas& canvas, const TrendPicture& picture, std::span<const ChartLabel> labels);

@@ -15,13 +15,13 @@ namespace {
 
 using LinePoints = std::vector<QPointF>;
 
-// A level stretch is one segment: the overlapping ends of many would show as beads.
+// A flat stretch is drawn as one segment: the overlapping ends of many would show as dots.
 void extendLine(LinePoints& line, const QPointF& point) {
   if (line.size() >= 2 && line.back().y() == point.y() && line[line.size() - 2].y() == point.y()) line.pop_back();
   line.push_back(point);
 }
 
-// Minutes without a value are bridged, and so is the first minute of each later day.
+// The line is drawn across minutes without a value, and across the first minute of each later day.
 LinePoints pointsOfLine(const TrendPicture& picture, float Minute_Unit::*value) {
   const TrendSeries& series = picture.state.series;
   const bool severalDays = picture.state.mode.showsSeveralDays();
@@ -57,7 +57,7 @@ LinePoints pointsOfOverlay(const TrendPicture& picture) {
   return points;
 }
 
-// Where the minutes crowd, a wide line would blot out its own turns.
+// Where the minutes are dense, a wide line would hide its own turns.
 double lineWidthOf(const TrendPicture& picture, double ofOneDay, double ofSeveralDays) {
   const TrendState& state = picture.state;
   const double width = state.options.brokerEdition ? 0.5 : state.mode.showsSeveralDays() ? ofSeveralDays : ofOneDay;
@@ -68,7 +68,7 @@ double priceLineWidth(const TrendPicture& picture) {
   return lineWidthOf(picture, picture.metrics.GGK_fst_xjx, picture.metrics.GGK_drfst_xjx);
 }
 
-// Level stretches are moved onto whole rows of pixels; between two rows they would be blurred.
+// Horizontal segments are snapped to whole pixel rows; between two rows they would be blurred.
 void strokeLine(Canvas& canvas, const LinePoints& points, const QColor& colour, double width) {
   LinePoints crisp = points;
   for (std::size_t i = 1; i < points.size(); ++i)
@@ -95,7 +95,7 @@ bool hasLeadBars(const TrendState& state) {
          std::ranges::any_of(codes, [&](const char* listed) { return code == QLatin1StringView(listed); });
 }
 
-// They rise and fall from the middle line; the longest takes a third of its half.
+// The lead bars rise and fall from the middle line; the longest takes a third of its half of the pane.
 void paintLeadBars(Canvas& canvas, const TrendPicture& picture) {
   const std::vector<Minute_Unit>& minutes = picture.state.series.minutes;
   const auto leadOf = [](const Minute_Unit& minute) { return minute.now >= kLeastTrendPrice ? minute.lead : 0.0f; };
@@ -103,7 +103,7 @@ void paintLeadBars(Canvas& canvas, const TrendPicture& picture) {
   for (const Minute_Unit& minute : minutes) largest = std::max<double>(largest, std::abs(leadOf(minute)));
   const QRectF& pane = picture.geometry.pricePane();
   const double middle = pane.center().y();
-  // Bars that touch make an area, which must not outshine the lines.
+  // Bars that touch form an area, which must not be brighter than the lines.
   const double opacity = picture.geometry.minuteStep < 2 ? 0.45 : 1;
   const QColor rise = EVyrGetData::GetNSColor3(picture.colours.HQ_KPCOLOR, opacity);
   const QColor fall = EVyrGetData::GetNSColor3(picture.colours.HQ_KNCOLOR2, opacity);
@@ -135,7 +135,7 @@ void paintPriceArea(Canvas& canvas, const TrendPicture& picture) {
   const double top = std::ranges::min(outline, {}, &QPointF::y).y(), bottom = picture.geometry.pricePane().bottom();
   outline.insert(outline.end(), {{outline.back().x(), bottom}, {outline.front().x(), bottom}});
 
-  // Qt fills an upright gradient of opaque colours row by row, several times faster than one that shows through.
+  // Qt fills a vertical gradient of opaque colours row by row, several times faster than a translucent one.
   const ChartColours& colours = picture.colours;
   QLinearGradient gradient(0, top, 0, bottom);
   gradient.setColorAt(0, blendedOnto(colours.HQ_BACKCOLOR, colours.HQ_ZSTZONECOLOR));
@@ -160,7 +160,7 @@ void paintAuctionPrices(Canvas& canvas, const TrendPicture& picture) {
   }
   if (dots.empty()) return;
   strokeLine(canvas, points, picture.colours.HQ_NOWLINECOLOR, priceLineWidth(picture));
-  // Dots that run together only fray the line.
+  // Dots that overlap would only make the line look ragged.
   constexpr double leastPitch = 4;
   if (dots.back().x() - dots.front().x() >= leastPitch * double(dots.size() - 1))
     canvas.fillRects(dots, picture.colours.HQ_NOWLINECOLOR);

@@ -17,7 +17,7 @@ bool holdsChips(const Analyse_Unit& bar) {
 
 double GetPriceUnit(int decimals) { return decimals >= 0 && decimals <= 5 ? std::pow(10.0, -decimals) : 0.01; }
 
-// Bars of every period count shares: the host has undone the servers' hundredths for weeks and longer.
+// Bars of every period count shares: the host has already multiplied the servers' hundredths for weeks and longer.
 double turnoverOf(const Analyse_Unit& bar, const ChipOptions& options) {
   constexpr double least = 0.00001, sharesInUnit = 10'000, indexFloat = 1e12, unknown = 0.01;
   const double own = std::abs(bar.fSettle);
@@ -71,7 +71,7 @@ struct CostBound {
 
 enum class CountedFrom { bottom, top };
 
-// The level at which the running share comes nearest to `wanted`.
+// The level at which the cumulative share comes nearest to `wanted`.
 std::optional<CostBound> costBound(const ChipDistribution& chips, double wanted, CountedFrom from) {
   std::optional<CostBound> before;
   double sum = 0;
@@ -86,7 +86,7 @@ std::optional<CostBound> costBound(const ChipDistribution& chips, double wanted,
   return std::nullopt;
 }
 
-// Leaves out `tail` at each end; what the lower end takes too much, the upper one takes less.
+// Leaves out the share `tail` at each end. If the lower end cuts off more than that, the upper end cuts off less.
 std::optional<CostRange> costRange(const ChipDistribution& chips, double tail) {
   const std::optional<CostBound> low = costBound(chips, tail, CountedFrom::bottom);
   const auto high = low ? costBound(chips, 2 * tail - low->share, CountedFrom::top) : std::nullopt;

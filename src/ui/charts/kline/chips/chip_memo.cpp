@@ -25,7 +25,7 @@ void ChipMemo::launch() {
   });
 }
 
-// A result that a newer request has overtaken still shows: else the picture would stand still while the pointer moves.
+// A result is shown even if a newer request is waiting; else the picture would freeze while the pointer moves.
 void ChipMemo::OnCalcResult(const Result& result) {
   const bool isNewest = std::exchange(m_running, nullptr) == m_newest;
   if (!m_dropsRunning) m_result = result;

@@ -23,7 +23,7 @@ std::array<QColor, kChipAges.size() + 1> ageColours(ChipType type, const ChartCo
 }
 
 // Where levels lie too close to be told apart, one line stands for the sum of several. Showing one of them instead
-// would be noise: a bar of a dear share fills only every tenth or hundredth level.
+// would be noise: a bar of an expensive share fills only every tenth or hundredth level.
 class ChipHistogram {
  public:
   ChipHistogram(const ChipDistribution& chips, const PriceScale& scale) : m_chips(chips), m_scale(scale) {
@@ -39,7 +39,8 @@ class ChipHistogram {
   void paintLevels(Canvas& canvas, const QColor& inProfit, const QColor& atLoss, const QColor& middle) const {
     const double close = m_chips.levelOf(m_chips.close);
     const double middleLevel = m_chips.middleCost ? m_chips.levelOf(*m_chips.middleCost) : -1;
-    // Lines that leave no whole pixel between them touch; a gap after every second or third would flicker.
+    // Lines with less than a whole pixel between them are made to touch; a gap after every second or third would
+    // flicker.
     const double distance = double(m_group) * m_chips.step * m_scale.pointsPerPrice();
     const double thickness = distance < 2 ? distance : 1;
     std::vector<QRectF> profits, losses, middles;
@@ -106,7 +107,7 @@ class ChipRowWriter {
  public:
   explicit ChipRowWriter(const QRectF& rows) : m_rows(rows) {}
 
-  // A text, and after it a value in a colour of its own. Answers what is left of the row.
+  // Draws a text, and after it a value in its own colour. Returns the rest of the row.
   QRectF write(int row, const QString& title, const QColor& colour, const QString& value = {},
                const QColor& valueColour = {}) {
     const QString text = VyrUtil::F(title);

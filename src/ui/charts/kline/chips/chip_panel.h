@@ -27,7 +27,7 @@ class EChipView : public View, public CheckViewDelegate {
 
   void followLayout();  // the chart has been prepared anew
   void ShowChipInfo();  // its cross-hair has moved
-  void forget();        // it has given up its bars
+  void forget();        // the chart has dropped its bars
 
   void setChipType(ChipType type);
   bool isBusy() const { return m_memo.isBusy(); }
@@ -57,5 +57,5 @@ class EChipView : public View, public CheckViewDelegate {
   PriceScale m_scale;
   QRectF m_rows;  // null without room for them
   ChartLabels m_labels;
-  ChartLabels m_figures;  // lie above the picture, which stays while the cross-hair only changes its price
+  ChartLabels m_figures;  // drawn above the picture, which isn't repainted while only the cross-hair's price changes
 };

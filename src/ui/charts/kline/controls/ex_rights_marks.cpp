@@ -83,7 +83,7 @@ CandleMarks candleMarksOf(const KlineState& state, const CandleMarkInputs& input
   return marks;
 }
 
-// --- the chart's share ---
+// --- the chart's members for these marks ---
 
 void EVyrFxtView::prepareMarks() {
   const KlineMode& mode = m_state.mode;

@@ -29,7 +29,7 @@ void KlinePeriodBar::ResetZqTitle(PeriodChoice choice) {
   markPeriod();
 }
 
-// The chart is prepared with every price; a click that is under way must survive that.
+// Runs with every price update, so it must not disturb a click that is in progress.
 void KlinePeriodBar::markPeriod() {
   const PeriodMarks marks = ResetZqSegment(m_choice, m_chart.state().period);
   QStringList shown;
@@ -39,7 +39,7 @@ void KlinePeriodBar::markPeriod() {
 }
 
 void KlinePeriodBar::OnClick(int, int index) {
-  markPeriod();  // the strip has marked the cell, which may be no period
+  markPeriod();  // the strip has highlighted the clicked cell, even if it isn't a period
   if (size_t(index) >= m_choice.cells.size()) return;
   const EVyrSegDict1& cell = m_choice.cells[size_t(index)];
   cell.html == barCommand::more ? OnZqClick(index) : run(cell);

@@ -28,7 +28,7 @@ struct PeriodChoice {
   int places = 0;                                // the bar is cut into so many, when there are fewer cells
 
   int GetZqIndex(const QString& command) const;  // of the first cell; -1 when none has it
-  // This one when a cell or the list has it, else that of the first cell.
+  // Returns the given period when a cell or the list has it, else the period of the first cell.
   KlinePeriod nearest(KlinePeriod period) const;
 };
 
@@ -52,5 +52,5 @@ struct PeriodMarks {
   QStringList titles{};
   int current = -1;
 };
-// The cell of the period is the current one. For a period of the list that is "More", which takes its name.
+// Marks the cell of the period as current. For a period from the list, the cell "More" is marked and takes its name.
 PeriodMarks ResetZqSegment(const PeriodChoice& choice, KlinePeriod period);

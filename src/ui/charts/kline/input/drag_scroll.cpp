@@ -42,7 +42,7 @@ void DragScroll::moveTo(const QPointF& point) {
   if (m_drag->axis == Axis::upright) zoom(*m_drag, point.y());
 }
 
-// The bars stay under the pointer: whole ones move the window, the rest is its offset.
+// The bars stay under the pointer: whole bars scroll the window, and the remainder becomes its offset.
 void DragScroll::pan(Drag& drag, double x) {
   if (x == drag.last.x()) return;
   const KlineState& state = m_chart.state();
@@ -130,7 +130,7 @@ bool DragScroll::advance(const Zoom& zoom) {
   return count != before && (isOut ? count < zoom.target : count > zoom.target);
 }
 
-// The zoom is saved once for a whole drag or run, not at each of its steps.
+// The zoom is saved once for a whole drag or animation, not at each of its steps.
 void DragScroll::finish(bool hasZoomed) {
   if (hasZoomed) VyrCore::sharedInstance().GetCustomSetting().flush();
   report();

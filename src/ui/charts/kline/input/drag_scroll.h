@@ -1,5 +1,6 @@
 // Moves the window of a K-line chart. A drag to the side pans, one down or up zooms out or in; the first few points
-// decide which. A quick drag goes on by itself as a run of timed steps, and the arrow keys zoom in such runs.
+// decide which. A quick drag continues with inertia as a "run" (an animation of timed steps); the arrow keys zoom by
+// such runs too.
 //
 // It keeps distances, never indexes of bars: older pages may arrive at any moment.
 #pragma once
@@ -39,7 +40,7 @@ class DragScroll : public Receiver {
  private:
   enum class Axis { undecided, sideways, upright };
   struct Drag {
-    QPointF start{}, last{};  // `last`: up to where it has been applied
+    QPointF start{}, last{};  // `last`: the point up to which the drag has been applied
     Time time{};
     Axis axis = Axis::undecided;
     bool wentOn = false;  // its last move was to the right, or down

@@ -36,7 +36,7 @@ void EVyrFxtView::stepCross(bool earlier) {
 
 void EVyrFxtView::showFxtCross(std::optional<double> y) {
   if (m_state.series.empty()) return;
-  // From now on the picture is repainted more often than it changes.
+  // While the cross-hair moves, the picture is repainted more often than it changes, so it is cached.
   if (!m_state.cross.shown) keepPicture(true);
   m_state.cross = {.shown = true, .y = y};
   onCursorMoved();
@@ -101,7 +101,7 @@ void EVyrFxtView::placeCross() {
     m_cross->typeFlag = state.mode.hasFixedPanes() ? CrossLayout::fixedKLine : CrossLayout::kline;
     m_cross->topRect = state.layout.prices();
     m_cross->lowerRects.assign(state.layout.panes.begin() + 1, state.layout.panes.end());
-    m_cross->xPos = state.axis.centreOf(state.window.cursor) - 0.5;  // a line begins at its x
+    m_cross->xPos = state.axis.centreOf(state.window.cursor) - 0.5;  // centres the line, which is 1 point wide
     m_cross->yPos = state.scale.within(state.cross.y.value_or(state.scale.yOf(bar.closep)));
     m_cross->m_fyprice = state.cross.y ? state.scale.priceAt(*state.cross.y) : bar.closep;
     m_cross->nxsflag = state.isIndex() ? 0 : state.decimals();

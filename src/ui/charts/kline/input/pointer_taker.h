@@ -1,5 +1,5 @@
-// Whoever works in the K-line chart with the pointer, as the line studies do. The chart asks it before its own
-// gestures: on the stock page, while the cross-hair is hidden, and not for a press on a label.
+// The interface of a tool that takes pointer events in the K-line chart, as the line studies do. The chart asks it
+// before its own gestures: on the stock page, while the cross-hair is hidden, and not for a press on a label.
 //
 //   chart.m_pointerTaker = &studies;
 //

@@ -78,7 +78,7 @@ void EVyrFxtView::mousePressEvent(QMouseEvent* event) {
 void EVyrFxtView::mouseMoveEvent(QMouseEvent* event) {
   stampUserActivity();
   const QPointF point = locationOf(event);
-  if (m_press && !(event->buttons() & Qt::LeftButton)) abandonPress();  // a menu or a dialog has had the release
+  if (m_press && !(event->buttons() & Qt::LeftButton)) abandonPress();  // a menu or a dialog has swallowed the release
   if (m_press) {
     m_press->last = point;
     m_press->hasMoved |= (point - m_press->start).manhattanLength() > DragScroll::kSlack;

@@ -42,7 +42,7 @@ bool BarSeries::takeNewestPage(std::span<const Analyse_Unit> page, bool redatesL
   const std::optional<int> place = placeOf(page, redatesLastBar);
   if (!place) clear();
 
-  // Bars after the page stay: its answer was cut.
+  // Held bars that are newer than the page are kept: the answer was truncated.
   const std::optional<int> last = find(momentOf(page.back()));
   const auto from = m_bars.begin() + place.value_or(0);
   const auto to = last ? std::max(from, m_bars.begin() + *last + 1) : m_bars.end();
@@ -54,7 +54,7 @@ bool BarSeries::takeNewestPage(std::span<const Analyse_Unit> page, bool redatesL
 int BarSeries::takeOlderPage(std::span<const Analyse_Unit> page) {
   if (empty()) return 0;
   m_isComplete = page.empty();
-  // Pages count from the newest bar, so they overlap by those that have begun since the last refresh.
+  // Pages are counted from the newest bar, so they overlap by the bars that have begun since the last refresh.
   const auto end = std::ranges::find_if(
       page, [&](const Analyse_Unit& bar) { return bar.date > m_bars.front().date || find(momentOf(bar)); });
   m_bars.insert(m_bars.begin(), page.begin(), end);

@@ -8,7 +8,7 @@
 
 #include "ui/charts/records/kline_bar.h"
 
-// What names a bar while its index changes. Only dates are ordered: a night session belongs to the day after it.
+// Identifies a bar even when its index changes. Only dates are ordered: a night session belongs to the following day.
 struct BarMoment {
   int date = 0, time = 0;
 
@@ -28,7 +28,7 @@ class BarSeries {
   // The bar of this moment, else the first of its date or a later one, else the last. -1 without bars.
   int indexOf(BarMoment moment) const;
 
-  // Changes when the held bars are given up; an older page that was asked for before no longer fits then.
+  // Changes when the held bars are dropped; an older page that was requested before then no longer fits.
   int generation() const { return m_generation; }
   // The server has no older bars.
   bool isComplete() const { return m_isComplete; }
@@ -40,8 +40,7 @@ class BarSeries {
   // every day. False when nothing has changed.
   bool takeNewestPage(std::span<const Analyse_Unit> page, bool redatesLastBar = false);
 
-  // Puts what is older than the held bars in front of them, and says how many that were. An empty page completes the
-  // series.
+  // Prepends the bars that are older than the held ones, and returns their number. An empty page completes the series.
   int takeOlderPage(std::span<const Analyse_Unit> page);
 
  private:

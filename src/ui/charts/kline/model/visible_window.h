@@ -35,7 +35,7 @@ struct VisibleWindow {
 // How far bars stand from each other in a pane, in points.
 struct BarPitch {
   float step = 1;  // never 0
-  float body = 0;  // of a candle; next to nothing when many bars show
+  float body = 0;  // width of a candle; almost 0 when many bars show
 };
 
 BarPitch barPitch(double paneWidth, int bars);
@@ -64,7 +64,7 @@ class BarBookmark {
  public:
   // `holdsCursor`: the cross-hair stands on the cursor's bar.
   BarBookmark(const VisibleWindow& window, const BarSeries& series, bool holdsCursor);
-  // A window that ended at the newest bar does so again, unless that would lose the cross-hair's bar.
+  // A window that ended at the newest bar does so again, unless that would scroll the cross-hair's bar out of view.
   void restore(VisibleWindow& window, const BarSeries& series) const;
 
  private:

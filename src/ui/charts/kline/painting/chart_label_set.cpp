@@ -77,7 +77,7 @@ class KlineLabelMaker {
   void addScaleText(QString text, const QRectF& pane, double share) {
     if (text.isEmpty()) return;
     const QRectF frame = scaleTextFrame(m_state.layout, pane, pane.top() + share * pane.height());
-    // A number that is too long even for the smallest font loses decimals, and then digits, but never its meaning.
+    // A number that is too long even for the smallest font drops its decimals, and then is written in 万 or 亿.
     bool isNumber = false;
     const double value = text.toDouble(&isNumber);
     const auto fits = [&] { return labelWidth(text, kSmallestScaleFont) <= frame.width() + 2; };
@@ -95,7 +95,8 @@ class KlineLabelMaker {
   const QColor m_scaleColour;
 };
 
-// It stays while other bars are under way, so that a second click finds it. All are as wide as the adjustment's.
+// The label stays while new bars are loading, so that a second click finds it. All switches are as wide as the
+// adjustment label.
 std::optional<ChartLabel> switchLabel(const QString& text, int slot, const KlineState& state, const UiColours& ui,
                                       bool framed) {
   const QRectF frame = adjustmentLabelFrame(state, std::floor(labelWidth(adjustmentName(state.adjustment))) + 5, slot);

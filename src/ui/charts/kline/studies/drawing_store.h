@@ -15,7 +15,7 @@ class DrawingStore : public Receiver {
  public:
   DrawingStore();
 
-  Callback<> onChanged;  // also when another chart has changed them; indexes are void then
+  Callback<> onChanged;  // also when another chart has changed them; indexes are invalid then
 
   // Entries that lack anchors or are of no known kind are left out. An empty code has no studies.
   void LoadDrawToolData(int market, const QString& code);

@@ -10,9 +10,9 @@
 
 namespace {
 
-constexpr int kMostBarsForStudies = 20'000;  // a forgotten line doesn't make a chart of minutes fetch years
+constexpr int kMostBarsForStudies = 20'000;  // an old study must not make a minute chart fetch years of bars
 
-// After their anchor these keep an entry that only says how far placing has come.
+// Studies of these kinds store an extra entry after their anchor, which only records the progress of placing.
 bool hasPlacingMarker(StudyKind kind) { return anchorCount(kind) == 1 && kind != StudyKind::timeLines; }
 
 }  // namespace

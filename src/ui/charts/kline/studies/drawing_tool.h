@@ -17,7 +17,7 @@ class DrawingTool final : public PointerTaker, public Receiver {
  public:
   explicit DrawingTool(EVyrFxtView& chart);
 
-  // The chart has given up its bars: for another security, period or adjustment.
+  // The chart has dropped its bars, for another security, period or adjustment.
   void restart();
 
   std::span<const VyrDrawTool_Data> studies() const { return m_store.studies(); }

@@ -17,7 +17,7 @@ constexpr std::pair<float, const char*> kGoldenLevels[] = {
     {0.236f, "23.6"},  {0.382f, "38.2"},  {0.5f, "50"},  {0.618f, "61.8"},  {0.809f, "80.9"},
     {1.382f, "138.2"}, {1.618f, "161.8"}, {2.0f, "200"}, {2.382f, "238.2"}, {2.618f, "261.8"}};
 
-// These need the very bars of their anchors; for the others it is enough to know on which side they lie.
+// These kinds need the exact bars of their anchors; for the others it is enough to know on which side they lie.
 bool countsBars(StudyKind kind) {
   using enum StudyKind;
   return std::ranges::count(std::array{segment, straightLine, arrow, ray, uprightLine, parallels, timeLines}, kind) > 0;
@@ -26,7 +26,7 @@ bool countsBars(StudyKind kind) {
 struct PlacedAnchor {
   QPointF point{};
   int bar = 0;           // -1 before the held bars, their count after them
-  bool isOnBar = false;  // else `bar` is only the next one
+  bool isOnBar = false;  // false: `bar` is only the next bar after the anchor
 };
 
 PlacedAnchor placeAnchor(const StudyAnchor& anchor, const KlineState& state) {
@@ -158,7 +158,7 @@ class StudyShaper {
     addLevel(rect.bottom(), rect.left(), rect.right());
     add({rect.topLeft(), rect.bottomLeft()}, PieceRole::ruled);
     if (rect.width() > 0) add({rect.topRight(), rect.bottomRight()}, PieceRole::ruled);
-    // One that surrounds the whole pane can't be seen, and must not take the clicks.
+    // A rectangle that surrounds the whole pane can't be seen, and must not take the clicks.
     if (!m_shape.pieces.empty() && rect.intersects(m_pane)) m_shape.area = rect & m_pane;
   }
 

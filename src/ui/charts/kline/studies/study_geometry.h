@@ -14,7 +14,7 @@
 struct KlinePeriod;
 struct KlineState;
 
-// The palette and the files know the numbers.
+// The numbers are used by the palette and in the files.
 enum class StudyKind {
   segment = 1,
   straightLine,

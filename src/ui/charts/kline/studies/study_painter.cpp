@@ -12,7 +12,7 @@ namespace {
 constexpr int kDashedStudy = 2;
 constexpr double kStudyDash = 3, kThinnestStudy = 0.5, kThickestStudy = 10;
 
-// They stay inside the pane, and one that would cover an earlier one is left out.
+// The texts stay inside the pane, and one that would cover an earlier one is left out.
 ChartLabels studyLabels(const StudyShape& shape, const QColor& colour, const KlineState& state,
                         const ChartColours& colours) {
   constexpr double gap = 2;

@@ -21,7 +21,7 @@ bool isNearSlope(const QLineF& line, const QPointF& point) {
          (isBetweenEnds(point.y(), line.y1(), line.y2()) && across < kStudyReach * std::abs(line.dy()));
 }
 
-// A line covers the point after its coordinate, so its band reaches one further on that side.
+// A line covers the point after its coordinate, so its hit area reaches one point further on that side.
 bool isNearRuled(const QLineF& line, const QPointF& point) {
   const bool isLevel = line.dy() == 0;
   return QRectF(line.p1(), line.p2())
