@@ -14,7 +14,6 @@ QString homeFile(const QString& path) {
 }
 
 QString userFile(const QString& name) { return QString::fromStdString(appDirectories().user(name.toStdString())); }
-QString cacheFile(const QString& name) { return QString::fromStdString(appDirectories().cache(name.toStdString())); }
 QString configFile(const QString& name) { return QString::fromStdString(appDirectories().config(name.toStdString())); }
 
 namespace VyrUtil {

@@ -5,9 +5,8 @@
 
 // The path of a shipped file, such as "config/breedhq.xml"; empty when there is none.
 QString homeFile(const QString& path);
-// The path of a file that the user's data, what can be fetched again, or this machine's settings need.
+// The path of a file among the user's data, and among this machine's settings.
 QString userFile(const QString& name);
-QString cacheFile(const QString& name);
 QString configFile(const QString& name);
 
 namespace VyrUtil {

@@ -40,7 +40,6 @@ class ByteWriter {
 
   // Sets a number that was written before as a place holder, such as a length, at its place.
   void setU16(std::size_t place, std::uint16_t value) { set(place, value); }
-  void setU32(std::size_t place, std::uint32_t value) { set(place, value); }
 
  private:
   template <typename Number>

@@ -19,7 +19,6 @@ class NSVyrHeaderView : public QHeaderView {
   void setHeight(double height);
   void setSortMark(int column, SortType type);
   int markedColumn() const { return m_sortType == SortType::none ? -1 : m_sortColumn; }
-  SortType markedType() const { return m_sortType; }
   // What a column needs for its title and the mark.
   double widthFor(const QString& title) const;
 

@@ -43,7 +43,6 @@ class TabrelControl : public View {
 
   // --- segments ---
 
-  SegmentStyle segmentStyle() const { return m_layout.style; }
   void setStyle(SegmentStyle style) { m_layout.style = style; }
   const QStringList& sectionTitles() const { return m_titles; }
   // Marks, icons, widths and the choice stay.

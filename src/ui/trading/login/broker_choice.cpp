@@ -4,6 +4,7 @@
 
 #include "settings/user_settings.h"
 #include "ui/trading/login/login_alert.h"
+#include "ui/trading/trade_alerts.h"
 
 BrokerChoice::BrokerChoice(VyrJyCoreV2& core, Outcomes outcomes) : m_core(core), m_outcomes(std::move(outcomes)) {}
 
@@ -51,6 +52,6 @@ bool BrokerChoice::store(const JYQSInfo& broker, QWidget* window) {
   if (settings.flush()) return true;
   settings.m_ncurqsid = formerId;
   settings.m_qsjc = formerCode;
-  showAlert(loginAlert("券商设置未能保存!", window));
+  showAlert(tradeAlert("券商设置未能保存!", window));
   return false;
 }

@@ -1,16 +1,11 @@
-// The alerts of logging in and out all look alike.
+// The questions of logging in and out. Unlike those of the trading screens, they stay open when trading locks.
 #pragma once
 
-#include "platform/alert.h"
-#include "settings/screen_texts.h"
-
-inline Alert loginAlert(const QString& text, QWidget* window = nullptr) {
-  return {.text = "提示", .detail = VyrUtil::F(text), .buttons = {VyrUtil::F("确定")}, .window = window};
-}
+#include "ui/trading/trade_alerts.h"
 
 // Its first button agrees.
 inline Alert loginQuestion(const QString& text, QWidget* window = nullptr) {
-  Alert question = loginAlert(text, window);
+  Alert question = tradeAlert(text, window);
   question.buttons << "取消";
   return question;
 }

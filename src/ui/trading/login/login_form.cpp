@@ -9,7 +9,7 @@
 #include "foundation/text/gbk.h"
 #include "ui/trading/login/account_menu.h"
 #include "ui/trading/login/consent_row.h"
-#include "ui/trading/login/login_alert.h"
+#include "ui/trading/trade_alerts.h"
 #include "ui/widgets/code_check.h"
 
 // The login request has room for 63 bytes: a password that was cut would count as a wrong one.
@@ -134,7 +134,7 @@ std::optional<LoginForm::Complaint> LoginForm::firstComplaint() {
 void LoginForm::submit() {
   if (const auto complaint = firstComplaint()) {
     complaint->field->setFocus();  // the focus returns there when the alert has closed
-    return showAlert(loginAlert(complaint->text, this));
+    return showAlert(tradeAlert(complaint->text, this));
   }
   m_commands.logIn({.broker = m_broker,
                     .mode = chosenMode(),

@@ -6,9 +6,9 @@
 
 #include "settings/user_settings.h"
 #include "ui/services/app_services.h"
-#include "ui/trading/login/login_alert.h"
 #include "ui/trading/login/login_form.h"
 #include "ui/trading/login/quote_host_login.h"
+#include "ui/trading/trade_alerts.h"
 #include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
@@ -139,7 +139,7 @@ void VyrTradeLoginWindowController::OnLoginFailed(const QString& text) {
   stop();
   m_window->activateWindow();  // after the assessment has closed, no window has the keyboard focus
   m_form->focusFirstEmptyField();
-  if (!text.isEmpty()) showAlert(loginAlert(text, m_window.get()));
+  if (!text.isEmpty()) showAlert(tradeAlert(text, m_window.get()));
 }
 
 void VyrTradeLoginWindowController::OnLoginSucceeded(const VyrTC50ClientInfo& session) {

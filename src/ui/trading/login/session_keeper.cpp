@@ -2,7 +2,7 @@
 
 #include "bridge/session_bridge.h"
 #include "platform/base/notifications.h"
-#include "ui/trading/login/login_alert.h"
+#include "ui/trading/trade_alerts.h"
 
 struct SessionKeeper::Kept : Receiver {
   std::unique_ptr<CentreLogin> login;
@@ -75,5 +75,5 @@ void SessionKeeper::endAccount(const ClientInfoPtr& session, const QString& why)
   if (session->hasEnded) return;
   if (m_core.GetAllClientInfo().contains(session)) m_quitAccount(session->sessionid);
   m_core.QuitClient(session);  // a session whose login isn't complete is shown on no screen
-  showAlert(loginAlert(why));
+  showAlert(tradeAlert(why));
 }
