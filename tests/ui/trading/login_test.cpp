@@ -191,6 +191,7 @@ TEST_F(Login, AKickDuringTheLoginLeavesNobodyLoggedIn) {
   settle();
   centre.kickOut({});
   EXPECT_EQ(answerAlert(), "提示|您的账户已在别处登录,交易连接已断开!");
+  EXPECT_EQ(answerAlert(), "");
   EXPECT_FALSE(login.IsJyLogin());
   EXPECT_TRUE(centre.isQuit());
 }

@@ -147,7 +147,7 @@ void LoginChain::OnChecked(const TradeResult& answer) {
 // A failure doesn't stop the login: the list 股东代码 asks again.
 void LoginChain::OnShareholders(const TradeResult& answer) {
   const ClientInfoPtr session = m_attempt->session;
-  m_attempt->lacksShareholders = !session->UpdateGdInfos(answer.table);
+  m_attempt->lacksShareholders = !session->UpdateGdInfos(answer.table) && !answer.isKickOut;
   GetServerTradeCCf(*session);
   after(0, m_attempt.get(), [this] { StartCp(); });
 }
