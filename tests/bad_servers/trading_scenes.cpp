@@ -43,7 +43,8 @@ struct Trading : Trial {
     // A form asks when it comes on screen.
     const auto refreshes = [=, this] {
       if (visibleParts<TradeGrid>().empty() || shown<OrderTicketBase>()) opens(elsewhere)(), opens(path)(), rest();
-      if (!click("刷新") && !visibleParts<TradeGrid>().empty()) click("查询");
+      if (visibleParts<TradeGrid>().empty() || click("刷新") || click("查询")) return;
+      opens(elsewhere)(), opens(path)();
     };
     play({.name = path.join('-').toStdString(),
           .prepare = opens(elsewhere),
