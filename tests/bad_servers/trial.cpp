@@ -226,7 +226,10 @@ void Trial::tryFault(const Scene& scene, const std::string& kind, const std::str
   ASSERT_TRUE(set.starts_with("ok ")) << set;
   const market::FaultId id = std::stoi(set.substr(3));
   scene.act();
-  const bool isHit = within(kPatienceSeconds, [&] { return market.hits(id) > 0; });
+  const auto wasHit = [&] { return market.hits(id) > 0; };
+  // A trade that came before the page had subscribed isn't pushed.
+  if (kind.find("command=200 ") != kind.npos && !within(5, wasHit)) scene.act();
+  const bool isHit = within(kPatienceSeconds, wasHit);
   EXPECT_TRUE(isHit) << "the fault was never hit";
   QTest::qWait(50);
   market.clear(id);
