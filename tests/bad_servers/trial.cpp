@@ -177,6 +177,7 @@ void Trial::prepare(const Scene& scene) {
   if (!window().isActiveWindow()) window().activateWindow(), settle();
   scene.prepare();
   rest();
+  if (!QApplication::activeWindow()) window().activateWindow(), settle();  // an alert has taken the keys with it
   m_told.clear();
 }
 
