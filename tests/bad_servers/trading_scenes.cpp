@@ -115,7 +115,8 @@ TEST_F(Trading, LoginAfterABrokenLine) {
     market.run("fault function=1114 times=1 cut 0");
     click("刷新");
     rest();
-    if (application->tradeLogin().IsJyLogin()) comesBack();
+    // A list doesn't repeat by itself a query that broke the line twice in a row.
+    if (application->tradeLogin().IsJyLogin() && comesBack()) rest(), click("刷新");
   };
   play({.name = "new connection", .act = breaks, .askAgain = [] { click("刷新"); }});
 }
