@@ -69,7 +69,7 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
     ++pane;
   }
   m_panes.setSecurity(setcode, code);
-  m_breedPeriods = GetBreedsArr(QString::fromStdString(std::string(securities::kindWord(m_state.security.kind))));
+  m_breedPeriods = periodsOfKind(QString::fromStdString(std::string(securities::kindWord(m_state.security.kind))));
   if (m_state.mode.vertical && !m_state.mode.isTile) m_state.period = m_breedPeriods.nearest(m_state.period);
   cleanDataAndZb();
 }

@@ -4,6 +4,7 @@
 #include <span>
 
 #include "securities/market_numbers.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/quotes/quotepanel/quote_figures.h"
 
 namespace {
@@ -54,10 +55,6 @@ QString agreementText(const EVyrSinHqInfo& quote) {
 }
 
 }  // namespace
-
-bool isMainlandShare(Kind kind) {
-  return kind == Kind::AGG || kind == Kind::BZAG || kind == Kind::BGG || kind == Kind::KCB || kind == Kind::CYB;
-}
 
 Suspension suspensionOf(const EVyrSinHqInfo& quote, Kind kind) {
   if (!isMainlandShare(kind) && kind != Kind::HKGG) return Suspension::none;

@@ -7,9 +7,6 @@
 
 #include "ui/charts/records/quote_snapshot.h"
 
-// A and B shares of all boards of the mainland.
-bool isMainlandShare(securities::Kind kind);
-
 // The numbers are those of "TPFLAG" in the title message. Only shares of the mainland and Hong Kong are suspended.
 enum class Suspension { none = 0, allDay = 1, temporary = 2 };
 Suspension suspensionOf(const EVyrSinHqInfo& quote, securities::Kind kind);

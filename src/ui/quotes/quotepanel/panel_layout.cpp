@@ -3,6 +3,7 @@
 #include <QStringList>
 
 #include "platform/base/values.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/theme/layout_metrics.h"
 
 namespace {

@@ -3,6 +3,7 @@
 #include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/quotes/quotepanel/figure_colours.h"
 #include "ui/theme/layout_metrics.h"
 #include "ui/theme/ui_colours.h"

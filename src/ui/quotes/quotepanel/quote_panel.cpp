@@ -7,6 +7,7 @@
 #include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/broker_config.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/quotes/quotepanel/panel_top.h"
 #include "ui/services/app_services.h"

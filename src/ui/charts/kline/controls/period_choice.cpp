@@ -86,7 +86,7 @@ void addOwnersPeriods(PeriodChoice& choice, const QVariantMap& answer) {
   }
 }
 
-PeriodChoice GetBreedsArr(const QString& kindWord) {
+PeriodChoice periodsOfKind(const QString& kindWord) {
   const QString kind = kindWord == "AGG" || kindWord == "BGG" || kindWord == "BZAG" ? QString("ABGG") : kindWord;
   const auto file = XmlDocument::read(homeFile("config/breedlable_" + kind + ".xml"));
   PeriodChoice choice;

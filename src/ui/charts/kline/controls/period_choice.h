@@ -46,7 +46,7 @@ std::vector<EVyrSegDict1> barPeriods(bool inChinese);
 // Appends the "ZDZQDATA" of an owner's answer to the list.
 void addOwnersPeriods(PeriodChoice& choice, const QVariantMap& answer);
 // Empty when the kind has no file or a damaged one.
-PeriodChoice GetBreedsArr(const QString& kindWord);
+PeriodChoice periodsOfKind(const QString& kindWord);
 
 struct PeriodMarks {
   QStringList titles{};
