@@ -3,6 +3,9 @@
 
 #include "support/test_folders.h"
 
+// Only the skins are linked: what a test writes below `updates` must not end up in the build.
 inline void usePaintedImages(const TestFolders& folders) {
-  std::filesystem::create_directory_symlink(buildFolder() + "/resources/home", folders.root() + "/data/updates");
+  const std::string updates = folders.root() + "/data/updates";
+  std::filesystem::create_directories(updates);
+  std::filesystem::create_directory_symlink(buildFolder() + "/resources/home/skin", updates + "/skin");
 }
