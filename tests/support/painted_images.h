@@ -3,9 +3,10 @@
 
 #include "support/test_folders.h"
 
-// Only the skins are linked: what a test writes below `updates` must not end up in the build.
+// A copy, not a link: what a test writes below `updates` must not end up in the build.
 inline void usePaintedImages(const TestFolders& folders) {
   const std::string updates = folders.root() + "/data/updates";
   std::filesystem::create_directories(updates);
-  std::filesystem::create_directory_symlink(buildFolder() + "/resources/home/skin", updates + "/skin");
+  std::filesystem::copy(buildFolder() + "/resources/home/skin", updates + "/skin",
+                        std::filesystem::copy_options::recursive);
 }
