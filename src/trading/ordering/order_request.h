@@ -1,6 +1,7 @@
 // A draft as function and fields, for every board and kind of order.
 #pragma once
 
+#include "bridge/records/request_field.h"
 #include "trading/ordering/order_draft.h"
 
 struct OrderRequest {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "settings/screen_texts.h"
+#include "ui/quotes/quotepanel/quote_figures.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/widgets/number_texts.h"
 

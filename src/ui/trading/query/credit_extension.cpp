@@ -7,6 +7,7 @@
 #include <QUrl>
 
 #include "platform/base/values.h"
+#include "settings/broker_codes.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"

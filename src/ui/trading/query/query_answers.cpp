@@ -1,5 +1,6 @@
 // What the query list does with the answers of a round.
 #include "platform/base/values.h"
+#include "settings/broker_codes.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/trading/account/credit_figures.h"

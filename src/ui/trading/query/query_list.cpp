@@ -1,5 +1,6 @@
 #include "ui/trading/query/query_list.h"
 
+#include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"

@@ -2,6 +2,7 @@
 #include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "securities/market_numbers.h"
+#include "settings/broker_codes.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/shell/core/core_object.h"

@@ -1,5 +1,6 @@
 // The list of today's new shares: the user marks rows, may change their quantities, and subscribes to all at once.
 #include "platform/base/values.h"
+#include "settings/broker_codes.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
