@@ -1,6 +1,7 @@
 #include "foundation/text/gbk.h"
 
 #include <algorithm>
+#include <bit>
 #include <cstring>
 
 #include "foundation/text/gbk_steps.h"
@@ -103,14 +104,20 @@ constexpr auto readAndWrite = [](auto* out, auto source, size_t& at) { return wr
 char* gbkToUtf8(char* out, std::string_view text, size_t& at) {
   const char first = text[at];
   if (first >= 0) {
-    uint64_t next = ~uint64_t{0};
-    if (text.size() - at >= sizeof next) std::memcpy(&next, text.data() + at, sizeof next);
-    const size_t size = (next & 0x8080808080808080) == 0 ? sizeof next : 1;  // eight ASCII characters at once
-    std::memcpy(out, text.data() + at, size);
+    uint64_t next;
+    if (text.size() - at < sizeof next) return ++at, *out = first, out + 1;
+    // Copy eight bytes, and keep the ASCII characters that they begin with.
+    std::memcpy(&next, text.data() + at, sizeof next);
+    std::memcpy(out, &next, sizeof next);
+    const auto size = size_t(std::countr_zero(next & 0x8080808080808080)) / 8;
     at += size;
     return out + size;
   }
-  if (gbkCharacterSize(text, at) == 1) return writeUtf8(out, readGbk(text, at));
+  if (gbkCharacterSize(text, at) == 1) {
+    size_t next = at;  // `at` itself stays in a register when nothing takes its address
+    out = writeUtf8(out, readGbk(text, next));
+    return at = next, out;
+  }
   const auto lead = static_cast<unsigned char>(first), trail = static_cast<unsigned char>(text[at + 1]);
   const Utf8Character& character = kGbkRowsInUtf8[size_t(lead - kFirstGbkLead)][size_t(trail - kFirstGbkTrail)];
   std::memcpy(out, &character, sizeof character);  // one copy; the next character overwrites the size byte
