@@ -72,7 +72,7 @@ std::optional<std::string_view> CIXCommon::storedValue(std::size_t line, std::si
   const std::size_t position = columns_[column].position;
   if (position + 1 >= separators_.size()) return std::nullopt;
   const std::size_t begin = separators_[position] + 1;
-  return std::string_view(text_).substr(begin, separators_[position + 1] - begin);
+  return std::string_view(text_.data() + begin, separators_[position + 1] - begin);
 }
 
 void CIXCommon::splitLine(std::size_t line) const {
@@ -80,9 +80,11 @@ void CIXCommon::splitLine(std::size_t line) const {
   const std::string_view text = std::string_view(text_).substr(start, lineStarts_[line + 1] - start);
   splitLine_ = line;
   separators_.assign(1, start - 1);  // as if one stood before the first value
-  for (std::size_t at = text.find('|'); at != std::string_view::npos; at = text.find('|', at + 1))
-    separators_.push_back(start + at);
-  lineHasEscapes_ = text.find('\\') != std::string_view::npos;
+  lineHasEscapes_ = false;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    if (text[i] == '|') separators_.push_back(start + i);
+    if (text[i] == '\\') lineHasEscapes_ = true;
+  }
 }
 
 std::optional<std::string> CIXCommon::valueAt(std::size_t line, std::size_t column, Coding coding) const {
