@@ -61,6 +61,17 @@ bool isNoText(std::string_view content) {
   return std::ranges::any_of(content, [](unsigned char byte) { return byte < '\t' || (byte > '\r' && byte < 0x1A); });
 }
 
+// What a damaged file still tells.
+std::string linesOfText(std::string_view content) {
+  std::string text;
+  while (!content.empty()) {
+    const std::string_view line = content.substr(0, std::min(content.find('\n'), content.size() - 1) + 1);
+    if (!isNoText(line)) text += line;
+    content.remove_prefix(line.size());
+  }
+  return text;
+}
+
 }  // namespace
 
 CProfileAccess& CProfileAccess::shared() {
@@ -109,7 +120,7 @@ bool CProfileAccess::change(const std::string& file, const std::function<bool(In
   if (!before && clibFileExists(source)) return false;  // never overwrite what can't be read
 
   const bool isDamaged = before && source == target && isNoText(before->content());
-  IniFile content = before && !isDamaged ? *before : IniFile();
+  IniFile content = isDamaged ? IniFile(linesOfText(before->content())) : before ? *before : IniFile();
   if (!change(content)) return false;
   const std::string text = content.content();
   if (text == (before ? before->content() : "")) return true;

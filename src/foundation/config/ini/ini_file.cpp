@@ -129,7 +129,7 @@ bool IniFile::set(std::string_view section, std::string_view key, std::string_vi
 
   std::string kept(trimmed(value));
   std::replace_if(
-      kept.begin(), kept.end(), [](char c) { return c == '\r' || c == '\n'; }, ' ');
+      kept.begin(), kept.end(), [](unsigned char c) { return c < ' ' && c != '\t'; }, ' ');
   Section* place = findNamed(sections_, sectionName);
   if (!place) place = &sections_.emplace_back(Section{"[" + sectionName + "]", sectionName, {}});
   auto& lines = place->lines;

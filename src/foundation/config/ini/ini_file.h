@@ -30,8 +30,8 @@ class IniFile {
   // Keys with a value, without those that were commented out.
   std::vector<std::string> keys(std::string_view section) const;
 
-  // Adds what is missing at the end. Line breaks in the value become blanks. False for what couldn't be read back:
-  // empty names, names with a line break, keys with "=" or a "[" at the start, and texts that aren't UTF-8.
+  // Adds what is missing at the end. Control characters in the value become blanks. False for what couldn't be read
+  // back: empty names, names with a line break, keys with "=" or a "[" at the start, and texts that aren't UTF-8.
   bool set(std::string_view section, std::string_view key, std::string_view value);
   // These two say whether there was anything to remove.
   bool removeKey(std::string_view section, std::string_view key);
