@@ -158,7 +158,7 @@ TEST_F(RemoteFiles, EachBlockOfADownloadRenewsItsTime) {
   // At each packet it is as if the whole time had passed since the one before.
   auto before = std::chrono::steady_clock::now();
   dynamic_cast<IJobProgress&>(*download).SetJobNotify([&](const IJob&) {
-    core().CheckTimeouts(before + 1h);
+    core().CheckTimeouts(before + 14s);
     core().CheckJobTimeouts(std::exchange(before, std::chrono::steady_clock::now()) + 5s);
   });
   EXPECT_EQ(failure(download), "");

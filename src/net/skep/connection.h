@@ -67,7 +67,8 @@ struct SkepConnection {
 
   std::string buffer = {};
   size_t filled = 0, cut = 0;
-  size_t packetLength = 0;  // of the packet that isn't complete yet
+  size_t packetLength = 0;  // of the packet that isn't complete yet; 0: there is none
+  std::chrono::steady_clock::time_point packetBegan = {};
 };
 
 // The peer's lock. When the last of a thread's holds ends, the reports that are due by then go to the peer's thread.

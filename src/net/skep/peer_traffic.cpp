@@ -111,6 +111,9 @@ void CSkepPeer::CheckTimeouts(Time now) {
   const Locked lock(*this);
   if (!connection_) return;
   if (attempt_ && now >= connection_->deadline) return CloseAndFailPending(systemError(sock_error::timedOut));
+  // A header that promises more than the server sends swallows every later answer, until nobody waits for the packet.
+  if (connection_->packetLength > 0 && now - connection_->packetBegan > model_->settings.jobTimeout)
+    return CloseAndFailPending(skepError(skep_error::badPacket));
   if (!model_->settings.requestTimeouts || options_.transactionTimeout.count() <= 0) return;
 
   std::vector<uint32_t> late;
@@ -221,6 +224,7 @@ void CSkepPeer::onReceived() {
 // False when the connection ended over a packet.
 bool CSkepPeer::cutPackets() {
   SkepConnection& connection = *connection_;
+  if (connection.packetLength == 0) connection.packetBegan = lastReceive_;
   for (connection.packetLength = 0; !connection.received().empty();) {
     const std::string_view received = connection.received();
     const size_t length = MeasurePacket(received);
@@ -232,6 +236,7 @@ bool CSkepPeer::cutPackets() {
     }
     if (!route(received.substr(0, length))) return false;
     connection.cut += length;
+    connection.packetBegan = lastReceive_;
   }
   return true;
 }

@@ -131,6 +131,26 @@ TEST_F(Peer, ARequestEndsOnceWhereverTheConnectionIsCut) {
   }
 }
 
+TEST_F(Peer, AHeaderThatPromisesTooMuchSwallowsAnswersForOneTimeOutOnly) {
+  LoopbackServer server([](Visitor& visitor) {
+    visitor.write(echoPacket(0, "push") +
+                  echoPacket(serialOf(readEcho(visitor)), std::string(9000, '.')).substr(0, 99));
+    visitor.read(SIZE_MAX);
+  });
+  const auto peer = connected(server.port());
+  const auto listener = std::make_shared<Listener>();
+  const auto request = peer->request("question");
+  request->timeout = 60'000;
+  peer->SendTransaction(request, listener);
+  EXPECT_EQ(bodyOf(peer->events->next()), "push");
+  const auto now = std::chrono::steady_clock::now();
+  model->CheckTimeouts(now + 14s);
+  EXPECT_EQ(listener->count(), 0u);
+  model->CheckTimeouts(now + 16s);
+  EXPECT_EQ(listener->next().result, SkepResult::lostAfterSending);
+  EXPECT_EQ(peer->events->next().error, skepError(skep_error::badPacket));
+}
+
 TEST_F(Peer, AnAbortedRequestIsUnsentOnlyWhenNothingOfItLeft) {
   LoopbackServer server([](Visitor& visitor) { visitor.read(SIZE_MAX); });
   model->settings.maxQueueDepth = 1;
