@@ -194,7 +194,7 @@ class TwoDevices : public testing::Test {
     b.lists->CreateGroup("b", "B");
   }
   // Both have asked the server before either uploads, so that b's upload replaces a's. a hears nothing of it.
-  void uploadAtTheSameMomentAndLetALeave() {
+  void uploadAtTheSameMomentAndLetALeave(bool byForce = false) {
     for (const char* title : {"zxg", "YH"}) a.add(title, "600001"), b.add(title, "600002");
     std::vector<market::Match> questions = {{.call = "ZXG:QueryVer"}, {.call = "SHARE:queryclouddetail"}};
     for (market::Match& question : questions) {
@@ -203,7 +203,8 @@ class TwoDevices : public testing::Test {
     }
     b.tick();
     for (const market::Match& question : questions) market.waitFor(question);
-    a.tick(), a.rest();
+    byForce ? void(a.cloud->Set("UpAllData", {1, 1})) : a.tick();
+    a.rest();
     a.logOut();
     b.rest();
   }
@@ -300,6 +301,17 @@ TEST_F(TwoDevices, WhatTheUserSendsUpByForceReplaces) {
   a.logIn();
   letTimePass();
   for (const char* title : {"zxg", "YH"}) EXPECT_THAT(a.codes(title), ElementsAre("600002", "600000")) << title;
+}
+
+TEST_F(TwoDevices, WhatIsSentUpByForceOutlivesAnUploadOfTheSameMoment) {
+  agree();
+  uploadAtTheSameMomentAndLetALeave(true);
+  for (const char* title : {"zxg", "YH"}) ASSERT_THAT(b.codes(title), ElementsAre("600002", "600000")) << title;
+  a.logIn();
+  letTimePass();
+  for (Device* device : {&a, &b})
+    for (const char* title : {"zxg", "YH"})
+      EXPECT_THAT(device->codes(title), UnorderedElementsAre("600000", "600001", "600002")) << title;
 }
 
 TEST_F(TwoDevices, AGroupThatIsRenamedElsewhereKeepsWhatWasAddedToIt) { renameWhileBAdds(); }

@@ -125,7 +125,8 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   void endTask();
   void answerBatch(std::uint64_t caller);
   void startListRun(watchlists::RunRequest request);
-  bool UpAllData(bool withDefaultList, bool isForced);
+  // `isMerged`: the server's copies were taken in before, so what others have sent since isn't to be replaced.
+  bool UpAllData(bool withDefaultList, bool isForced, bool isMerged = false);
   bool DownAllData(bool withDefaultList, int force, const std::string& dataTypes = {});
   void exchangeLists();
   bool OnDataChangePush(std::string_view text);

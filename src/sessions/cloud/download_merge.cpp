@@ -116,7 +116,7 @@ void CCloudSyncTask::endDownload(bool isAnswered, const std::set<std::string>& s
     service_.hasLocalChange_ |= service_.isAutomatic_;
   }
   if (isFirstRun_ || force_ == kMerging) MarkMissingBlocks(seen);
-  if (isAnswered && force_ == kMerging && !service_.isAutomatic_) service_.UpAllData(false, true);
+  if (isAnswered && force_ == kMerging && !service_.isAutomatic_) service_.UpAllData(false, true, true);
 }
 
 std::optional<bool> CCloudSyncTask::takeItem(const Item& item, int rowCount) {

@@ -165,12 +165,8 @@ bool CCloudSyncTask::collectWhole() {
   const bool isIndex = dataType_ == kGroupIndex, isPacked = isIndex || collected_.size() >= kPackedFrom;
   const std::string data = isPacked ? TextToZipBase64(isIndex ? clibBase64Encode(collected_) : collected_) : collected_;
   if (data.size() >= kTooLongPayload) return refuseTooLarge();
-  JsonObject content{{"Data", data}, {"FileName", fileName()}};
-  // A forced upload is meant to replace the server's copy.
-  if (!isForced_) {
-    lineage_ = service_.book_.nextUpload(statusName_);
-    content.set({{"Lineage", lineage_.text()}});
-  }
+  lineage_ = service_.book_.nextUpload(statusName_, isForced_ && !record_.flag("IsMerged"));
+  const JsonObject content{{"Data", data}, {"FileName", fileName()}, {"Lineage", lineage_.text()}};
   record_.set({{"Content", content.handle()}, {"StorageType", isPacked ? kPackedStorage : kPlainStorage}});
   return true;
 }

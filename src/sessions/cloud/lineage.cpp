@@ -7,7 +7,8 @@
 
 namespace cloud {
 
-Lineage::Lineage(std::string_view text) {
+Lineage::Lineage(std::string_view text) : replaces(text.starts_with('!')) {
+  if (replaces) text.remove_prefix(1);
   for (const std::string_view entry : foundation::splitGbk(text, ',')) {
     if (entry.find(':') != kDeviceLength) continue;
     std::uint32_t number = 0;
@@ -20,7 +21,7 @@ std::string Lineage::text() const {
   std::string text;
   for (const Upload& upload : uploads_)
     text += (text.empty() ? "" : ",") + upload.device + ':' + std::to_string(upload.number);
-  return text;
+  return replaces ? '!' + text : text;
 }
 
 std::uint32_t Lineage::numberOf(std::string_view device) const {

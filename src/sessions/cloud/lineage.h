@@ -1,6 +1,7 @@
 // Which uploads a list descends from: for each device the number of its latest one, the most recent device first.
 //
 //   "k3Fq9x:12,Zp01aa:3"
+//   "!k3Fq9x:13,Zp01aa:3"      sent by force: it is meant to replace also what it doesn't descend from
 //
 // It travels as "Lineage" in the JSON that servers store unread beside a list. A server's versions only tell that a
 // copy is later; this tells whether it was made knowing of what a device holds.
@@ -21,6 +22,7 @@ class Lineage {
   explicit Lineage(std::string_view text);  // what is no entry is left out
   std::string text() const;
 
+  bool replaces = false;
   bool isEmpty() const { return uploads_.empty(); }
   std::uint32_t numberOf(std::string_view device) const;  // 0: none of its uploads
   bool includes(const Lineage& other) const;

@@ -47,7 +47,10 @@ bool StatusNode::comesFrom(std::string_view version, const Lineage& copy) const 
 }
 
 void StatusNode::descendFrom(const Lineage& copy, bool holdsMore) const {
-  if (!copy.isEmpty()) set("Lineage", (holdsMore ? lineage().joined(copy) : copy).text());
+  if (copy.isEmpty()) return;
+  Lineage own = holdsMore ? lineage().joined(copy) : copy;
+  own.replaces = false;
+  set("Lineage", own.text());
 }
 
 StatusNode StatusBook::item(std::string_view statusName) const {
@@ -66,14 +69,14 @@ void StatusBook::workFor(std::string_view userId) const {
 }
 
 // The upload counter belongs to the device, not the item, so it never restarts when the item's status is reset.
-Lineage StatusBook::nextUpload(std::string_view statusName) const {
+Lineage StatusBook::nextUpload(std::string_view statusName, bool replaces) const {
   if (whole().text("Device").size() != Lineage::kDeviceLength)
     whole().set("Device", crypto::secureRandomText(Lineage::kDeviceLength));
   const std::string device = whole().text("Device");
   const Lineage held = item(statusName).lineage();
   const std::uint32_t number = std::max(std::uint32_t(whole().number("Uploads")), held.numberOf(device)) + 1;
   whole().set("Uploads", int(number));
-  return Lineage(device + ':' + std::to_string(number)).joined(held);
+  return Lineage((replaces ? "!" : "") + device + ':' + std::to_string(number)).joined(held);
 }
 
 std::vector<std::string> StatusBook::statusNames() const {

@@ -59,8 +59,10 @@ class StatusNode {
   // Whether the server's copy is the very one that the file comes from.
   bool comesFrom(std::string_view version, const Lineage& copy) const;
   // Whether the copy was made without knowing of an upload that the file descends from, and may lack what that added.
-  // One that names no lineage was sent up by force, or by another program, and is meant to replace.
-  bool isOvertakenBy(const Lineage& copy) const { return !copy.isEmpty() && !copy.includes(lineage()); }
+  // One that names no lineage was sent by another program, which means it to replace.
+  bool isOvertakenBy(const Lineage& copy) const {
+    return !copy.isEmpty() && !copy.replaces && !copy.includes(lineage());
+  }
   // Records that the server's copy was merged into the file. `holdsMore`: the file still differs from that copy.
   void descendFrom(const Lineage& copy, bool holdsMore) const;
 
@@ -80,7 +82,7 @@ class StatusBook {
   // Ids and versions mean something for one user only: they are forgotten when another one synchronises.
   void workFor(std::string_view userId) const;
   // The lineage of the item's file once it is uploaded as it is now.
-  Lineage nextUpload(std::string_view statusName) const;
+  Lineage nextUpload(std::string_view statusName, bool replaces) const;
 
   std::vector<std::string> statusNames() const;
   void RemoveStatusEntry(std::string_view statusName) const;

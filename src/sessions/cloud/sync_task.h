@@ -1,7 +1,8 @@
 // One piece of work of the cloud service: an upload, a query or a deletion, from its item record to its last answer.
 //
 // The item record is a JSON object: "DataType", "Title", "Explain", "FileName", "DataID", "Content", "StorageType";
-// "FroceUpAll", "UseIncrementalSync", "CallUpAllData" for uploads; "DataTypes", "FroceDownAll", "DownZXG" for lists.
+// "FroceUpAll", "IsMerged", "UseIncrementalSync", "CallUpAllData" for uploads; "DataTypes", "FroceDownAll", "DownZXG"
+// for lists.
 //
 // item_collectors.cpp completes the record from the files, cloud_requests.cpp sends it, download_merge.cpp takes in
 // what the server holds. Everything runs under the service's lock.

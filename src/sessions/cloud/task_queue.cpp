@@ -117,12 +117,12 @@ void CCloudSvc::startListRun(watchlists::RunRequest request) {
   });
 }
 
-bool CCloudSvc::UpAllData(bool withDefaultList, bool isForced) {
+bool CCloudSvc::UpAllData(bool withDefaultList, bool isForced, bool isMerged) {
   if (!isBound() || (!isIdle() && !isForced)) return false;
   const CCloudSyncTask* last = nullptr;
   const auto upload = [&](int dataType, std::string_view title) {
     JsonObject record = uploadRecord(dataType, std::string(title));
-    record.set({{"FroceUpAll", isForced}, {"CallUpAllData", 1}});
+    record.set({{"FroceUpAll", isForced}, {"CallUpAllData", 1}, {"IsMerged", isMerged}});
     if (AddSyncTask(record, kUpload)) last = tasks_.back().get();
   };
   if (withDefaultList && (!isIncremental_ || isForced))

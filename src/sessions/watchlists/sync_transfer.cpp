@@ -203,9 +203,8 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   appendParam(fields);
   cloud::JsonObject remark{{"FileName", item.fileName},
                            {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
-  // A forced upload is meant to replace the server's copy.
-  if (isList(item) && (!options_.forceUp || options_.mergesFirst)) {
-    item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name));
+  if (isList(item)) {
+    item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name), options_.forceUp && !options_.mergesFirst);
     remark.set({{"Lineage", item.lineage.text()}});
   }
   fields.emplace_back("Remark", remark.json());
