@@ -118,6 +118,8 @@ void EVyrZstView::RefreshNow() {
 
 void EVyrZstView::showHisMinute(const marketdata::TrendDayAnswer& answer, int date) {
   if (!takeTrendDay(m_state, answer, date)) return;
+  m_state.security.hours =  // those of another day may differ
+      VyrCore::sharedInstance().hoursOf(m_state.security.market, m_state.security.code);
   if (m_state.series.minutes.empty()) CloseGgZstCross();
   handMinutesToPanes();
   redraw();

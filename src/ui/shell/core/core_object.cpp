@@ -2,6 +2,7 @@
 
 #include <QDate>
 #include <QFileInfo>
+#include <QTimer>
 
 #include "bridge/notices/popup_notice.h"
 #include "formula/engine/storage/formula_store.h"
@@ -24,6 +25,10 @@ constexpr qint64 kLastLockIndex = 999'999;
 constexpr int kFirstExtraIndustry = 80'000, kLastExtraIndustry = 89'999;
 
 VyrCore* runningCore = nullptr;
+
+securities::TradingHoursTable hoursOfToday() {
+  return securities::loadTradingHours(QDate::currentDate().toString("yyyyMMdd").toInt());
+}
 
 QString industryId(Kind kind, int number) {
   switch (kind) {
@@ -65,15 +70,17 @@ VyrCore& VyrCore::sharedInstance() {
   return *runningCore;
 }
 
-VyrCore::VyrCore()
-    : m_colorInfo("black"),
-      m_colordata("black"),
-      m_timecfginfos(securities::loadTradingHours(QDate::currentDate().toString("yyyyMMdd").toInt())) {
+VyrCore::VyrCore() : m_colorInfo("black"), m_colordata("black"), m_timecfginfos(hoursOfToday()) {
   VyrUtil::SetSkinCfg(FrameConfigInfo::sharedInstance().skinCfgArray);
   VyrColorSet::sharedInstance().initialize();
   ChangeScheme(VyrUtil::GetSkinCfg(m_customsetting.m_nscheme) ? m_customsetting.m_nscheme : 0);
   m_colordata.m_nggqsflag = m_customsetting.m_nggqsflag;
   CenterSetObject(this, "VyrCoreHqProtocol");
+
+  // The program may stay open over the day on which New York changes its clocks.
+  auto* const hourly = new QTimer(this);
+  connect(hourly, &QTimer::timeout, this, [this] { m_timecfginfos = hoursOfToday(); });
+  hourly->start(std::chrono::hours(1));
 }
 
 VyrCore::~VyrCore() {
