@@ -31,9 +31,11 @@ namespace {
 class Notifier : public mobile::IMsgNotify {
  public:
   void Notify() override {
-    const std::lock_guard held(lock_);
+    {
+      const std::lock_guard held(lock_);
+      hasMessage_ = true;
+    }
     came_.notify_one();
-    hasMessage_ = true;
   }
   void wait() {
     std::unique_lock held(lock_);

@@ -109,7 +109,7 @@ bool SockCntx::cancel(IocpOverlapped& record) {
 }
 
 void SockCntx::onEvents(uint32_t events) {
-  const std::lock_guard guard(lock_);
+  std::unique_lock guard(lock_);
   const bool broken = events & (EPOLLERR | EPOLLHUP);
   peerClosed_ = peerClosed_ || broken || (events & EPOLLRDHUP);
   readable_ = readable_ || broken || (events & (EPOLLIN | EPOLLRDHUP));
@@ -117,6 +117,7 @@ void SockCntx::onEvents(uint32_t events) {
   const bool canWork = (readable_ && !incoming_.empty()) || (writable_ && !outgoing_.empty());
   if (queued_ || !canWork) return;
   queued_ = true;
+  guard.unlock();  // or the thread that this wakes would sleep again at once
   events_->ready(weak_from_this());
 }
 
