@@ -317,6 +317,36 @@ TEST_F(TwoDevices, WhatIsSentUpByForceOutlivesAnUploadOfTheSameMoment) {
 TEST_F(TwoDevices, AGroupThatIsRenamedElsewhereKeepsWhatWasAddedToIt) { renameWhileBAdds(); }
 TEST_F(TwoIncrementalDevices, AGroupThatIsRenamedElsewhereKeepsWhatWasAddedToIt) { renameWhileBAdds(); }
 
+TEST_F(TwoDevices, ARenamedGroupKeepsWhatWasAddedElsewhereAMomentBefore) {
+  agree();
+  const int asked = int(market.seen({.call = "SHARE:queryclouddetail"}).size());
+  market.fault({.call = "SHARE:queryclouddetail", .from = 2, .times = 1}, {Fault::late});
+  b.add("YH", "600002");
+  b.tick(), b.rest();
+  market.waitFor({.call = "SHARE:queryclouddetail", .from = asked + 2});  // a has heard of it, and gets no answer yet
+  ASSERT_EQ(a.lists->ReNameGroup("bank", "money"), watchlists::Outcome::done);
+  letTimePass();
+  for (Device* device : {&a, &b}) EXPECT_THAT(device->codes("YH"), testing::Contains("600002"));
+}
+
+TEST_F(TwoDevices, AListThatWasCutBetweenItsLinesIsWholeAgainAfterTheLogin) {
+  agree();
+  for (const char* title : {"zxg", "YH"}) a.add(title, "600001");
+  letTimePass();
+  for (const std::string rest : {"1600001\r\n", ""}) {
+    a.logOut();
+    for (const char* title : {"zxg", "YH"}) std::ofstream(a.info.folder + title + ".blk") << rest;
+    if (rest.empty()) std::ofstream(a.info.folder + "blocknew.cfg") << rest;
+    a.lists->ResetZxgData();
+    a.logIn();
+    letTimePass();
+    for (Device* device : {&a, &b})
+      for (const char* title : {"zxg", "YH"})
+        EXPECT_THAT(device->codes(title), ElementsAre("600001", "600000")) << title;
+    EXPECT_THAT(a.titles(), ElementsAre("YH"));
+  }
+}
+
 // Both users' lists have the version 1.
 TEST_F(TwoDevices, TheVersionsOfOneUserSayNothingAboutAnother) {
   a.add("zxg", "600000");

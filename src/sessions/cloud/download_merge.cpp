@@ -192,8 +192,10 @@ Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) co
   if (force_ != kNotForced)
     return hasJustChanged || (isAutomatic && entry.number("Change") == 1) ? Arrival::merge : Arrival::replace;
 
-  if (entry.comesFrom(item.version, item.lineage))
-    return local.empty() && !service_.allowsEmpty_ ? Arrival::replace : Arrival::keep;
+  if (entry.comesFrom(item.version, item.lineage)) {
+    if (local.empty() && !service_.allowsEmpty_) return Arrival::replace;
+    return item.dataType == kGroup && entry.hasSuffered(local) ? Arrival::rescue : Arrival::keep;
+  }
   const bool wasAskedFor = taskType_ == kQueryList && !isAutomatic;
   if (wasAskedFor && !hasJustChanged)
     return item.time > entry.time("LastChangeTime") || !entry.isPending() || local.empty() ? Arrival::replace

@@ -193,12 +193,18 @@ bool CCloudSyncTask::collectChanges() {
 
 // The server leaves out the items whose present version is named: "id:version,".
 void CCloudSyncTask::PrepareQueryAll() {
+  const auto hasSuffered = [&](const std::string& name, const StatusNode& entry) {
+    const bool isIndex = name == MakeStatusName(watchlists::kIndexFile);
+    if (!isIndex && !name.ends_with("_3")) return false;
+    const auto bytes = service_.ReadSelfStockFile(entry.text("file"));
+    return bytes && (bytes->empty() || !isIndex) && entry.hasSuffered(*bytes);
+  };
   if (record_.text("DataTypes").empty()) record_.set({{"DataTypes", "0,2,3,5"}});
   std::string known;
   for (const std::string& name : force_ == kNotForced ? service_.book_.statusNames() : std::vector<std::string>()) {
     const StatusNode entry = service_.book_.item(name);
     const bool isGone = name.ends_with("_3") && !service_.IsKnownBlock(name.substr(0, name.size() - 2));
-    if (entry.number("Change") == 1 || isGone || entry.text("DataID").empty()) continue;
+    if (entry.number("Change") == 1 || isGone || entry.text("DataID").empty() || hasSuffered(name, entry)) continue;
     known += entry.text("DataID") + ":" + entry.text("serverver") + ",";
     if (known.size() >= kTooLongPayload) break;
   }

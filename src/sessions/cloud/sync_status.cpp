@@ -42,6 +42,11 @@ bool StatusNode::hasUnsent(std::string_view bytes) const {
   return !bytes.empty() && (number("Change") == 1 || !equalsIgnoringCase(MD5HexOfString(bytes), text("LastSyncMD5")));
 }
 
+bool StatusNode::hasSuffered(std::string_view bytes) const {
+  const std::string digest = text("LastSyncMD5");
+  return number("Change") == 0 && !digest.empty() && !equalsIgnoringCase(MD5HexOfString(bytes), digest);
+}
+
 bool StatusNode::comesFrom(std::string_view version, const Lineage& copy) const {
   return text("serverver") == version && lineage().includes(copy);
 }

@@ -54,6 +54,9 @@ class StatusNode {
   void countFailure() const { set("SyncFailTimes", number("SyncFailTimes") + 1); }
   // Whether the item's file, which holds `bytes`, has something that the server hasn't got.
   bool hasUnsent(std::string_view bytes) const;
+  // Whether the file is another one than was synchronised last, though nobody here has changed it: a file that was
+  // emptied, or cut between two lines, looks sound otherwise.
+  bool hasSuffered(std::string_view bytes) const;
 
   Lineage lineage() const { return Lineage(text("Lineage")); }
   // Whether the server's copy is the very one that the file comes from.

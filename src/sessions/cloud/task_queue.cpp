@@ -204,9 +204,10 @@ void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const 
   const int dataType = change.number("DataType");
   const auto bytes = dataType == kGroup ? ReadSelfStockFile(title + ".blk") : std::nullopt;
   if (bytes) {
-    // Another device's deletion must not remove entries that were added here and never uploaded.
+    // Another device's deletion must not remove entries that were added here and that it hasn't seen.
     const auto lists = watchLists();
-    const bool stays = book_.item(statusName).hasUnsent(*bytes);
+    const bool isJustSent = !bytes->empty() && isWithin(kEchoSeconds, uploadTimes_, statusName);
+    const bool stays = isJustSent || book_.item(statusName).hasUnsent(*bytes);
     if (lists && !stays) lists->removeSyncFile(title);
     std::remove(CCloudSyncTask::lastSyncedPath(core(), title + ".blk").c_str());
     uploadTimes_[statusName] = steadyNow();

@@ -145,7 +145,7 @@ SyncRun::Step SyncRun::decideAutomatically(Item& item, bool isSameVersion) {
   const cloud::StatusNode status = statusOf(item);
   if (!isSameVersion) return SendDown(item);
   if (status.isPending() && !item.content.empty()) return PrepareUp(item);
-  if (status.number("Change") != 0 || status.number("Sync") != 1) return SendDown(item);
+  if (status.number("Change") != 0 || status.number("Sync") != 1 || hasSuffered(item)) return SendDown(item);
   settle(item, item.content);
   return ended(0, "自选股版本相同,不需要更新");
 }

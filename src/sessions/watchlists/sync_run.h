@@ -73,6 +73,9 @@ class SyncRun {
   void finish(const vyr::ulmex::JobError& outcome);
 
   cloud::StatusNode statusOf(const Item& item) const { return book_.item(cloud::MakeStatusName(item.name)); }
+  bool hasSuffered(const Item& item) const {
+    return item.kind == Item::Kind::list && statusOf(item).hasSuffered(item.content);
+  }
   std::string formulaPath(const Item& item) const;
   std::optional<std::string> readFile(const Item& item) const;
   void tellCloud(std::string_view command, vyr::Values arguments);

@@ -71,7 +71,8 @@ void SyncRun::QueryVersion(bool isPersonal) {
 
 SyncRun::Step SyncRun::SendDown(Item& item) {
   const cloud::StatusNode status = statusOf(item);
-  const bool tellsVersion = status.number("Change") == 0 || core_.GetQSID() == cloud::kBrokerWithVersions;
+  const bool holdsVersion = status.number("Change") == 0 && !hasSuffered(item);
+  const bool tellsVersion = holdsVersion || core_.GetQSID() == cloud::kBrokerWithVersions;
   cloud::Fields fields = {
       {"VYRID", options_.userId}, {"GroupName", item.name}, {"Version", tellsVersion ? status.text("serverver") : ""}};
   appendParam(fields);
@@ -103,7 +104,8 @@ Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Ta
   if (!options_.autoSyncPriData && !options_.mergesFirst) return Arrival::replace;
   const cloud::StatusNode status = statusOf(item);
   const cloud::Lineage copy = lineageOfCopy(answer);
-  if (status.comesFrom(answer.value(0, "Version"), copy) && status.hasUnsent(local)) return Arrival::keep;
+  if (status.comesFrom(answer.value(0, "Version"), copy) && status.hasUnsent(local) && !status.hasSuffered(local))
+    return Arrival::keep;
   return status.hasUnsent(local) || status.isOvertakenBy(copy) ? Arrival::rescue : Arrival::replace;
 }
 
