@@ -24,7 +24,6 @@ constexpr SortColumn sortColumns[] = {{2, QuoteField::previousClose},
                                       {3, QuoteField::open},
                                       {4, QuoteField::high},
                                       {5, QuoteField::low},
-                                      {6, QuoteField::last},
                                       {9, QuoteField::volume},
                                       {10, QuoteField::amount},
                                       {11, QuoteField::lastVolume},
@@ -38,17 +37,27 @@ constexpr SortColumn sortColumns[] = {{2, QuoteField::previousClose},
                                       {83, QuoteField::earningsPerShare},
                                       {85, QuoteField::netAssetsPerShare},
                                       {110, QuoteField::priceToBook}};
-constexpr int nameColumn = 1, changeColumn = 12, amplitudeColumn = 15, floatValueColumn = 38, codeColumn = 9999;
+constexpr int nameColumn = 1, priceColumn = 6, changeColumn = 12, amplitudeColumn = 15, floatValueColumn = 38,
+              codeColumn = 9999;
+
+// Until the opening auction ends, the price at which it would match: both sides show it.
+double priceOf(World& world, const Security& security) {
+  if (const double last = fieldOf(world, security, QuoteField::last); last != 0) return last;
+  const double bid = fieldOf(world, security, QuoteField::bid);
+  return bid == fieldOf(world, security, QuoteField::ask) ? bid : 0;
+}
 
 double sortValue(World& world, const Security& security, int column) {
   const auto field = [&](QuoteField name) { return fieldOf(world, security, name); };
   const auto sorted = std::ranges::find(sortColumns, column, &SortColumn::column);
   if (sorted != std::end(sortColumns)) return field(sorted->field);
-  const double close = field(QuoteField::previousClose), last = field(QuoteField::last);
+  const double close = field(QuoteField::previousClose);
   if (column == amplitudeColumn) return (field(QuoteField::high) - field(QuoteField::low)) / close;
-  if (column == floatValueColumn) return last * double(security.floatShares);
-  if (last == 0) return 0;
-  return column == changeColumn ? last - close : last / close - 1;
+  if (column == floatValueColumn) return field(QuoteField::last) * double(security.floatShares);
+  const double price = priceOf(world, security);
+  if (column == priceColumn) return price;
+  if (price == 0) return 0;
+  return column == changeColumn ? price - close : price / close - 1;
 }
 
 // The sector or index whose members a domain lists: 20000 + n is 880nnn.

@@ -79,7 +79,10 @@ void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   open = value(Field::open);
   high = value(Field::high);
   low = value(Field::low);
-  last = std::abs(value(Field::last)) < kNoPrice ? close : value(Field::last);
+  const double traded = value(Field::last), bid = value(Field::bid);
+  const double worth = std::abs(traded) < kNoPrice ? close : traded;
+  // Until an opening auction ends, both sides stand at the price at which it would match.
+  last = std::abs(traded) < kNoPrice && bid > kNoPrice && bid == value(Field::ask) ? bid : worth;
   const bool hasPrices = close > 0 && last > 0;
   change = hasPrices ? last - close : 0;
   percent = hasPrices ? change * 100 / close : 0;
@@ -99,9 +102,8 @@ void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   totalCapital = value(Field::totalCapital);
   floatCapital = value(Field::floatCapital);
   totalValue = value(Field::totalValue);
-  const double price = last > kNoPrice ? last : close;
-  priceToBook = price > kNoPrice && netAssetsPerShare > kNoPrice ? price / netAssetsPerShare : 0;
-  floatValue = isIndex ? 0 : price * floatCapital;
+  priceToBook = worth > kNoPrice && netAssetsPerShare > kNoPrice ? worth / netAssetsPerShare : 0;
+  floatValue = isIndex ? 0 : worth * floatCapital;
 }
 
 std::optional<double> columnValue(const StockRow& row, int colid) {

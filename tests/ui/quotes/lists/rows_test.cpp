@@ -95,6 +95,24 @@ TEST_F(ListRows, ShowEachFigureInItsFormAndColour) {
   }
 }
 
+TEST_F(ListRows, ShowTheMatchPriceOfTheOpeningAuction) {
+  using Field = marketdata::QuoteField;
+  const struct {
+    double last, bid, ask;
+    QString price, percent;
+  } cases[] = {{0, 10.3, 10.3, "10.30", "3.00"}, {0, 10.3, 10.4, "10.00", "0.00"}, {10.1, 10.3, 10.3, "10.10", "1.00"}};
+  const StockCells cells("SCGrid");
+  for (const auto& [last, bid, ask, price, percent] : cases) {
+    marketdata::QuoteRow quote = listQuote("600000", last);
+    quote.set(Field::bid, bid);
+    quote.set(Field::ask, ask);
+    StockRow row = StockRow::of({1, "600000"});
+    row.takeQuote(quote);
+    EXPECT_EQ(cells.getValueForeColID(ColumnId::last, row).text, price);
+    EXPECT_EQ(cells.getValueForeColID(ColumnId::percent, row).text, percent);
+  }
+}
+
 TEST_F(ListRows, OfAnIndexHaveNoFiguresOfACompany) {
   StockRow row = StockRow::of({1, "999999"});
   row.takeQuote(listQuote("999999", 10));
