@@ -116,7 +116,8 @@ TEST_F(ChartPages, TheFiguresOfATile) {
   EXPECT_EQ(line({.zsflag = true, .closeP = 3000, .nowP = 3000, .buyV = {120}, .sellV = {70}}),
             "3000.00  0.00%  0.00|涨家|120|跌家|70");
   EXPECT_EQ(line({.closeP = 10, .nowP = 10, .nowVol = 5}), "10.00  0.00%  0.00|现量|5|换手|--|量比|--|均价|--");
-  EXPECT_EQ(line({.closeP = 10}), "--");
+  EXPECT_EQ(line({.closeP = 10}), "10.00  0.00%  0.00");
+  EXPECT_EQ(line({.closeP = 10, .buyP = {10.2}, .sellP = {10.2}}), "10.20  2.00%  ▲ 0.20") << "the opening auction";
 }
 
 TEST_F(ChartPages, TheGridTurnsPagesAndKeepsTheUsersChoice) {

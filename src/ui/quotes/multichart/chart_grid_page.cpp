@@ -199,13 +199,13 @@ void VyrDgtlControllerEx::useTool(Tool tool) {
 
 void VyrDgtlControllerEx::UpdateToolBar() {
   const VyrColorSet& colours = VyrColorSet::sharedInstance();
-  const QColor dimmed = colours.GetColor("GGBAR", "DelZxgColor");
+  const QColor dimmed = colours.GetColor("Default", "NoteTxtColor");
   const QColor usual = VyrCore::sharedInstance().GetColorInfo().GGBAR_BtnTxtColor;
   m_segment_toolbar->SpecToolBar_Color(int(Tool::previousPage), m_npageindex > 0 ? usual : dimmed);
   m_segment_toolbar->SpecToolBar_Color(int(Tool::nextPage), m_npageindex < pageCount() - 1 ? usual : dimmed);
   const bool isWatched = GetCurSelFxzst() && GetCurSelFxzst()->IsZxgFlag();
   m_segment_toolbar->SpecToolBar_ColorAndImage(int(Tool::watch), QLatin1String(isWatched ? "dgdelzxg" : "dgaddtozxg"),
-                                               isWatched ? dimmed : colours.GetColor("GGBAR", "AddZxgColor"));
+                                               colours.GetColor("GGBAR", isWatched ? "DelZxgColor" : "AddZxgColor"));
 }
 
 void VyrDgtlControllerEx::colourBars() {

@@ -10,6 +10,7 @@
 #include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
+#include "ui/quotes/quotepanel/quote_figures.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/number_texts.h"
@@ -34,12 +35,12 @@ QPixmap addButtonImage() { return VyrUtil::GetVyrSkinImg2("VyrController_Resourc
 TitleText priceAndChange(const EVyrSinHqInfo& quote, TitleMode mode) {
   const double gap = mode == TitleMode::tile ? 8 : 12;
   if (quote.has(QuoteFlag::suspended)) return {VyrUtil::F("停牌"), changeColour(0), gap};
-  if (quote.nowP <= kLowestPrice) return {"--", changeColour(0), gap};
-  const QString price = priceText(quote.nowP, quote.xsflag);
+  const float last = shownPriceOf(quote);
+  if (last <= kLowestPrice) return {"--", changeColour(0), gap};
+  const QString price = priceText(last, quote.xsflag);
   if (quote.closeP <= kLowestPrice) return {price, changeColour(0), gap};
-  const double change = quote.nowP - quote.closeP;
-  const QString amount = priceText(change, quote.xsflag),
-                percent = percentText(percentChange(quote.nowP, quote.closeP));
+  const double change = last - quote.closeP;
+  const QString amount = priceText(change, quote.xsflag), percent = percentText(percentChange(last, quote.closeP));
   if (mode != TitleMode::tile) return {price + "    " + amount + "  " + percent, changeColour(change), gap};
   const QString arrow = change > 0 ? QString("▲ ") : change < 0 ? QString("▼ ") : QString();
   return {price + "  " + percent + "  " + arrow + amount, changeColour(change), gap};
