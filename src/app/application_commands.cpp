@@ -134,8 +134,8 @@ bool VyrAppDelegate::IsGgGnTab() const { return send(mainWindow(), &MainWindow::
 
 // --- windows and keys ---
 
-void VyrAppDelegate::PopKeyGuy(bool, const QString& group, const QString& characters) {
-  if (m_search) m_search->PopKeyGuy(group, characters);
+void VyrAppDelegate::PopKeyGuy(bool adds, const QString& group, const QString& characters) {
+  if (m_search) m_search->PopKeyGuy(adds, group, characters);
 }
 
 void VyrAppDelegate::SetKeyGuyGroup(const QString& group) {

@@ -13,14 +13,13 @@
 #include "ui/widgets/windows/window_notices.h"
 
 QuickSearchWindow::QuickSearchWindow(QWidget* mainWindow) : m_mainWindow(mainWindow) {
-  NotificationCenter::shared().observe(this, notice::kQuickSearch, [this] { PopKeyGuy({}, {}); });
+  NotificationCenter::shared().observe(this, notice::kQuickSearch, [this] { PopKeyGuy(false, {}, {}); });
 }
 
 QuickSearchWindow::~QuickSearchWindow() { qApp->removeEventFilter(this); }
 
 void QuickSearchWindow::makeWindow() {
   m_window = std::make_unique<CalmothEx>();
-  m_window->SetWindowTitle(VyrUtil::F("键盘精灵"));
   m_window->setResizable(false);
   m_window->setFixedSize(285, 430);
   m_window->keepAbove(m_mainWindow);
@@ -39,8 +38,10 @@ void QuickSearchWindow::place() {
   m_window->move(std::max(frame.x(), screen.x()), std::max(frame.y(), screen.y()));
 }
 
-void QuickSearchWindow::PopKeyGuy(const QString& group, const QString& characters) {
+void QuickSearchWindow::PopKeyGuy(bool adds, const QString& group, const QString& characters) {
   if (!m_window) makeWindow();
+  m_keyguy->m_adds = adds;
+  m_window->SetWindowTitle(VyrUtil::F(adds ? QString("添加自选股") : QString("键盘精灵")));
   SetKeyGuyGroup(group);
   const QString wanted = m_group.isEmpty() ? VyrCore::sharedInstance().GetCustomSetting().m_zxgGroupName : m_group;
   // It may have been deleted since it was named.

@@ -19,8 +19,9 @@ class QuickSearchWindow : public QObject, public Receiver {
   explicit QuickSearchWindow(QWidget* mainWindow);
   ~QuickSearchWindow() override;
 
-  // Shows it with these characters. Its marks add to `group`, or while that is empty to the group that they had.
-  void PopKeyGuy(const QString& group, const QString& characters);
+  // Shows it with these characters, to fill a list when it `adds`, else to open a security. Its marks add to `group`,
+  // or while that is empty to the group that they had.
+  void PopKeyGuy(bool adds, const QString& group, const QString& characters);
   void SetKeyGuyGroup(const QString& group);
   void ChangeKeyGuyScheme();
   void CloseKeyGuy();

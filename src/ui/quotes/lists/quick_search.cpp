@@ -256,12 +256,13 @@ void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
   if (index.column() != markColumn || result.command || m_chosen || QGuiApplication::mouseButtons() & Qt::RightButton)
     return;
   const SecurityInfo& security = result.security;
-  const QString group = m_group.isEmpty() ? kDefaultGroup : m_group;
-  if (VyrZXGManager::isInZXG(security.code, security.setcode, group))
-    VyrZXGManager::deleteZXGFromGroup({group}, security.code, security.setcode);
+  if (VyrZXGManager::isInZXG(security.code, security.setcode, markedGroup()))
+    VyrZXGManager::deleteZXGFromGroup({markedGroup()}, security.code, security.setcode);
   else
-    VyrZXGManager::AddZXG(security.code, security.setcode, security.name, group);
+    VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
 }
+
+QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefaultGroup : m_group; }
 
 void VyrZXGAddView::confirm() {
   const Result result = chosenRow() >= 0 ? m_results[size_t(chosenRow())] : Result{};
@@ -270,6 +271,10 @@ void VyrZXGAddView::confirm() {
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
   if (!chosen && !result.command && security.isEmpty()) return;
+  if (m_adds && !result.command) {
+    VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
+    return m_field->selectAll();  // the next code overwrites this one
+  }
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
   finish();
   if (chosen) return chosen(security);

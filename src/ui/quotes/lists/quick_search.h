@@ -1,8 +1,9 @@
 // `VyrZXGAddView`: a field that finds securities by code, initials or name, over a table of what it has found.
 //
 // Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
-// end of a row adds the security to the group, or takes it out. Return may be typed before the server has answered: it
-// then counts for that answer, never for the results of an earlier text.
+// end of a row adds the security to the group, or takes it out. A panel that `m_adds` adds on Return, too, and stays.
+// Return may be typed before the server has answered: it then counts for that answer, never for the results of an
+// earlier text.
 #pragma once
 
 #include <QLabel>
@@ -33,6 +34,7 @@ class VyrZXGAddView : public View {
   // When this is set, the panel only picks a security for its owner, an empty one when nothing was found: it has
   // neither commands nor marks, and opens nothing.
   Callback<const SecurityInfo&> m_chosen;
+  bool m_adds = false;
   // The search is finished or cancelled: the owner should remove the panel.
   Callback<> m_closed;
 
@@ -65,6 +67,7 @@ class VyrZXGAddView : public View {
   void confirm();
   void finish();
   void OnRowPressed(const QModelIndex& index);
+  QString markedGroup() const;
 
   QString m_group;
   FlippedTextField* const m_field;

@@ -99,6 +99,18 @@ TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
   EXPECT_EQ(closings, 0);
 }
 
+TEST_F(QuickSearch, FillsAListWithReturn) {
+  panel.m_adds = true;
+  for (const QString code : {"600000", "600001", "600001"}) {
+    QTest::keyClicks(panel.field(), code);
+    find({code});
+    key(Qt::Key_Return);
+  }
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600001"}, {1, "600000"}}));
+  EXPECT_TRUE(application.opened.isEmpty());
+  EXPECT_EQ(closings, 0);
+}
+
 TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
   folders.write("data/updates/syscfg/hspy.dat", "1|600000|LDDZ\r\n0|000001|ZYYH\r\n");
   panel.readyinput("zy");
