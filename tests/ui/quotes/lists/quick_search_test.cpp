@@ -101,7 +101,7 @@ TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
 
 TEST_F(QuickSearch, FillsAListWithReturn) {
   panel.m_adds = true;
-  for (const QString code : {"600000", "600001", "600001"}) {
+  for (const QString& code : QStringList{"600000", "600001", "600001"}) {
     QTest::keyClicks(panel.field(), code);
     find({code});
     key(Qt::Key_Return);
