@@ -102,10 +102,12 @@ TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
 TEST_F(QuickSearch, FillsAListWithReturn) {
   panel.m_adds = true;
   for (const QString& code : QStringList{"600000", "600001", "600001"}) {
-    QTest::keyClicks(panel.field(), code);
+    panel.readyinput(code);
     find({code});
     key(Qt::Key_Return);
   }
+  QTest::keyClicks(panel.field(), "6");
+  EXPECT_EQ(panel.field()->text(), "6");
   EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600001"}, {1, "600000"}}));
   EXPECT_TRUE(application.opened.isEmpty());
   EXPECT_EQ(closings, 0);
