@@ -22,6 +22,11 @@ TEST(TrendRanges, SpanWhatTheDayShows) {
     double lowest, highest;
   } cases[] = {
       {"centred on the close", {10.2f, 10.6f, 9.9f}, nothing, 9.4, 10.6},
+      {"centred at the price of an option",
+       {0.0304f, 0.0276f},
+       [](auto&, auto& day) { day.trailer->previousClose = 0.0284f, day.trailer->decimals = 4; },
+       0.0264,
+       0.0304},
       {"a tick a row at least", {9.99f, 10.01f}, nothing, 9.98, 10.02},
       {"suspended", {}, nothing, 9.98, 10.02},
       {"at the limit all day", {11, 11}, nothing, 9, 11},

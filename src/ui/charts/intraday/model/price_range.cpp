@@ -62,9 +62,8 @@ void centreOnClose(PriceSpan& span, const TrendState& state) {
   span.include(quote.minP);
   const bool hasOpened = quote.maxP >= kLeastTrendPrice || quote.minP >= kLeastTrendPrice;
   if (!hasOpened && state.baseQuote && !state.baseQuote->buyP.empty()) span.include(state.baseQuote->buyP.front());
-  const double excess = (span.low + span.high) / 2 - close;
-  if (excess > 0.001) span.low = 2 * close - span.high;
-  if (excess < -0.001) span.high = 2 * close - span.low;
+  const double half = std::max(span.high - close, close - span.low);
+  span = {.low = close - half, .high = close + half};
 }
 
 // The smallest change of a price; 0 for unusual decimals.
