@@ -221,6 +221,21 @@ TEST_F(TrendHost, APastDayFollowsItsDate) {
               testing::EndsWith("|10.20|2.00%|10.00|0.00%|9.80|-2.00%|10.10|1.00%|9.90|-1.00%|成交量   现手 200"));
 }
 
+TEST_F(TrendHost, ColoursItsScaleByTheChangeAndNotByThePlace) {
+  open(TrendForm::stockPage);
+  host.SwitchZst_day(3);
+  marketdata::TrendDaysAnswer fallen = trendDaysOf(3, 10);
+  fallen.trailer->previousClose = 9;
+  answer(fallen);
+  int changes = 0;
+  for (const ChartLabel& label : chart.labels()) {
+    if (!label.text.endsWith(u'%')) continue;
+    ++changes;
+    EXPECT_TRUE(label.text.startsWith(u'-') && label.colour == colours.HQ_KNCOLOR) << label.text;
+  }
+  EXPECT_EQ(changes, 5);
+}
+
 TEST_F(TrendHost, ItsPageSwitchesDaysByTabs) {
   VyrZstViewController page;
   page.InitWithGGInfos({"999999", 1, "上证指数"});

@@ -40,27 +40,28 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   // The lines often cross these texts, so each text has a translucent background. It is more transparent at the right,
   // where the latest price is.
   const auto veil = [&](double opacity) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, opacity); };
-  const auto addRow = [&](double price, double top, const QColor& colour) {
+  const ChartColours& colours = picture.colours;
+  const double middle = picture.scales.middlePrice(), level = close > kLeastTrendPrice ? close : middle;
+  const auto addRow = [&](double price, double top) {
     if (price < kLeastTrendPrice) return;
+    // Over several days even the highest price may lie below the previous close.
+    const QColor& colour = std::abs(price - level) < kLeastTrendPrice ? colours.HQ_GRAPHCOLOR
+                           : price > level                            ? colours.HQ_KPCOLOR
+                                                                      : colours.HQ_KNCOLOR;
     addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil(0.7);
     if (close <= kLeastTrendPrice) return;
     const QString change = percentText((price - close) * 100 / close);
     addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil(0.5);
   };
-  const ChartColours& colours = picture.colours;
-  const double middle = picture.scales.middlePrice();
-  addRow(ranges.highestPrice, pane.top() + 2, colours.HQ_KPCOLOR);
-  if (pane.height() >= 3 * height && !state.mode.isCompact)
-    addRow(middle, pane.center().y() - height / 2, colours.HQ_GRAPHCOLOR);
-  addRow(ranges.lowestPrice, pane.bottom() - height - 1, colours.HQ_KNCOLOR);
+  addRow(ranges.highestPrice, pane.top() + 2);
+  if (pane.height() >= 3 * height && !state.mode.isCompact) addRow(middle, pane.center().y() - height / 2);
+  addRow(ranges.lowestPrice, pane.bottom() - height - 1);
 
   // A large chart also names the two lines between these.
   constexpr QSizeF large(480, 240);
   if (pane.width() < large.width() || pane.height() < large.height() || state.mode.isCompact) return;
-  addRow(std::midpoint<double>(middle, ranges.highestPrice), pane.top() + pane.height() / 4 - height - 1,
-         colours.HQ_KPCOLOR);
-  addRow(std::midpoint<double>(middle, ranges.lowestPrice), pane.bottom() - pane.height() / 4 - height - 1,
-         colours.HQ_KNCOLOR);
+  addRow(std::midpoint<double>(middle, ranges.highestPrice), pane.top() + pane.height() / 4 - height - 1);
+  addRow(std::midpoint<double>(middle, ranges.lowestPrice), pane.bottom() - pane.height() / 4 - height - 1);
 }
 
 QString volumeScaleText(const TrendState& state, double volume) {
