@@ -1,9 +1,24 @@
 #include "ui/charts/kline/history_trend.h"
 
 #include <QScreen>
+#include <algorithm>
+#include <cmath>
 
 #include "ui/charts/intraday/trend_host.h"
 #include "ui/charts/kline/kline_chart.h"
+
+QRectF historyFrame(const QRectF& screen, double barX) {
+  constexpr double usualWidth = 776, leastWidth = 600, height = 480, fromBottom = 210, gap = 20;
+  const double top = std::max(screen.top(), screen.bottom() - fromBottom - height), middle = screen.center().x();
+  if (std::abs(barX - middle) >= usualWidth / 2 + gap) return {middle - usualWidth / 2, top, usualWidth, height};
+
+  const bool isAtLeft = barX > middle;
+  const double room = (isAtLeft ? barX - screen.left() : screen.right() - barX) - gap;
+  const double width = std::clamp(room, leastWidth, usualWidth);
+  const double left =
+      isAtLeft ? std::max(screen.left(), barX - gap - width) : std::min(barX + gap, screen.right() - width);
+  return {left, top, width, height};
+}
 
 HistoryTrend::HistoryTrend(EVyrFxtView& chart) : m_chart(chart) {}
 
@@ -18,12 +33,11 @@ void HistoryTrend::open(const SecurityInfo& security, int date) {
     m_trend->SetZstMode(TrendForm::pastDay);
     m_trend->m_delegate = this;
   }
-  constexpr double width = 776, height = 480, fromBottom = 210;
-  const QRectF screen = m_chart.screen()->availableGeometry();
+  const KlineState& state = m_chart.state();
+  const QPointF bar(state.axis.centreOf(state.window.cursor), 0);
   VyrWindowController& window = VyrWindowController::sharedInstance();
   window.setM_delegate(this);
-  window.SetWindowFrame(
-      {screen.center().x() - width / 2, std::max(screen.top(), screen.bottom() - fromBottom - height), width, height});
+  window.SetWindowFrame(historyFrame(m_chart.screen()->availableGeometry(), m_chart.mapToGlobal(bar).x()));
   m_security = security;
   m_trend->InitWithGGInfos(security);
   m_isOpen = true;

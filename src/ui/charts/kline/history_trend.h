@@ -10,6 +10,9 @@
 class EVyrFxtView;
 class VyrZstView;
 
+// Where the window of a bar at `barX` of this screen opens: in the middle, or beside the bar where it would cover it.
+QRectF historyFrame(const QRectF& screen, double barX);
+
 class HistoryTrend : public Receiver, public VyrWndDelegate, public ZstDelegate {
  public:
   explicit HistoryTrend(EVyrFxtView& chart);

@@ -284,6 +284,17 @@ TEST_F(KlineChart, ShowsTheTrendOfTheDayUnderTheCrossHair) {
   EXPECT_FALSE(state.cross.shown);
 }
 
+TEST(HistoryTrendWindow, LeavesTheBarFree) {
+  struct Case {
+    double barX, left;
+  };
+  const QRectF screen(1000, 0, 1600, 900);
+  for (const auto& [barX, left] : {Case{1100, 1412}, {1700, 1720}, {1900, 1104}, {2100, 1304}, {2500, 1412}})
+    EXPECT_EQ(historyFrame(screen, barX), QRectF(left, 210, 776, 480)) << barX;
+  EXPECT_EQ(historyFrame({0, 0, 1366, 768}, 601), QRectF(621, 78, 745, 480)) << "narrower where that helps";
+  EXPECT_EQ(historyFrame({0, 0, 800, 600}, 420), QRectF(0, 0, 600, 480)) << "it stays on a small screen";
+}
+
 TEST_F(KlineChart, ItsPageAsksOnlyOnScreen) {
   VyrFxtViewController page;
   page.m_bgggnflag = page.m_bdgtlflag = true;
