@@ -17,8 +17,11 @@ void EVyrFxtView::EnableCmfb() {
 bool EVyrFxtView::IsChipFlag() const { return m_wantsChips && offersChips(m_state, m_custom); }
 
 double EVyrFxtView::chipPanelWidth() const {
+  constexpr double leastForFigures = 150;
+  if (!IsChipFlag()) return 0;
   const PositionInfo& sizes = VyrCore::sharedInstance().GetPosInfo();
-  return IsChipFlag() ? std::round(width() * (m_state.mode.landscape ? sizes.HP_Width2 : sizes.SP_Width2)) : 0;
+  const double share = m_state.mode.landscape ? sizes.HP_Width2 : sizes.SP_Width2;
+  return std::round(std::max(width() * share, std::min(leastForFigures, width() / 2.0)));
 }
 
 void EVyrFxtView::UpdateRightView() {
