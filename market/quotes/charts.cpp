@@ -20,11 +20,15 @@ std::vector<marketdata::TrendMinute> minutesOf(const Security& security, const T
     return security.money(tape[i].lead ? tape[i].lead : security.previousClose);
   };
   std::int64_t before = 0;
+  double rates = 0;  // of a repurchase times their volumes; its money doesn't hold them
   for (std::size_t i = 0; i < tape.size(); ++i) {
     const TapeMinute& minute = tape[i];
     const std::int64_t volume = minuteVolumeOf(security, minute.totals);
     const double price = security.money(minute.last ? minute.last : security.previousClose);
-    const double average = isIndex(security.kind) ? unweighted(i) : averageOf(security, minute.totals);
+    rates += price * double(volume - before);
+    const double average = isIndex(security.kind)              ? unweighted(i)
+                           : security.kind == Kind::repurchase ? rates / double(std::max<std::int64_t>(volume, 1))
+                                                               : averageOf(security, minute.totals);
     // Which way the members have gone of late; charts paint it as bars above and below the previous close.
     const double lead = isIndex(security.kind) ? unweighted(i) - unweighted(i - std::min(i, leadMinutes)) : 0;
     minutes.push_back(
