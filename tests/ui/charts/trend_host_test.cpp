@@ -231,7 +231,7 @@ TEST_F(TrendHost, ColoursItsScaleByTheChangeAndNotByThePlace) {
   for (const ChartLabel& label : chart.labels()) {
     if (!label.text.endsWith(u'%')) continue;
     ++changes;
-    EXPECT_TRUE(label.text.startsWith(u'-') && label.colour == colours.HQ_KNCOLOR) << label.text;
+    EXPECT_TRUE(label.text.startsWith(u'-') && label.colour == colours.HQ_KNCOLOR) << label.text.toStdString();
   }
   EXPECT_EQ(changes, 5);
 }

@@ -27,7 +27,7 @@ std::vector<MinuteDetail> minuteDetails(const TrendState& state, const ChartSecu
   const float close = state.dayOfMinute(index).previousClose;
   const bool hasPrice = minute.now >= kLeastTrendPrice, hasClose = close >= kLeastTrendPrice;
   const float price = hasPrice ? minute.now : close, average = hasPrice ? minute.average : close;
-  const int ownDecimals = state.series.quote->xsflag, decimals = ownDecimals == 2 ? 2 : std::clamp(ownDecimals, 3, 6);
+  const int decimals = std::clamp(state.series.quote->xsflag, 0, 6);
   const Tone tone = toneAgainst(price, close);
 
   std::vector<MinuteDetail> details{
@@ -35,7 +35,7 @@ std::vector<MinuteDetail> minuteDetails(const TrendState& state, const ChartSecu
       {"价位", priceText(price, decimals), tone},
       {"均价", priceText(average, decimals), toneAgainst(average, close)},
       {"涨跌", hasClose ? priceText(price - close, decimals) : QString(), tone},
-      {"涨幅", hasClose ? percentText(percentChange(price, close), std::min(decimals, 3)) : QString(), tone}};
+      {"涨幅", hasClose ? percentText(percentChange(price, close), std::clamp(decimals, 2, 3)) : QString(), tone}};
   if (!state.isIndex()) details.push_back({"成交量", QString::number(minute.nowvol), Tone::volume});
   if (IsVolInStock(security.kind)) return details;  // the amount needs the size of a contract, which no answer gives
   details.push_back({"成交额",
