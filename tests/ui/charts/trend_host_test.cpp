@@ -223,6 +223,7 @@ TEST_F(TrendHost, APastDayFollowsItsDate) {
 
 TEST_F(TrendHost, ColoursItsScaleByTheChangeAndNotByThePlace) {
   open(TrendForm::stockPage);
+  answer(wholeTrendDay());
   host.SwitchZst_day(3);
   marketdata::TrendDaysAnswer fallen = trendDaysOf(3, 10);
   fallen.trailer->previousClose = 9;
