@@ -4,6 +4,7 @@
 
 #include "platform/canvas.h"
 #include "ui/charts/kline/chart_state.h"
+#include "ui/charts/kline/layout/label_places.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
 #include "ui/theme/chart_colour_keys.h"
 #include "ui/widgets/number_texts.h"
@@ -59,6 +60,8 @@ ChartLabels gapLabels(const KlineState& state, std::span<const PriceGap> gaps, c
                          below ? band.bottom() + 0.5 : band.top() - 0.5 - height, width, height);
       const auto covers = [&](const ChartLabel& other) { return other.frame.intersects(frame); };
       if (!pane.contains(frame) || std::ranges::any_of(taken, covers) || std::ranges::any_of(labels, covers)) continue;
+      // Where the pane ends, the text of a new gap would hide the latest bars.
+      if (frame.left() < band.left() && candlesUnder(state, frame) > 0) continue;
       labels.push_back({.text = text, .frame = frame, .colour = colours.HQ_GRAPHCOLOR, .background = veilOf(colours)});
       break;
     }
