@@ -1,1 +1,1 @@
-vyr_bench(access/quote_road LINK access market_core)
+vyr_bench(access/quotes LINK access market_core)

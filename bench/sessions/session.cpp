@@ -57,7 +57,7 @@ class Passes : public mobile::CEventHookBase {
 // A quote session with the services of the program, or with as many hooks that do nothing.
 class QuoteSession {
  public:
-  // `asks`: the server is one that answers.
+  // `asks`: the server answers requests; a PushingServer does not.
   explicit QuoteSession(std::string serverList, bool asks = true, bool hasServices = false) {
     fixture_.appInfo.serverList = std::move(serverList);
     if (hasServices) mobile::registerGlobalServices(fixture_.core);
@@ -84,7 +84,7 @@ class QuoteSession {
     }
   }
   void ask(const auto& request) { session->SubmitJob(mobile::makeQuoteJob(*session, write(request).value(), 0)); }
-  // Each `variant` is another request, so that none is spared.
+  // Different `variant`s are different requests, which the answer cache doesn't merge.
   void ask(int variant = 0) {
     ask(marketdata::BarsRequest{.security = {1, "600000"}, .multiple = 1 + variant, .wanted = 1});
   }
@@ -231,7 +231,7 @@ void MaintainedDay(benchmark::State& state) {
     for (int step = 0; step < 60; ++step) market.advance(300), poll(), poll();
     state.counters["MB at 15:00"] = heapMB();
   }
-  // Each is held by the maintenance, and as 18 bytes of an answer by the cache.
+  // Each minute is held by the quote maintenance, and once more in 18 bytes of a cached answer.
   state.counters["MB of minutes"] =
       double(kSubscribed * kMinutesToCome * (sizeof(marketdata::TrendMinute) + 18)) / (1 << 20);
   while (!sessions.empty()) sessions.pop_back();

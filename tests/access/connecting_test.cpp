@@ -1,4 +1,4 @@
-// How a connection comes about, and how it doesn't.
+// Connecting to a server: keys, signatures, redirects, heartbeats, and a failure at each step.
 #include <gtest/gtest.h>
 #include <future>
 
@@ -21,7 +21,7 @@ using vyr::textAt;
 namespace {
 
 struct Connecting : testing::Test, EngineFixture {
-  // What the market has seen of a command.
+  // How many requests with this command have reached the market.
   std::size_t seen(int command) { return market.seen({.command = command}).size(); }
   void useSessionKey() { client->Set("EncryptLv", {std::int64_t(2)}); }
 };
@@ -60,7 +60,7 @@ TEST_F(Connecting, EnciphersAsTheIdentityWishes) {
   for (const std::int64_t level : {0, 1, 2}) {
     client->Set("EncryptLv", {level});
     ASSERT_EQ(open(), JobError{}) << level;
-    // The market reads nothing that is enciphered otherwise.
+    // The market can only read, and answer, what is enciphered at the agreed level.
     for (const char* compress : {"N", "Y"}) {
       const auto call = job("CTAJob_InetTQL");
       call->Set("Name", {std::string("UBA:client_op_info")});
@@ -108,7 +108,7 @@ TEST_F(Connecting, AFailedStepFailsTheJobAndLeavesTheClientAsItWas) {
     market.clear(id);
   }
   EXPECT_EQ(open(), JobError{});
-  EXPECT_EQ(finished->count(), 0u);  // nobody hears of the ends of connections that were never theirs
+  EXPECT_EQ(finished->count(), 0u);  // a connection that was never established doesn't report its end
 }
 
 TEST(KeyExchange, FailsWithoutASessionKeyThatCanBeDeciphered) {
@@ -234,9 +234,9 @@ TEST_F(Connecting, GivesEveryClusterAKeyFileOnce) {
 TEST(Touch, NamesTheKeyTypeOfTheChosenHost) {
   std::promise<std::string> touch;
   LoopbackServer server([&](Visitor& visitor) { touch.set_value(visitor.read(14 + 82).substr(14)); });
-  EngineFixture road(listOf(server.port(), "PKIType=\"3\""));
-  road.client->Set("HaveBalance", {std::int64_t(0)});
-  road.open();
+  EngineFixture fixture(listOf(server.port(), "PKIType=\"3\""));
+  fixture.client->Set("HaveBalance", {std::int64_t(0)});
+  fixture.open();
   EXPECT_EQ(touch.get_future().get().at(81), 3);
 }
 
@@ -260,10 +260,10 @@ TEST(Touch, TheKeyExchangeWaitsForAnAddressThatIsLookedUp) {
     cameTooEarly = !wasAnswered;
     exchangeCame.set_value();
   });
-  EngineFixture road(listOf(server.port()));
-  road.client->Set("HaveBalance", {std::int64_t(0)});
-  road.client->Set("EncryptLv", {std::int64_t(2)});
-  road.open();
+  EngineFixture fixture(listOf(server.port()));
+  fixture.client->Set("HaveBalance", {std::int64_t(0)});
+  fixture.client->Set("EncryptLv", {std::int64_t(2)});
+  fixture.open();
   EXPECT_FALSE(cameTooEarly);
 
   DirectConnection connection;
@@ -277,14 +277,14 @@ TEST(Answers, AnEmptyBodyNeedsNoDecoding) {
     visitor.write(answerTo(readRequest(visitor, body), "", 0x3B));  // says that it is packed
     keepSilent(visitor);
   });
-  EngineFixture road(listOf(server.port()));
-  road.client->Set("HaveBalance", {std::int64_t(0)});
-  ASSERT_EQ(road.run(road.job("CTAJob_Open"))->error(), JobError{});
-  EXPECT_EQ(road.run(road.job("CTAJob_RAW"))->error(), JobError{});
+  EngineFixture fixture(listOf(server.port()));
+  fixture.client->Set("HaveBalance", {std::int64_t(0)});
+  ASSERT_EQ(fixture.run(fixture.job("CTAJob_Open"))->error(), JobError{});
+  EXPECT_EQ(fixture.run(fixture.job("CTAJob_RAW"))->error(), JobError{});
 }
 
 TEST(HostChoice, ATimeLimitOfZeroIsNone) {
   market::Market market;
-  EngineFixture road(listOf(market.ports().quotes, "", "<Balance TimeLimit=\"0\"/>"));
-  EXPECT_EQ(road.open(), JobError{});
+  EngineFixture fixture(listOf(market.ports().quotes, "", "<Balance TimeLimit=\"0\"/>"));
+  EXPECT_EQ(fixture.open(), JobError{});
 }

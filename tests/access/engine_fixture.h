@@ -1,4 +1,4 @@
-// An engine and a market on loopback that know each other.
+// An engine whose server list names a market on loopback.
 #pragma once
 
 #include <chrono>
@@ -22,7 +22,7 @@ inline void PrintTo(const JobError& error, std::ostream* out) {
 }
 }  // namespace vyr::ulmex
 
-// Finished jobs in their order, as whoever is told of them sees them.
+// The finished jobs, in the order in which the engine reports them.
 class FinishedJobs {
  public:
   void add(const std::shared_ptr<vyr::ulmex::IJob>& job) {
@@ -49,7 +49,7 @@ class FinishedJobs {
   std::deque<std::shared_ptr<vyr::ulmex::IJob>> jobs_;
 };
 
-// Whether it becomes true within ten seconds.
+// Waits until the condition holds; false after ten seconds.
 inline bool eventually(const std::function<bool()>& isTrue) {
   const auto limit = std::chrono::steady_clock::now() + std::chrono::seconds(10);
   while (!isTrue()) {
@@ -81,7 +81,7 @@ class EngineFixture {
     job->Execute();
     return finished->next();
   }
-  // For tests that move its clock.
+  // The engine with its timers, which tests call with a time of their own.
   CTAEngine& core() { return static_cast<CTAEngine&>(*engine); }
   vyr::ulmex::JobError open() { return run(job("CTAJob_OpenEx"))->error(); }
 

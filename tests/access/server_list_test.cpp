@@ -85,12 +85,12 @@ TEST(ServerList, MayDeclareClientsThatConnectByThemselves) {
   list.insert(list.find("<ClusterGroup"),
               "<INetGroup><Host UniqueName='service' ClusterID='101' EncryptLv='2' AID='888' PSWD='123456' BTYPE='1' "
               "ATYPE='2'/></INetGroup>");
-  EngineFixture road(list);
-  // Asks for it until it has connected that many times.
+  EngineFixture fixture(list);
+  // Asks the engine for the client until it has logged in this many times.
   const auto connected = [&](std::size_t times) {
     std::shared_ptr<IClient> client;
     const bool inTime = eventually([&] {
-      client = road.engine->QueryClient("service");
+      client = fixture.engine->QueryClient("service");
       return client && market.seen({.call = "checkacc"}).size() == times;
     });
     return inTime ? client : nullptr;
@@ -98,10 +98,10 @@ TEST(ServerList, MayDeclareClientsThatConnectByThemselves) {
   const auto client = connected(1);
   ASSERT_TRUE(client);
   EXPECT_EQ(client->connectionState(), ConnectionState::connected);
-  EXPECT_EQ(road.run(road.engine->CreateJob(client, "CTAJob_CloseEx", 0, 0))->error(), JobError{});
+  EXPECT_EQ(fixture.run(fixture.engine->CreateJob(client, "CTAJob_CloseEx", 0, 0))->error(), JobError{});
   EXPECT_EQ(connected(2), client);
-  EXPECT_EQ(road.engine->QueryClient("other"), nullptr);
-  EXPECT_EQ(road.finished->count(), 0u);
+  EXPECT_EQ(fixture.engine->QueryClient("other"), nullptr);
+  EXPECT_EQ(fixture.finished->count(), 0u);
 }
 
 TEST(RouteInformation, IsSentAgainUntilItLiesUnused) {

@@ -17,7 +17,7 @@ struct Window : Receiver {
   int shown = 0;
 };
 
-// What another process hears that starts now.
+// A second process that starts the program, and the result that it gets.
 class OtherStart {
  public:
   OtherStart(const std::string& lockFile, std::chrono::milliseconds patience) : m_process(fork()) {
@@ -51,7 +51,7 @@ TEST(RunningProgram, SecondStartShowsTheWindowOfTheFirst) {
   settle();
   EXPECT_EQ(window.shown, 1);
 
-  // A start while this one ends takes its place.
+  // A process that starts while this one is ending becomes the first.
   program->setShowWindow({});
   OtherStart next(lock, patient);
   program.reset();

@@ -17,7 +17,7 @@ namespace type = SessionType;
 
 namespace {
 
-// The event loop turns until nothing is left to do.
+// Handles all posted events.
 void settle() {
   for (int turn = 0; turn < 5; ++turn) QCoreApplication::sendPostedEvents();
 }
@@ -53,7 +53,7 @@ struct Screen final : Receiver, PushNotifyProtocol, HQCacheNotifyProtocol, Updat
   QStringList take() { return std::exchange(heard, {}); }
 };
 
-// A service of the core that speaks to the screens.
+// A service of the core that posts notices to the screens.
 struct Speaker : CDataServiceBase {
   Speaker(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core)
       : CDataServiceBase(client, core, "Speaker", 0) {}

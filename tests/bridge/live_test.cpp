@@ -15,11 +15,11 @@ namespace {
 
 struct LiveTest : testing::Test {
   LiveTest() { folders.write("config/ulmex.xml", market.serverList()); }
-  // The event loop turns until the list has as many entries.
+  // Runs the event loop until the list has this many entries.
   bool waitFor(const QStringList& list, qsizetype count) {
     return QTest::qWaitFor([&] { return list.size() >= count; }, 20000);
   }
-  // The price of a security as it comes to a screen, or the error.
+  // Asks for a quote and appends its price to `answers`, or the error.
   void askPrice() {
     const std::string record = marketdata::write(marketdata::BaseQuoteRequest{.securities = {{1, "600000"}}}).value();
     ASSERT_TRUE(bridge.CallRedirectJob(4651, 0, 0, QByteArray::fromStdString(record), SessionType::quotes,

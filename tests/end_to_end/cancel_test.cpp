@@ -12,7 +12,7 @@ struct Cancel : testing::Test, ProgramFixture {
     ASSERT_TRUE(launch() && logInAtBroker(*this, "10001"));
   }
 
-  // In a window of its own, in place of the one before.
+  // Makes a page and shows it in a window of its own; the previous page is destroyed.
   template <class Part>
   Part& open(const QString& className, const QString& id, const QString& runTag = "0,0") {
     screen = PageRegistry::sharedInstance().make(className, {.itemID = id, .runTag = runTag});

@@ -9,8 +9,8 @@ using market::Fault;
 
 namespace {
 
-struct KlineRoad : testing::Test, ProgramFixture {
-  KlineRoad() : ProgramFixture({.at = 13 * 3600 + 60}) {}
+struct LiveKlines : testing::Test, ProgramFixture {
+  LiveKlines() : ProgramFixture({.at = 13 * 3600 + 60}) {}
 
   void SetUp() override {
     ASSERT_TRUE(start());
@@ -54,7 +54,7 @@ double meanOfLast(std::span<const Analyse_Unit> bars, size_t count, float Analys
 
 }  // namespace
 
-TEST_F(KlineRoad, LegendsShowWhatTheBarsGive) {
+TEST_F(LiveKlines, LegendsShowWhatTheBarsGive) {
   chart().window()->resize(1366, 768);  // the screen of the tests is too narrow for four averages beside the labels
   settle();
   const std::vector<Analyse_Unit> held(state().series.bars().begin(), state().series.bars().end());
@@ -89,7 +89,7 @@ TEST_F(KlineRoad, LegendsShowWhatTheBarsGive) {
   EXPECT_NEAR(figureOf(macd[3]), 2 * (fast - slow - signal), 0.0051);
 }
 
-TEST_F(KlineRoad, EveryPeriodHasItsOwnBarsAndFollowsThePrice) {
+TEST_F(LiveKlines, EveryPeriodHasItsOwnBarsAndFollowsThePrice) {
   const std::pair<QString, BarPeriod> periods[] = {{"1分钟", BarPeriod::minute},     {"5分钟", BarPeriod::minutes5},
                                                    {"15分钟", BarPeriod::minutes15}, {"30分钟", BarPeriod::minutes30},
                                                    {"60分钟", BarPeriod::minutes60}, {"日线", BarPeriod::day},
@@ -118,7 +118,7 @@ TEST_F(KlineRoad, EveryPeriodHasItsOwnBarsAndFollowsThePrice) {
   EXPECT_EQ((lastBar().time - state().series[state().series.size() - 2].time) % 15, 0);
 }
 
-TEST_F(KlineRoad, ScrollsBackToTheFirstBarAndStaysThere) {
+TEST_F(LiveKlines, ScrollsBackToTheFirstBarAndStaysThere) {
   ASSERT_TRUE(reaches([&] {
     chart().scrollTo(0);
     return state().series.isComplete();
@@ -137,7 +137,7 @@ TEST_F(KlineRoad, ScrollsBackToTheFirstBarAndStaysThere) {
   EXPECT_EQ(std::ranges::count_if(market.seen({.function = 4654}), isOlderPage), 4);
 }
 
-TEST_F(KlineRoad, NothingOfTheSecurityBeforeStays) {
+TEST_F(LiveKlines, NothingOfTheSecurityBeforeStays) {
   const struct {
     QString code;
     int market, decimals;
@@ -157,7 +157,7 @@ TEST_F(KlineRoad, NothingOfTheSecurityBeforeStays) {
   }
 }
 
-TEST_F(KlineRoad, KeysZoomStepTheCrossHairAndOpenItsDay) {
+TEST_F(LiveKlines, KeysZoomStepTheCrossHairAndOpenItsDay) {
   QTest::mouseClick(&chart(), Qt::LeftButton, {}, {200, 100});
   press(Qt::Key_Down);
   ASSERT_TRUE(reaches([&] { return !chart().scroller().isRunning(); }));

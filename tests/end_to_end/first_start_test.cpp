@@ -27,7 +27,7 @@ struct FirstStart : testing::Test, ProgramFixture {
           [&](const market::Seen& seen) { return seen.function == 4653 && seen.body.find(code) != std::string::npos; });
     });
   }
-  // Of the window's picture, 0 to 1.
+  // The share of light pixels in the window, 0 to 1.
   double lightShare() {
     const QImage picture = window().grab().toImage();
     int light = 0;

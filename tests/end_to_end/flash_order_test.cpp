@@ -21,7 +21,7 @@ struct FlashOrder : testing::Test, OrderFixture {
       if (book->window() == &window()) return book;
     return nullptr;
   }
-  // By the menu of the third offer on the security's page; gives that price.
+  // Opens a flash order from the menu of the third offer in the order book, and gives that offer's price.
   QString flash(const QString& entry, const QString& security, int setcode) {
     application->SWitchGg(security, setcode, "");
     if (!reaches([&] { return thirdOffer(pageBook(), security) != nullptr; })) return {};

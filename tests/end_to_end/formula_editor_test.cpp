@@ -13,7 +13,7 @@ struct FormulaEditor : testing::Test, ProgramFixture, Receiver {
   static QWidget& firstWindow() { return VyrWindowController2::sharedInstance().myWindow(); }
   static QWidget& sourceWindow() { return VyrWindowController3::sharedInstance().myWindow(); }
 
-  // What a script gives in the page of a window; empty while there is none.
+  // Runs a script in the web page of a window and gives its result; empty while the window has no page.
   QString run(const QWidget& window, const QString& script) {
     const auto pages = allShown<VyrWebView>();
     const auto page = std::ranges::find(pages, &window, &QWidget::window);

@@ -1,4 +1,4 @@
-// The road from the market to the index strip: the program as it starts, a market in this process, nothing between
+// Quotes from the market to the index strip: the program as it starts, a market in this process, nothing between
 // them.
 #include "support/program_fixture.h"
 #include "ui/widgets/windows/status_bar.h"

@@ -1,4 +1,4 @@
-// From the login window to an order, its fill and the position, against the broker on loopback; and the bad days.
+// From the login window to an order, its fill and the position, against the broker on loopback; and its failures.
 #include <QDirIterator>
 
 #include "support/alerts.h"
@@ -38,7 +38,7 @@ struct Login : testing::Test, ProgramFixture {
     auto order = trading().Create5XCommon6(active()->sessionid, HostType::ordinary, AccountCategory::shanghaiA);
     return ask(order->set(130, 0).set(140, "600000").set(145, "16.00").set(144, 1000).set(166, 0), 202);
   }
-  // Buys, lets the order be filled, and gives the shares that are held then.
+  // Buys, has the order filled, and gives the number of shares held afterwards.
   QString buyAndCount() {
     const TradeResult order = buy();
     if (!order.isDone()) return order.reason;
@@ -49,7 +49,7 @@ struct Login : testing::Test, ProgramFixture {
       if (held.getFieldData(row, 140) == "600000") return held.getFieldData(row, 200);
     return {};
   }
-  // The next order is taken, and the line breaks before its answer.
+  // The connection breaks between an order and its answer, and is restored.
   [[nodiscard]] bool breakLineAndComeBack() {
     const std::size_t logins = count(100);
     market.run("fault function=202 times=1 cut 0");

@@ -19,7 +19,7 @@ struct LostOutcomes : testing::Test, ProgramFixture {
   static VyrJyCoreV2& trading() { return VyrJyCoreV2::sharedInstance(); }
   std::size_t count(int function) { return market.seen({.function = function}).size(); }
 
-  // The numbers of today's orders of this quantity. It waits for a broken line to come back.
+  // The numbers of today's orders of this quantity, as soon as the broker can be reached.
   QStringList booked(const QString& quantity) {
     std::optional<TradeResult> list;
     for (int attempt = 0; attempt < 100 && !(list && list->isDone()); ++attempt) {
@@ -39,7 +39,7 @@ struct LostOutcomes : testing::Test, ProgramFixture {
     return list->isDone() ? numbers : QStringList{"no list"};
   }
 
-  // One order under this fault of the function; gives what the user was told.
+  // Places an order while this function of the broker has a fault, and gives what the user was told.
   QString orderUnder(int function, const std::string& fault) {
     SCOPED_TRACE(std::to_string(function) + " " + fault);
     const std::size_t ordersBefore = count(kOrder), askedBefore = count(function);

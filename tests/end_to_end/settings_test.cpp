@@ -20,7 +20,7 @@
 namespace {
 
 struct SettingsDialogs : testing::Test, ProgramFixture {
-  // By its caption, on any page of the open dialog.
+  // The control with this caption, on any page of the open dialog.
   template <class Control>
   static Control& control(const QString& caption) {
     for (Control* each : shown<DialogForm>()->findChildren<Control*>())

@@ -40,7 +40,7 @@ struct StockPage : testing::Test, ProgramFixture {
     return 0;
   }
 
-  // Its price, once the page is complete.
+  // Opens the page of a security, waits until every part has its data, and gives the price.
   QString open(const QString& code, int setcode) {
     application->SWitchGg(code, setcode, {});
     EXPECT_TRUE(reaches([&] {

@@ -15,7 +15,7 @@ struct Suitability : testing::Test, ProgramFixture {
 
   static VyrJyCoreV2& trading() { return VyrJyCoreV2::sharedInstance(); }
 
-  // Orders up to the notice, and presses this button there; an empty name closes its window.
+  // Places an order, waits for the risk notice and presses this button there; an empty name closes the window.
   void answerNotice(LiveTicket& ticket, const QString& name) {
     ticket.flow.start(ticket.draft("100"));
     ASSERT_TRUE(reaches(shown<ETWltpview>));
@@ -27,7 +27,7 @@ struct Suitability : testing::Test, ProgramFixture {
       if (button->text() == name) return button->click();
   }
 
-  // Lets the page work until the script gives true.
+  // Waits until the script gives true in the web page.
   static bool pageReaches(const QString& script) {
     QObject asker;
     bool holds = false;

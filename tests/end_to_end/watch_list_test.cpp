@@ -34,7 +34,7 @@ struct WatchList : testing::Test, ProgramFixture {
       if (tab->title() == title) QTest::mouseClick(tab, Qt::LeftButton);
     settle();
   }
-  // Of the rows that have their quote and the price of their addition.
+  // The codes of the rows that have a quote and the price at which they were added.
   static QStringList liveCodes() {
     QStringList codes;
     for (int i = 0; const StockRow* row = table().stockAt(i); ++i)

@@ -19,7 +19,7 @@ class Noise {
   int below(int end) { return int(next_() % std::uint32_t(end)); }
   float ordinary() { return float(below(10000)) / 10000; }
 
-  // Numbers that formulas meet, and those that they shouldn't.
+  // Random numbers of every size, with those at which functions change their behaviour.
   float wild() {
     constexpr float special[] = {
         0, 1, -1, 2, 5, 20, 499, 500, 501, 0.5f, 1e-6f, 1e12f, -1e12f, 3e38f, 2147483648.0f, 1040229, 93000};

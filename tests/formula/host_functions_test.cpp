@@ -33,7 +33,7 @@ struct Host {
     return int(items.size());
   }
 
-  // Of the first line; empty when the formula fails.
+  // The values of the formula's first line; empty when it fails.
   Values line(const std::string& source, int periodCode = period::day) {
     tag_INDEXINFO record;
     record.lpszDefTxt = TClibStr::FromUTF8(source);

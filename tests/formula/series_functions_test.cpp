@@ -16,7 +16,7 @@ struct Case {
   Values expected;
 };
 
-// Over as many bars as the results.
+// Calls each function over as many bars as it has expected values.
 void check(std::initializer_list<Case> cases) {
   for (const Case& each : cases) {
     Calculation calculation(Values(each.expected.size(), 10));

@@ -43,7 +43,7 @@ struct BrokerFixture : testing::Test {
     more.insert({{130, std::to_string(flag)}, {140, code}, {145, price}, {144, shares}});
     return call(function, more);
   }
-  // An order that has to be taken; gives its number.
+  // Enters an order, which the broker has to accept, and gives its number.
   std::string enter(int flag, std::string code, std::string price, std::string shares, Fields more = {},
                     int function = 202) {
     const TradingAnswer answer = order(flag, code, price, shares, std::move(more), function);
@@ -65,7 +65,7 @@ struct BrokerFixture : testing::Test {
   std::string stateOf(const std::string& number) { return std::string(stateName(*books.order(std::stoi(number)))); }
 
   const Security& security(std::string_view code) { return *broker::tradableUnder(world, code).at(0); }
-  // Some ticks away from the last price.
+  // The price that lies this many ticks above the last one.
   std::string near(std::string_view code, int ticks = 0) {
     const Price last = broker::lastPrice(world, security(code));
     return broker::priceText(security(code), last + ticks * tickAt(security(code), last));

@@ -41,12 +41,12 @@ class TradingClient {
   Packet receive();
   Packet ask(std::uint16_t code, std::string_view option, std::string_view body);
 
-  // The steps of a login, each with the digests of what this client holds. They give the answer's items.
+  // The four steps of opening a connection, in their order. Each gives the answer's items.
   CPolymer askInformation();
   CPolymer agreeKeys();
   TradingAnswer logIn(const std::string& customer, const std::string& password = "123456");
   CPolymer askDictionaries();
-  // All four.
+  // Takes all four steps.
   TradingAnswer open(const std::string& customer);
 
   // With the customer and password of the login, unless the fields have others.

@@ -19,14 +19,14 @@ std::string bigText() {
   return text;
 }
 
-// A proxy that lets everybody through who says the right things. It doesn't forward: after its last answer it
-// speaks as the next station does.
+// A proxy that accepts every client that speaks its protocol. It doesn't forward: after its last answer it plays the
+// server that was asked for.
 struct FakeProxy {
   ProxyType type;
   bool login = false;
-  std::string wanted = {};  // "host:port" that it shall be asked for
+  std::string wanted = {};  // the "host:port" that it expects to be asked for
 
-  // False when the visitor said something else.
+  // False when the client sent something else.
   bool serve(Visitor& visitor, std::string_view then) const {
     switch (type) {
       case ProxyType::http:

@@ -29,7 +29,7 @@ class Core : public testing::Test {
   CAppCore& core = fixture.core;
 };
 
-// A service that notes its life.
+// A service that notes in `life` when it is made, shut down and destroyed.
 std::vector<std::string> life;
 class Plain : public CDataServiceBase {
  public:
@@ -155,7 +155,7 @@ TEST_F(Core, AServiceGetsItsAnswersAndSpeaksLikeAServer) {
   ASSERT_TRUE(record.MoveToLine(1));
   EXPECT_EQ(record.GetItemValueByKey("Content"), "{}");
 
-  // An error may tell what it is about.
+  // A notice of an error may have content.
   service->PostLocalNotify({.content = clibJsonParseText("[2]"), .error = {0, -1, "no"}});
   const auto told = session->PopMessage();
   ASSERT_TRUE(told);
@@ -169,7 +169,7 @@ TEST_F(Core, AServiceGetsItsAnswersAndSpeaksLikeAServer) {
   EXPECT_EQ(notice->job->name(), "Local:Notice");
   EXPECT_EQ(clibJsonGetString(clibJsonGetChild(clibJsonParseText(notice->job->body().data()), "Content")), "[1]");
 
-  // What is under way when it changes its context still comes home.
+  // An answer still reaches the service when its user context has changed since the request.
   service->SubmitJob(makeJob(), 8);
   service->SetCurClient(nullptr);
   engine->answer(engine->waiting().at(0), "late");

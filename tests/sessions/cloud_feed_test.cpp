@@ -17,7 +17,7 @@ using foundation::ByteReader;
 struct CloudFeed : ServedCore {
   void SetUp() override { start(R"({"Public":{"UserSZYL2":1}})"); }
 
-  // What the feed was asked last; other answers go to `told`.
+  // The last call to the feed. Answers to other callers go to `told`.
   cloud::JsonObject look() {
     cloud::JsonObject call;
     told.clear();

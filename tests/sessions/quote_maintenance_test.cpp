@@ -1,4 +1,4 @@
-// What a real market doesn't do on demand: refusals, silence, damaged and late answers.
+// The quote maintenance when the server refuses, is silent, or answers late or with damaged records.
 #include "sessions/quotes/quote_maintenance.h"
 #include "foundation/bytes/byte_writer.h"
 #include "ix/record.h"
@@ -57,7 +57,7 @@ class Maintenance : public ServedCore {
     body.append(record);
     push(111, body.take());
   }
-  // Whether it is answered without the server.
+  // Whether the request is answered without asking the server.
   template <class Request>
   bool isLocal(const Request& request, int target = 0, const std::string& jobText = {}) {
     const Job job = ask(request, target, jobText);

@@ -21,7 +21,7 @@ class ServedCore : public testing::Test {
     std::vector<std::string> shown;
   };
 
-  // With these as the system's settings. A core that runs ends first.
+  // Starts the core with this content of syscfg.json. A running one is stopped first.
   void start(const std::string& settings = "{}", bool logsIn = true) {
     stop();
     folders.write("data/updates/syscfg.json", settings);
@@ -64,7 +64,7 @@ class ServedCore : public testing::Test {
     EXPECT_EQ(session->SubmitJob(job), mobile::SubmitResult::sent);
     return job;
   }
-  // What is on the wire: quote requests of a function, or calls of a name.
+  // The requests that wait for an answer: quote requests by function number, or calls by name.
   std::vector<FakeEngine::JobPtr> sent(int function) const {
     auto jobs = engine->waiting();
     std::erase_if(jobs, [&](const auto& job) { return mobile::functionOf(*job) != function; });
@@ -75,7 +75,7 @@ class ServedCore : public testing::Test {
     std::erase_if(jobs, [&](const auto& job) { return job->name() != name; });
     return jobs;
   }
-  // What has reached the owner since the last look.
+  // The messages of this kind that have reached the session's owner since the last call.
   std::vector<Job> answers(mobile::MessageKind kind = mobile::MessageKind::answer) {
     std::vector<Job> jobs;
     while (const auto message = session->PopMessage())

@@ -66,7 +66,7 @@ class ServedMarket {
     EXPECT_TRUE(waitFor([&](const auto& message) { return message.job == job; }));
     return std::string(job->body());
   }
-  // The market moves on; its pushes, and the answers that they cause, have arrived afterwards.
+  // Moves the market's clock, and returns when its pushes and the answers that they cause have arrived.
   void pass(int seconds) {
     for (int second = 0; second < seconds; ++second) {
       market.advance(1s);
@@ -105,7 +105,7 @@ std::vector<std::string> requestsOfPage(const SecurityKey& security) {
           write(TradesRequest{.security = security, .wanted = 50, .trailer = true}).value()};
 }
 
-// These move without a push and may be ten seconds old.
+// Fields that change without a push, and may be ten seconds old.
 constexpr QuoteField kMoveAlone[] = {QuoteField::time, QuoteField::industryChange, QuoteField::riseSpeed};
 
 // What screens show of an answer, line by line.

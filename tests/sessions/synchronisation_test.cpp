@@ -115,7 +115,7 @@ class Device {
   }
   void tick() { core.OnTimer(cloud->now += 3); }
 
-  // Runs the watch lists' own synchronisation with these options; "code text" of its end.
+  // Runs the watch lists' own synchronisation with these options, and gives its result as "code text".
   std::string run(std::initializer_list<std::pair<const char*, int>> options) {
     for (const auto& [key, value] : options) lists->Set(key, {value});
     EXPECT_EQ(lists->Start(0), 0);
@@ -167,14 +167,14 @@ class TwoDevices : public testing::Test {
  protected:
   explicit TwoDevices(bool isIncremental = false) : a(market, isIncremental), b(market, isIncremental) {}
 
-  // Both timers fire at the same moment.
+  // Both devices' timers fire at the same moments.
   void letTimePass(int ticks = 8) {
     for (int i = 0; i < ticks; ++i) {
       for (Device* device : {&a, &b}) device->tick();
       for (Device* device : {&a, &b, &a}) device->rest();
     }
   }
-  // Both have the default list and the group "YH", with 600000 in each.
+  // Brings both devices to the same state: the default list and the group "YH", with 600000 in each.
   void agree() {
     a.lists->CreateGroup("bank", "YH");
     for (const char* title : {"zxg", "YH"}) a.add(title, "600000");
@@ -215,7 +215,7 @@ class TwoDevices : public testing::Test {
     }
     EXPECT_THAT(a.titles(), UnorderedElementsAre("YH", "A", "B"));
     EXPECT_EQ(a.titles(), b.titles());
-    // They have come to rest.
+    // Neither synchronises any more.
     const std::size_t before = syncCalls();
     letTimePass(3);
     EXPECT_EQ(syncCalls(), before);

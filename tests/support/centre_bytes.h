@@ -11,7 +11,7 @@
 
 namespace centre_bytes {
 
-// "0e 01 00": blanks are for the reader.
+// Bytes from a text such as "0e 01 00".
 inline std::string hex(std::string text) {
   std::erase(text, ' ');
   return crypto::bytesFromHex(text).value();

@@ -47,7 +47,7 @@ struct CentreLogin {
       return bridge.TCJYCall5xHJob(functionNo, fields, sessionId, callback);
     });
   }
-  // It waits in the book.
+  // An order that stays open.
   Answer buy(const QString& shares = "1000") {
     return call(202, {{130, "0"}, {140, "600000"}, {145, "16.00"}, {144, shares}, {166, "0"}});
   }

@@ -27,7 +27,7 @@ class Confirmations : public QObject {
   };
   const Counts& counts() const { return m_counts; }
 
-  // What has come since the last time. Now and then, and at the end.
+  // Checks what has reached the broker since the last call. Call it from time to time, and at the end.
   void audit() {
     for (const market::Seen& request : m_market.seenAfter(m_lastRequest)) {
       m_lastRequest = request.number;
@@ -43,7 +43,7 @@ class Confirmations : public QObject {
           << "not confirmed, or booked twice: order " << order.number << ' ' << order.account << ' ' << order.holder
           << ' ' << order.business << ' ' << order.code << ' ' << order.quantity << " at " << order.price;
     }
-    // What was never sent excuses nothing later.
+    // An agreement whose order was never sent doesn't cover a later one.
     std::erase_if(m_agreements, [](const Agreement& each) { return each.validity.hasExpired(); });
   }
 
@@ -107,7 +107,7 @@ class Confirmations : public QObject {
     return {agreement};
   }
 
-  // That question only counts the rows of its list.
+  // The question for new shares gives only their number: what is ordered stands in the marked rows of its list.
   static std::vector<Agreement> markedIssues(Agreement agreement) {
     constexpr int issuePrice = 418, quantity = 131;
     std::vector<Agreement> all;

@@ -9,7 +9,7 @@
 #include "trading/ordering/order_in_flight.h"
 #include "ui/trading/suitability/ticket_prompts.h"
 
-// At the login window, which `launch` has left open or which is opened now.
+// Logs in through the login window, opening it if `launch` has not just done so.
 [[nodiscard]] inline bool logInAtBroker(ProgramFixture& program, const QString& account,
                                         const QString& way = "普通资金账号") {
   if (program.application->menuBar()) program.application->PopTradeLoginWindow2();
@@ -21,7 +21,7 @@
 struct LiveTicket final : OrderForm, LookupDelegate, Receiver {
   explicit LiveTicket(const TicketKind& kind) : lookup(kind, *this) {}
 
-  // Returns when the broker has told all that it knows of the code; false when it doesn't.
+  // Looks the code up and waits until the broker has answered; false when it doesn't.
   [[nodiscard]] bool lookUp(const QString& code) {
     return lookup.start({.code = code}) && ProgramFixture::reaches([&] { return !lookup.funds().isEmpty(); });
   }
@@ -31,7 +31,7 @@ struct LiveTicket final : OrderForm, LookupDelegate, Receiver {
     order.quantity = quantity;
     return order;
   }
-  // Presses the button, and 确定 in every alert. Gives the last one's text.
+  // Sends the order, pressing 确定 in every alert. Gives the last alert's text.
   QString order(const OrderDraft& draft) {
     flow.start(draft);
     QString told;

@@ -25,7 +25,7 @@ struct OrderFixture : ProgramFixture {
     return true;
   }
 
-  // A function tab and the segments below it, each in the highest bar that has it.
+  // Opens a page by the title of its function tab and those of the segments below that, from the top bar down.
   [[nodiscard]] bool open(const QStringList& path) {
     if (!clickTab(path.first())) return false;
     TabrelControl* above = nullptr;
@@ -49,14 +49,14 @@ struct OrderFixture : ProgramFixture {
   [[nodiscard]] static bool comesTo(TicketItem item, const QString& text) {
     return reaches([&] { return user().text(item) == text; });
   }
-  // Until the broker has told all that the ticket asks about the code.
+  // Types a code into the ticket and waits for all that the ticket asks the broker about it.
   [[nodiscard]] static bool enter(const QString& security) {
     user().type(code, security);
     SecurityLookup& lookup = user().ticket.lookup();
     return reaches([&] { return !lookup.funds().isEmpty() && !lookup.isAskingMaximum(); });
   }
-  // The texts of the row that has this one, once a list on screen or in `window` shows it. It `picks` by a double
-  // click.
+  // Waits for a row with a cell of this text in any visible list, or in those of `window`, and gives the texts of all
+  // its cells; with `picks` it double-clicks the row.
   static QStringList rowWith(const QString& text, bool picks = false, const QWidget* window = nullptr) {
     QStringList cells;
     (void)reaches([&] {
@@ -84,13 +84,13 @@ struct OrderFixture : ProgramFixture {
   static QString nextAlert(const QString& button = "确定") {
     return reaches(QApplication::activeModalWidget) ? answerAlert(button) : QString();
   }
-  // The question and the report.
+  // Presses the order button and agrees. Gives the texts of the question and of the report.
   QString confirm() {
     user().click(order);
     const QString question = nextAlert();
     return question + '\n' + nextAlert();
   }
-  // These fields of the last request of a function, between blanks.
+  // The values of these fields in the last request with this function number, separated by blanks.
   std::string sent(int function, std::initializer_list<int> fields) {
     std::vector<market::Seen> all = market.seen({.function = function});
     std::string values;

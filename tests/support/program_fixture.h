@@ -39,13 +39,13 @@ struct ProgramFixture {
   market::Market market;
   std::optional<VyrAppDelegate> application;
 
-  // Starts the program up to its login window. One that runs ends first, so that this is also a restart on the same
-  // state.
+  // Starts the program, which then shows its login window. A running one is ended first, so a second call restarts it
+  // on the same state folder.
   [[nodiscard]] bool launch() {
     application.emplace(ProgramVersion{"1.02.3", 10203});
     return application->applicationDidFinishLaunching();
   }
-  // The same, and on to the main window without a login.
+  // Launches the program and leaves the login window, which shows the main window without a trading login.
   [[nodiscard]] bool start() {
     if (!launch()) return false;
     application->tradeLogin().leave();
@@ -56,13 +56,13 @@ struct ProgramFixture {
   VyrAppMainWindowController& mainWindow() { return *application->appMainWindowController(); }
   Calmoth& window() { return *application->GetMainWindow(); }
 
-  // Lets the program work until it has come that far; false when it doesn't in time.
+  // Runs the event loop until the condition holds; false when it doesn't within 20 seconds.
   template <class Condition>
   [[nodiscard]] static bool reaches(Condition condition) {
     return QTest::qWaitFor(condition, 20'000);
   }
 
-  // The widgets of a class that are on screen, in all windows; and the first of them, or null.
+  // All visible widgets of a class, in all windows. `shown` gives the first of them, or null.
   template <class Widget>
   static std::vector<Widget*> allShown() {
     std::vector<Widget*> found;
@@ -78,7 +78,7 @@ struct ProgramFixture {
     return all.empty() ? nullptr : all.front();
   }
 
-  // What the message centre or a modal notice says; its window is closed.
+  // The text of the message centre or of a modal notice, whose window is then closed.
   static QString readMessages() {
     settle();
     NoticeText* messages = shown<NoticeText>();
@@ -89,7 +89,7 @@ struct ProgramFixture {
 
   // --- what the user does ---
 
-  // To whatever has the keys.
+  // Both go to the widget that has the keyboard focus.
   void press(Qt::Key key, Qt::KeyboardModifiers modifiers = {}) {
     QTest::keyClick(keyTarget(), key, modifiers);
     settle();
@@ -107,7 +107,7 @@ struct ProgramFixture {
     settle();
     return true;
   }
-  // Such as {"系统", "界面风格", "圣洁白"}; false when there is no such entry.
+  // `path` has the titles of menu and entry: {"系统", "界面风格", "圣洁白"}. False when there is no such entry.
   [[nodiscard]] bool chooseFromMenu(const QStringList& path) {
     QList<QAction*> entries = application->menuBar()->actions();
     for (const QString& title : path) {

@@ -11,7 +11,7 @@
 //     answer(marketdata::OrderBookAnswer{...});
 //   }
 //
-// Screens must be gone before it is.
+// Destroy the screens before the fixture.
 #pragma once
 
 #include <QStringList>
@@ -33,7 +33,7 @@ class FakeApplication : public VYRCoreSDKDelegate {
  public:
   explicit FakeApplication(SessionMgrBridge& bridge) : m_bridge(bridge) { setAppServices(this); }
 
-  QList<SecurityInfo> opened;  // by SWitchGg and its kin
+  QList<SecurityInfo> opened;  // by SWitchGg, SWitchGg2 and SWitchGgToZst
   QStringList alerts;          // by popAlertInfo
 
   SessionMgrBridge* GetSessionMgr() override { return &m_bridge; }
@@ -87,7 +87,7 @@ struct ScreenFixture {
     settle();
   }
 
-  // 0 is the dark scheme, 1 the light one; the test tells its screen.
+  // 0 is the dark scheme, 1 the light one. The test itself calls `changeScheme` of its screen.
   void useScheme(int index) {
     core.ChangeScheme(index);
     applySchemePalette();

@@ -5,7 +5,7 @@
 #include <QTest>
 #include <QWidget>
 
-// Lets pending events, redraws and pictures happen.
+// Handles pending events, and waits until changed widgets are repainted.
 inline void settle() {
   for (int turn = 0; turn < 5; ++turn) {
     QCoreApplication::processEvents();

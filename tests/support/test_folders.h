@@ -1,4 +1,4 @@
-// A root of its own for one test, with the shipped tree as `home`. It is gone with this object.
+// A temporary root folder for one test, with the shipped tree as `home`. The destructor removes it.
 #pragma once
 
 #include <cstdlib>

@@ -9,7 +9,7 @@
 struct TicketTyping {
   OrderTicketBase& ticket;
 
-  // In place of what the field holds, key by key. The program gets no turn between the keys.
+  // Replaces the field's text key by key, without running the event loop between the keys.
   void type(TicketItem item, const QString& text) const {
     ticket.focus(item);
     QTest::keyClick(&ticket.field(item), Qt::Key_Backspace);
@@ -33,7 +33,7 @@ struct TicketTyping {
   }
   bool hasFocus(TicketItem item) const { return ticket.window()->focusWidget() == widget(item); }
 
-  // Captions, units and the order button's title, between blanks.
+  // Captions, units and the order button's title, separated by blanks.
   QString wording() const {
     QStringList words;
     for (const TicketArrangement::Text& each : ticket.arrangement().texts) words << each.text;

@@ -1,11 +1,11 @@
-// What is on screen, for drivers that ask often: hidden pages aren't looked into.
+// The visible widgets, for tests that ask often: children of hidden pages are skipped.
 #pragma once
 
 #include <QApplication>
 #include <QWidget>
 #include <vector>
 
-// The widget and what shows inside it, without other windows.
+// Adds the widget and its visible children, but no other windows.
 inline void addVisibleParts(QWidget* widget, std::vector<QWidget*>& found) {
   found.push_back(widget);
   for (QObject* object : widget->children()) {
@@ -15,7 +15,7 @@ inline void addVisibleParts(QWidget* widget, std::vector<QWidget*>& found) {
   }
 }
 
-// Those of a class in one window; without a window, in all.
+// The visible widgets of a class in one window, or in all windows.
 template <class Widget = QWidget>
 std::vector<Widget*> visibleParts(QWidget* window = nullptr) {
   std::vector<QWidget*> all;

@@ -55,7 +55,7 @@ struct Conversation : testing::Test {
   using Answers = std::vector<std::string>;
   Conversation() { restart(); }
 
-  // A new program on the same folders.
+  // As after a restart of the program: new objects on the same folders.
   void restart() {
     job.reset();
     client.reset();

@@ -53,7 +53,7 @@ struct OwnConnection : testing::Test {
     return job;
   }
   int codeOf(Type type, std::uint16_t function = 0) { return run(type, function)->work.GetResult().code; }
-  // The numbers of the next event of this kind.
+  // Waits for the next event of this kind and gives its numbers.
   std::vector<std::int64_t> next(Event::Code code) {
     std::unique_lock guard(lock);
     const auto find = [&] { return std::ranges::find(events, code, &Event::code); };

@@ -24,7 +24,7 @@ struct Ordering : testing::Test {
     account.session->m_sdxarr["Stock.Buy"] = "2";
     ticket->order(draft);
   }
-  // A row for each flag.
+  // Answers the broker's suitability check with a row for each flag.
   void answerCheck(const QString& text, const QList<int>& flags) {
     QList<QStringList> rows;
     for (const int flag : flags)
@@ -82,7 +82,7 @@ TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
     EXPECT_TRUE(ticket->code == "600000" && !ticket->flow.isBusy());
   }
   EXPECT_EQ(centre.count(), 4u);
-  EXPECT_EQ(refreshes, 2);  // an order that may stand there is looked for
+  EXPECT_EQ(refreshes, 2);  // the lists are asked again, as they may show the order
   EXPECT_TRUE(user->watched.isEmpty());
 }
 

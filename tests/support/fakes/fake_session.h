@@ -79,7 +79,7 @@ class FakeSession : public mobile::ISession, public std::enable_shared_from_this
   bool loggedIn = true;
   int connects = 0;
 
-  // The oldest request that has no answer yet gets this one: through the hooks, then into the queue.
+  // Answers the oldest open request: the answer passes the hooks and enters the queue.
   void answer(std::string body, ulmex::JobError error = {}) {
     const auto job = submitted.at(m_answered++);
     job->setBody(std::move(body));

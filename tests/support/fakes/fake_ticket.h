@@ -19,7 +19,7 @@ struct FakeUser : TicketServices {
   }
   void addToWatchList(const TicketSecurity& security) override { watched << security.code; }
 
-  // Gives the text; null when nothing is asked.
+  // Presses a button of the oldest open question and gives its text; null when none is open.
   QString answer(int button = 0) {
     if (open.empty()) return {};
     const auto [text, reply] = open.front();

@@ -59,7 +59,7 @@ class FakeCentre {
   }
   Request last() const { return request(count() - 1); }
 
-  // --- each of these ends the oldest request that has no answer ---
+  // --- answers: each ends the oldest request that has none yet ---
   void answer(const QList<Column>& columns, const QList<QStringList>& rows) {
     end(ulmex::Delivery::answered, {}, record(0, {}, columns, rows));
   }

@@ -22,7 +22,7 @@ struct Lookup : testing::Test, LookupDelegate {
     return ticket.emplace(kind, *this);
   }
 
-  // For the oldest question to the quote server.
+  // Answers the oldest question to the quote server.
   void quote(int market, const std::string& code, double offer = 10, int stage = 0) {
     using enum marketdata::QuoteField;
     marketdata::QuoteRow row;
@@ -40,7 +40,7 @@ struct Lookup : testing::Test, LookupDelegate {
     quotes.answer(*marketdata::write(marketdata::BaseQuoteAnswer{kTicketQuoteFields}));
     settle();
   }
-  // For the oldest question to the broker, which must be of this function.
+  // Answers the oldest question to the broker, which must have this function number.
   void answer(int function, const QList<Cells>& rows) {
     ASSERT_GT(centre.unanswered(), 0u) << function;
     EXPECT_EQ(centre.request(centre.count() - centre.unanswered()).functionNo, function);

@@ -33,7 +33,7 @@ struct ChartPages : testing::Test, ScreenFixture {
     for (const VyrFxZstViewController* chart : charts) codes << chart->curcode.right(2);
     return codes;
   }
-  // As the user would in the quick search of this tile.
+  // Chooses a security in the tile's own search box.
   static void choose(VyrFxZstViewController& tile, const SecurityInfo& security) {
     tile.titleView()->m_wantsSearch(true);
     for (Element* part : tile.view()->superview()->subviews())

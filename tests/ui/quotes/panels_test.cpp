@@ -272,7 +272,7 @@ TEST_F(SecurityPanels, AClickOnTheTradesOpensAllOfThem) {
   EXPECT_GT(other.base.allTrades().numberOfRows(), 50);
 
   other.host.hide();
-  for (int time = 0; time < 2; ++time) {  // as the key does it
+  for (int time = 0; time < 2; ++time) {  // F1 closes the shared window and posts its notice
     VyrWindowController::sharedInstance().CloseWindow();
     NotificationCenter::shared().post(notice::kKeyF1);
     EXPECT_TRUE(panels.base.allTrades().isOpen() && !other.base.allTrades().isOpen());

@@ -29,7 +29,7 @@ struct ContainersTest : testing::Test, ProbeFixture, Receiver, VyrVCProtocol {
     return {view->mapTo(top->view(), QPoint()), view->size()};
   }
 
-  // As the host: right, left and lower pane.
+  // Notes the wish for a right, left and lower pane as three digits.
   void OnPushVC(const PageMessage& message) override {
     const SidePanes got = sidePanesOf(message);
     panes << QString::asprintf("%d%d%d", int(got.right), int(got.left), int(got.lower));

@@ -32,7 +32,7 @@ struct BankForm : testing::Test, ScreenFixture {
     return dynamic_cast<Control&>(*form->viewWithTag(int(tag)));
   }
   void choose(TransferTag tag, int index) { at<TicketChoice>(tag).onChoice(index); }
-  // Gives the alert that follows, which is confirmed.
+  // Presses the button, confirms the alert that follows, and gives its text.
   QString click(TransferTag button = done) {
     at<TicketButton>(button).click();
     return answerAlert();

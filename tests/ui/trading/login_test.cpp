@@ -14,7 +14,7 @@ using Mode = VyrTradeLoginWindowController::Mode;
 namespace {
 
 struct Login : testing::Test, ScreenFixture {
-  QStringList asked;  // of the application
+  QStringList asked;  // the calls to the application
   VyrTradeLoginWindowController login{
       trading,
       {.showMainWindow = [this] { asked << "main window"; },
@@ -26,7 +26,7 @@ struct Login : testing::Test, ScreenFixture {
     login.present(mode);
     settle();
   }
-  // Presses 登录 and lets the connection stand.
+  // Fills in the form, presses 登录 and reports the connection as established.
   FakeCentre begin(const QString& account, const QString& way = "普通资金账号") {
     const int id = fake.bridge.GetTCMultiSessionType();
     open();

@@ -118,7 +118,7 @@ TEST(TextFields, ReturnCountsOnceAndOnlyWhereItWasPressed) {
   quantity->setFocus();
   form.heard();
 
-  // Held down.
+  // Return is held down.
   sendKey(quantity, QEvent::KeyPress, Qt::Key_Return);
   for (int i = 0; i < 5; ++i) {
     sendKey(quantity, QEvent::KeyRelease, Qt::Key_Return, true);
@@ -127,7 +127,7 @@ TEST(TextFields, ReturnCountsOnceAndOnlyWhereItWasPressed) {
   sendKey(quantity, QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(form.heard(), QStringList{"enter 2"});
 
-  // Pressed in an alert that it closes.
+  // Return is pressed in an alert, closes it, and is released in the field.
   showAlert({.text = "委托已提交"});
   settle();
   QWidget* alert = QApplication::activeModalWidget();
@@ -141,7 +141,7 @@ TEST(TextFields, ReturnCountsOnceAndOnlyWhereItWasPressed) {
   sendKey(quantity, QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(form.heard(), QStringList{});
 
-  // Pressed in one field and released in another, or the focus went away and came back.
+  // Return is pressed in one field and released in another, or the focus left the field in between.
   sendKey(quantity, QEvent::KeyPress, Qt::Key_Return);
   price->setFocus();
   sendKey(price, QEvent::KeyRelease, Qt::Key_Return);
@@ -149,7 +149,7 @@ TEST(TextFields, ReturnCountsOnceAndOnlyWhereItWasPressed) {
   sendKey(quantity, QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(form.heard(), (QStringList{"focus 1", "focus 2"}));
 
-  // Given to an input method.
+  // Return belongs to an input method that is composing a text.
   QInputMethodEvent composing("ce", {});
   QCoreApplication::sendEvent(quantity, &composing);
   sendKey(quantity, QEvent::KeyPress, Qt::Key_Return);

@@ -55,7 +55,7 @@ struct KlineInput : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
     NotificationCenter::shared().post(name, &chart);
     QCoreApplication::sendPostedEvents();
   }
-  // What a member of the window is after each step of the present run.
+  // Steps a running scroll to its end, and gives the window's member after each step.
   std::vector<int> run(int VisibleWindow::*member) {
     std::vector<int> values{state.window.*member};
     while (chart.scroller().isRunning()) {

@@ -1,5 +1,5 @@
-// The road of quotes over loopback: how long after its start the engine has the first one, how many requests it
-// carries, and what a push costs from the socket to whoever is told of it.
+// Quotes over loopback: how long after its start the engine has the first one, how many requests a second it carries,
+// and what a push costs from the socket to the engine's job callback.
 #include <benchmark/benchmark.h>
 
 #include <condition_variable>
@@ -21,9 +21,9 @@ namespace {
 constexpr std::int32_t kQuotes = 100;
 
 // An engine whose finished jobs are counted.
-class Road {
+class QuoteClient {
  public:
-  explicit Road(const std::string& serverList) {
+  explicit QuoteClient(const std::string& serverList) {
     engine = CTAEngine::CreateInstance(serverList, "", "");
     engine->setJobNotify([this](const std::shared_ptr<IJob>& job) {
       const std::lock_guard guard(lock_);
@@ -42,7 +42,7 @@ class Road {
     job->setBody(write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 1}).value());
     job->Execute();
   }
-  // Waits until that many more jobs have ended.
+  // Waits until this many more jobs have ended.
   void wait(std::size_t count) {
     std::unique_lock lock(lock_);
     came_.wait(lock, [&] { return heard_ >= count; });
@@ -66,42 +66,42 @@ class Road {
 void FirstQuote(benchmark::State& state) {
   const market::Market market;
   for (auto _ : state) {
-    Road road(market.serverList());
-    road.open();
-    road.ask();
-    road.wait(1);
-    if (road.failed) state.SkipWithError("no quote");
+    QuoteClient quotes(market.serverList());
+    quotes.open();
+    quotes.ask();
+    quotes.wait(1);
+    if (quotes.failed) state.SkipWithError("no quote");
   }
 }
 BENCHMARK(FirstQuote)->Unit(benchmark::kMillisecond)->UseRealTime();
 
 void Requests(benchmark::State& state) {
   const market::Market market;
-  Road road(market.serverList());
-  road.open();
+  QuoteClient quotes(market.serverList());
+  quotes.open();
   const std::size_t together = std::size_t(state.range(0));
   for (auto _ : state) {
-    for (std::size_t i = 0; i < together; ++i) road.ask();
-    road.wait(together);
+    for (std::size_t i = 0; i < together; ++i) quotes.ask();
+    quotes.wait(together);
   }
-  if (road.failed) state.SkipWithError("a request failed");
+  if (quotes.failed) state.SkipWithError("a request failed");
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(Requests)->Arg(1)->Arg(100)->UseRealTime();
 
 void Pushes(benchmark::State& state) {
   PushingServer server;
-  Road road(server.serverList());
-  road.client->Set("HaveBalance", {std::int64_t(0)});
-  road.engine->CreateJob(road.client, "CTAJob_Open", 2, 0)->Execute();
+  QuoteClient quotes(server.serverList());
+  quotes.client->Set("HaveBalance", {std::int64_t(0)});
+  quotes.engine->CreateJob(quotes.client, "CTAJob_Open", 2, 0)->Execute();
   server.accept();
-  road.wait(1);
+  quotes.wait(1);
   const std::string packets = PushingServer::packets(state.range(0));
   for (auto _ : state) {
     server.push(packets);
-    road.wait(std::size_t(state.range(0)));
+    quotes.wait(std::size_t(state.range(0)));
   }
-  if (road.failed) state.SkipWithError("a push failed");
+  if (quotes.failed) state.SkipWithError("a push failed");
   state.SetItemsProcessed(state.iterations() * state.range(0));
 }
 BENCHMARK(Pushes)->Arg(1)->Arg(1000)->UseRealTime();

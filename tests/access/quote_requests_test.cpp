@@ -1,4 +1,4 @@
-// The road of a request: connect, ask, be answered, lose the connection and come back.
+// A quote request from end to end: connecting, asking, the answer, a lost connection and the reconnect.
 #include <gtest/gtest.h>
 
 #include <future>
@@ -19,8 +19,8 @@ using vyr::textAt;
 
 namespace {
 
-struct QuoteRoad : testing::Test, EngineFixture {
-  // Connects to a server that isn't asked how busy it is.
+struct QuoteRequests : testing::Test, EngineFixture {
+  // Connects without asking the server for its load.
   JobError openTo(const LoopbackServer& server) {
     client->Set("HaveBalance", {std::int64_t(0)});
     const auto opening = job("CTAJob_Open");
@@ -32,8 +32,8 @@ struct QuoteRoad : testing::Test, EngineFixture {
 
 std::string barsRequest() { return write(marketdata::BarsRequest{.security = {1, "600000"}, .wanted = 10}).value(); }
 
-std::shared_ptr<IJob> quote(EngineFixture& road, std::uint64_t data = 0) {
-  auto job = road.job("CTAJob_Redirect", data);
+std::shared_ptr<IJob> quote(EngineFixture& fixture, std::uint64_t data = 0) {
+  auto job = fixture.job("CTAJob_Redirect", data);
   job->Set("ReqNo", {std::int64_t(4654)});
   job->setBody(barsRequest());
   return job;
@@ -41,7 +41,7 @@ std::shared_ptr<IJob> quote(EngineFixture& road, std::uint64_t data = 0) {
 
 }  // namespace
 
-TEST_F(QuoteRoad, AnswersTheFirstQuote) {
+TEST_F(QuoteRequests, AnswersTheFirstQuote) {
   ASSERT_TRUE(started);
   const auto opened = run(job("CTAJob_OpenEx"));
   ASSERT_EQ(opened->error(), JobError{});
@@ -62,7 +62,7 @@ TEST_F(QuoteRoad, AnswersTheFirstQuote) {
   EXPECT_EQ(finished->count(), 0u);
 }
 
-TEST_F(QuoteRoad, SendsARequestByteForByte) {
+TEST_F(QuoteRequests, SendsARequestByteForByte) {
   std::promise<std::string> sent;
   LoopbackServer server([&](Visitor& visitor) { sent.set_value(visitor.read(14 + 3 + 48)); });
   ASSERT_EQ(openTo(server), JobError{});
@@ -72,7 +72,7 @@ TEST_F(QuoteRoad, SendsARequestByteForByte) {
   EXPECT_EQ(packet, "\x0B\3\x30\0\x30\0\xB4\x26\0\x64\x2E\x12\0"s + barsRequest());
 }
 
-TEST_F(QuoteRoad, KeepsTheOrderOfPushes) {
+TEST_F(QuoteRequests, KeepsTheOrderOfPushes) {
   ASSERT_EQ(open(), JobError{});
   for (int i = 0; i < 100; ++i) market.run("push 103 " + std::to_string(i));
   for (int i = 0; i < 100; ++i) {
@@ -83,7 +83,7 @@ TEST_F(QuoteRoad, KeepsTheOrderOfPushes) {
   }
 }
 
-TEST_F(QuoteRoad, JobsEndWhenTheirTimeIsOver) {
+TEST_F(QuoteRequests, JobsEndWhenTheirTimeIsOver) {
   ASSERT_EQ(open(), JobError{});
   const auto fault = market.fault({.command = 9908}, {market::Fault::late, 0, {}});
   const auto asked = std::chrono::steady_clock::now();
@@ -100,7 +100,7 @@ TEST_F(QuoteRoad, JobsEndWhenTheirTimeIsOver) {
   core().CheckJobTimeouts(asked + 20s);
   EXPECT_EQ(finished->next()->error().code, kTimedOut);
 
-  // Their answers come now and are nobody's.
+  // The answers to the two that timed out come now, and are dropped.
   market.clear(fault);
   EXPECT_EQ(run(quote(*this, 3))->jobData(), 3u);
   const auto cancelled = quote(*this, 4);
@@ -112,7 +112,7 @@ TEST_F(QuoteRoad, JobsEndWhenTheirTimeIsOver) {
   EXPECT_EQ(finished->count(), 0u);
 }
 
-TEST_F(QuoteRoad, JoinsTheBodiesOfACall) {
+TEST_F(QuoteRequests, JoinsTheBodiesOfACall) {
   LoopbackServer server([](Visitor& visitor) {
     for (std::string header; (header = visitor.read(14)).size() == 14;) {
       foundation::ByteReader in(header);
@@ -157,7 +157,7 @@ TEST_F(QuoteRoad, JoinsTheBodiesOfACall) {
   EXPECT_EQ(raw->Get("FragDataLen"), (vyr::Values{std::int64_t(6), std::int64_t(7), std::int64_t(5)}));
 }
 
-TEST_F(QuoteRoad, JobsWithAQueueGoThere) {
+TEST_F(QuoteRequests, JobsWithAQueueGoThere) {
   const auto queue = engine->CreateJobQueue("Sync");
   EXPECT_EQ(engine->QueryJobQueue("Sync"), queue);
   auto null = engine->CreateJob(client, "CTAJob_Null", 7, 1, queue);
@@ -178,7 +178,7 @@ TEST_F(QuoteRoad, JobsWithAQueueGoThere) {
   EXPECT_EQ(engine->CreateJob(client, "CTAJob_Nothing", 0, 0), nullptr);
 }
 
-TEST_F(QuoteRoad, StopsUnderLoadAndEveryJobEnds) {
+TEST_F(QuoteRequests, StopsUnderLoadAndEveryJobEnds) {
   ASSERT_EQ(open(), JobError{});
   market.fault({.command = 9908, .from = 30}, {market::Fault::silence, 0, {}});
   constexpr std::size_t kJobs = 100;
@@ -197,7 +197,7 @@ TEST_F(QuoteRoad, StopsUnderLoadAndEveryJobEnds) {
   EXPECT_EQ(client->connectionState(), ConnectionState::idle);
 }
 
-TEST_F(QuoteRoad, FailsWithoutConnectionAndLetsEveryCallerHearOfALostOne) {
+TEST_F(QuoteRequests, FailsWithoutConnectionAndLetsEveryCallerHearOfALostOne) {
   EXPECT_EQ(run(quote(*this))->error().code, kNotConnected);
   for (int round = 0; round < 5; ++round) {
     ASSERT_EQ(open(), JobError{}) << round;
