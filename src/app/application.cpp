@@ -208,13 +208,13 @@ Calmoth* VyrAppDelegate::GetMainWindow() const { return m_mainWindow ? &m_mainWi
 // --- the quote connection ---
 
 void VyrAppDelegate::OnConnectedHQTP(const QString& result) {
-  const bool stands = result.isNull();
-  if (stands != m_connectionFailure.isNull() || result != m_connectionFailure)
-    XLog::shared().write(1,
-                         stands ? "the quote connection stands again" : "no quote connection: " + result.toStdString());
+  const bool isConnected = result.isNull();
+  if (isConnected != m_connectionFailure.isNull() || result != m_connectionFailure)
+    XLog::shared().write(
+        1, isConnected ? "the quote connection is restored" : "no quote connection: " + result.toStdString());
   m_connectionFailure = result;
-  showConnectionNotice(stands ? QString() : QStringLiteral("行情连接中断，正在重新连接"));
-  if (!stands) return;
+  showConnectionNotice(isConnected ? QString() : QStringLiteral("行情连接中断，正在重新连接"));
+  if (!isConnected) return;
   CustomSetting& settings = m_core->GetCustomSetting();
   const QString address = m_sessionmgrPro->adoptInternetAddress(SessionType::quotes, settings.m_qsjc);
   if (!address.isEmpty()) settings.strinternetip = address;

@@ -215,33 +215,41 @@ std::uint32_t CTAJob_Open::score(const Candidate& candidate) {
   return result;
 }
 
-void CTAJob_Open::choose() {
+bool CTAJob_Open::Candidate::isUsable() const {
+  return load && !load->excluded && load->extra != std::uint32_t(-1) && peer->GetState() == SkepState::connected;
+}
+
+ChoiceState CTAJob_Open::choiceState() const {
   const Time now = std::chrono::steady_clock::now();
-  const auto isUsable = [](const Candidate& each) {
-    return each.load && !each.load->excluded && each.load->extra != std::uint32_t(-1) &&
-           each.peer->GetState() == SkepState::connected;
-  };
   ChoiceState state{.started = candidates_.size(), .timeIsOver = rules_.hasTimeLimit && now - start_ >= choiceTimeout_};
   state.sinceStart = std::chrono::duration_cast<std::chrono::milliseconds>(now - start_);
   for (const Candidate& each : candidates_) {
     state.finished += each.isFinished();
-    if (!isUsable(each)) continue;
+    if (!each.isUsable()) continue;
     ++state.answered;
     state.sinceAnswer =
         std::max(state.sinceAnswer, std::chrono::duration_cast<std::chrono::milliseconds>(now - each.finished));
   }
-  if (!isTimeToChoose(state, rules_)) return;
+  return state;
+}
 
-  isChoosing_ = false;
+CTAJob_Open::Candidate* CTAJob_Open::bestCandidate() {
   Candidate* best = nullptr;
   std::uint32_t bestScore = 0;
   for (Candidate& each : candidates_) {
-    if (!isUsable(each)) continue;
+    if (!each.isUsable()) continue;
     const std::uint32_t itsScore = score(each);
     if (best && itsScore >= bestScore) continue;
     best = &each;
     bestScore = itsScore;
   }
+  return best;
+}
+
+void CTAJob_Open::choose() {
+  if (!isTimeToChoose(choiceState(), rules_)) return;
+  isChoosing_ = false;
+  Candidate* const best = bestCandidate();
   if (!best) return Fail(failure());
   chosen_ = std::move(*best);
   for (const Candidate& each : candidates_)

@@ -61,6 +61,7 @@ class CTAJob_Open : public CTAOriginJob {
     std::optional<vyr::ulmex::JobError> error = {};
 
     bool isFinished() const { return finished != Time(); }
+    bool isUsable() const;  // connected, and its load allows one client more
   };
 
   void addCustomHost(const vyr::Values& arguments, bool withIPv6);
@@ -70,7 +71,9 @@ class CTAJob_Open : public CTAOriginJob {
   void connect(const CTAHost& host);
   void onConnected(Candidate& candidate);
   void onLoad(Candidate& candidate, SkepReport& report);
-  void choose();
+  vyr::ulmex::ChoiceState choiceState() const;
+  Candidate* bestCandidate();  // null when none is usable; notes every score in `loaderInfo_`
+  void choose();               // unless it is too early
   void takeKeyTypeOfHost();
   std::uint32_t score(const Candidate& candidate);
   vyr::ulmex::JobError failure() const;

@@ -273,12 +273,14 @@ void CTAEngine::joinAsides() {
 }
 
 void CTAEngine::LookUpInternetAddress(const std::shared_ptr<CTAPeer>& peer, const std::string& server) {
-  {
-    const std::lock_guard guard(stateLock_);
-    if (!internetAddress_) addressWaiters_.push_back(peer);
-    if (!internetAddress_ && std::exchange(isAskingAddress_, true)) return;
+  std::unique_lock guard(stateLock_);
+  if (const auto known = internetAddress_) {
+    guard.unlock();
+    return peer->SetInetAddr2(*known);
   }
-  if (internetAddress_) return peer->SetInetAddr2(*internetAddress_);  // never changes once it is set
+  addressWaiters_.push_back(peer);
+  if (std::exchange(isAskingAddress_, true)) return;
+  guard.unlock();
   const bool asks = RunAside("access address", [this, server](CThdCtx&) {
     const auto seen = ReadConnectCfgHost(lookUp_, parseServerAddress(server), GetPeerOptions().proxies);
     lookUp_.close();
