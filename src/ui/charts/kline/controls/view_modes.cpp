@@ -16,6 +16,41 @@ constexpr int kButtonFont = 11;
 
 double buttonWidth(const QString& text) { return std::floor(labelWidth(text)) + 5; }
 
+// Text buttons that share the row of a pane with its legend.
+struct LegendButtons {
+  ChartLabels& labels;
+  const ColourInfo& colours;
+
+  ChartLabel& add(const QString& text, const QPointF& corner, Callback<> action) const {
+    return labels.emplace_back(ChartLabel{.text = text,
+                                          .frame = {corner, QSizeF(buttonWidth(text), kButtonHeight)},
+                                          .colour = colours.GGHQ4_LabTxtColor,
+                                          .fontSize = kButtonFont,
+                                          .alignment = Qt::AlignHCenter,
+                                          .background = colours.GGHQ4_LabBackColor,
+                                          .action = std::move(action)});
+  }
+
+  // At the right end, `limit`, which moves to the left. Null when the legend's title needs the room.
+  ChartLabel* addBehind(const QRectF& legend, double& limit, const QString& text, Callback<> action) const {
+    const double left = limit - buttonWidth(text);
+    if (legend.isNull() || left < legend.left() + kLegendTitleRoom) return nullptr;
+    limit = left - kButtonGap;
+    return &add(text, {left, legend.y()}, std::move(action));
+  }
+
+  // In front of a legend without a title, which is pushed to the right. Null when it has no room for that.
+  ChartLabel* addInFront(QRectF& legend, const QString& text, double width, Callback<> action) const {
+    if (legend.width() < width + kButtonGap) return nullptr;
+    ChartLabel& button = add(text, {legend.left() + kButtonGap, legend.y()}, std::move(action));
+    button.frame.setWidth(width);
+    button.background = QColor();
+    button.border = colours.GGHQ4_BtnFrameColor2;
+    legend.setLeft(button.frame.right());
+    return &button;
+  }
+};
+
 }  // namespace
 
 // --- periods ---
@@ -75,60 +110,36 @@ void EVyrFxtView::OnLayNameClick() {
 
 void EVyrFxtView::addButtons() {
   if (m_state.series.empty()) return;
-  const KlineLayout& layout = m_state.layout;
-  const ColourInfo& colours = uiColours();
-  const auto add = [&](const QString& text, const QPointF& corner, Callback<> action) -> ChartLabel& {
-    return m_labels.emplace_back(ChartLabel{.text = text,
-                                            .frame = {corner, QSizeF(buttonWidth(text), kButtonHeight)},
-                                            .colour = colours.GGHQ4_LabTxtColor,
-                                            .fontSize = kButtonFont,
-                                            .alignment = Qt::AlignHCenter,
-                                            .background = colours.GGHQ4_LabBackColor,
-                                            .action = std::move(action)});
-  };
-  // From the right, as long as the legend's title has room.
-  const auto addToTopRow = [&](const QString& text, Callback<> action) -> ChartLabel* {
-    const QRectF& row = layout.legends[kPricePane];
-    const double left = m_legendLimit - buttonWidth(text);
-    if (row.isNull() || left < row.left() + kLegendTitleRoom) return nullptr;
-    m_legendLimit = left - kButtonGap;
-    return &add(text, {left, row.y()}, std::move(action));
-  };
+  const KlineMode& mode = m_state.mode;
+  KlineLayout& layout = m_state.layout;
+  QRectF& priceLegend = layout.legends[kPricePane];
+  const LegendButtons buttons{m_labels, uiColours()};
 
-  const bool offersOverlay = m_state.mode.allowsOverlay && IsLayPeriod(m_state, m_custom);
+  const bool offersOverlay = mode.allowsOverlay && IsLayPeriod(m_state, m_custom);
   const Callback<> chooseOverlay{this, [this] { send(m_delegate, &FxtDelegate::OnSelLayGp); }};
-  if (m_custom.bvobeflag && m_state.mode.vertical) {
-    // The broker's legend of the prices has no title, and gives way to the switches.
-    QRectF& row = m_state.layout.legends[kPricePane];
-    const auto addInFront = [&](const QString& text, double width, Callback<> action, bool opensMenu = false) {
-      if (row.width() < width + kButtonGap) return;
-      ChartLabel& button = add(text, {row.left() + kButtonGap, row.y()}, std::move(action));
-      button.frame.setWidth(width);
-      button.background = QColor();
-      button.border = colours.GGHQ4_BtnFrameColor2;
-      row.setLeft(button.frame.right());
-      if (opensMenu) button.rightImage = VyrUtil::GetVyrSkinImg2("VyrCore", "lay_triangle");
-    };
-    if (offersOverlay) addInFront("叠加", 80, chooseOverlay, true);
-    if (const auto adjustment = adjustmentLabel(m_state, colours, true, 0))
-      addInFront(adjustment->text, 48, {this, &EVyrFxtView::OnFqClick});
+  if (m_custom.bvobeflag && mode.vertical) {
+    if (offersOverlay)
+      if (ChartLabel* button = buttons.addInFront(priceLegend, "叠加", 80, chooseOverlay))
+        button->rightImage = VyrUtil::GetVyrSkinImg2("VyrCore", "lay_triangle");
+    if (const auto adjustment = adjustmentLabel(m_state, uiColours(), true, 0))
+      buttons.addInFront(priceLegend, adjustment->text, 48, {this, &EVyrFxtView::OnFqClick});
   } else if (offersOverlay) {
-    addToTopRow("叠加", chooseOverlay);
+    buttons.addBehind(priceLegend, m_legendLimit, "叠加", chooseOverlay);
     const QString name = m_custom.m_nautolayType_fxt != 0 && m_state.quote ? m_state.quote->zsname_fxt : QString();
-    if (ChartLabel* label = name.isEmpty() ? nullptr : addToTopRow(name, {this, &EVyrFxtView::OnLayNameClick})) {
-      label->colour = colours.PZDJSZ_FxtDjColor1;
-      label->background = QColor();
-    }
+    const Callback<> removeOverlay{this, &EVyrFxtView::OnLayNameClick};
+    ChartLabel* label = name.isEmpty() ? nullptr : buttons.addBehind(priceLegend, m_legendLimit, name, removeOverlay);
+    if (label) label->colour = uiColours().PZDJSZ_FxtDjColor1, label->background = QColor();
   }
-  if (!m_state.mode.vertical) return;
-  if (m_state.mode.offersFullScreen)
+
+  if (!mode.vertical) return;
+  if (mode.offersFullScreen)
     m_labels.push_back(imageButtonIn({layout.prices().bottomLeft() + QPointF(50, -28), QSizeF(25, 25)},
                                      chartImage("fullscreen", false), {this, &EVyrFxtView::OnFullScreen}));
-  const QRectF& row = layout.legends[size_t(m_state.panes.maximised.value_or(std::clamp(m_state.panes.count, 0, 2)))];
-  if (m_state.mode.offersSidePanel && !m_custom.m_bhideZSTExpandButton && !m_state.panes.showsPricesAlone() &&
-      !row.isNull()) {
-    const QString text = m_state.mode.isExpanded ? QString("收缩") : QString("展开");
-    add(text, row.topRight() - QPointF(buttonWidth(text), 0), {this, &EVyrFxtView::OnHpClick});
+  const KlinePaneChoice& panes = m_state.panes;
+  const QRectF& lastLegend = layout.legends[size_t(panes.maximised.value_or(std::clamp(panes.count, 0, 2)))];
+  if (mode.offersSidePanel && !m_custom.m_bhideZSTExpandButton && !panes.showsPricesAlone() && !lastLegend.isNull()) {
+    const QString text = mode.isExpanded ? QString("收缩") : QString("展开");
+    buttons.add(text, lastLegend.topRight() - QPointF(buttonWidth(text), 0), {this, &EVyrFxtView::OnHpClick});
   }
 }
 
