@@ -23,6 +23,7 @@ RowTone getItemData(const ParseRecv& answer, int row, int queryIndex);
 namespace CurrencyCode {
 
 inline constexpr int yuan = 0, dollar = 1, hongKongDollar = 2, all = 3;
+constexpr bool isSingle(int code) { return code >= yuan && code <= hongKongDollar; }
 
 }  // namespace CurrencyCode
 

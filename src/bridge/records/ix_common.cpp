@@ -4,6 +4,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
+#include "bridge/core_text.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/numbers.h"
 #include "ix/record.h"
@@ -201,7 +202,7 @@ int IXCommon::GetFieldNum() const { return int(record_->GetFieldNum()); }
 int IXCommon::GetFieldIDAt(int column) const { return record_->GetFieldIDAt(std::size_t(column)); }
 QString IXCommon::GetFieldKeyAt(int column) const {
   const std::optional<std::string_view> key = record_->GetFieldKeyAt(std::size_t(column));
-  return key ? nullWhenEmpty(QString::fromStdString(clibMultiByteToUtf8(*key))) : QString();
+  return key ? nullWhenEmpty(screenText(*key)) : QString();
 }
 QVariantMap IXCommon::GetFieldInfoAt(int column) const { return mapOf(record_->GetFieldInfoAt(std::size_t(column))); }
 QVariantMap IXCommon::GetFieldInfoByID(int fieldId) const {
@@ -310,7 +311,7 @@ QString IXCommon::GetJsonMIXStr(const QString& text) {
   IXCommon answer;
   std::string json;
   if (!answer.ReadInitIXStr(QStringLiteral("0"), text) || !answer.record_->SaveToJSONMIX(true, {}, json)) return {};
-  return QString::fromStdString(clibMultiByteToUtf8(json));
+  return screenText(json);
 }
 
 QString IXCommon::GetIXFromJsonStr(const QString& structName, const QString& json) {

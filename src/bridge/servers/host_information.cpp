@@ -1,5 +1,6 @@
 #include "bridge/servers/host_information.h"
 
+#include "bridge/core_text.h"
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
 #include "foundation/system/safe_path.h"
@@ -51,5 +52,5 @@ void CAppInfo::ShowMessage(std::int32_t kind, std::string_view text) {
     const std::lock_guard lock(m_lock);
     receiver = m_receiver;
   }
-  onMainThread(receiver, int(kind), QString::fromStdString(clibMultiByteToUtf8(text)));
+  onMainThread(receiver, int(kind), screenText(text));
 }

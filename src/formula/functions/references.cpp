@@ -216,8 +216,6 @@ std::vector<Split> splits(const CCalcContext& context) {
   return all;
 }
 
-constexpr int dateNumber(const tag_BarInfo& bar) { return bar.year * 10000 + bar.month * 100 + bar.day; }
-
 // Looks at each bar for the event that is number `number` back from there, 0 the latest, among those that `amountOf`
 // finds an amount in. `write(bar, event)` gets null where there are less.
 template <typename AmountOf, typename Write>
@@ -226,7 +224,7 @@ void atNthLastSplit(const CCalcContext& context, std::int32_t number, AmountOf a
   std::erase_if(events, [&](const Split& split) { return !(amountOf(split) > 0.00001f); });
   std::size_t passed = 0;
   for (std::size_t bar = 0; bar < context.pBars.size(); ++bar) {
-    while (passed < events.size() && events[passed].date <= dateNumber(context.pBars[bar])) ++passed;
+    while (passed < events.size() && events[passed].date <= calendarDate(context.pBars[bar])) ++passed;
     const bool isThere = number >= 0 && std::size_t(number) < passed;
     write(bar, isThere ? &events[passed - 1 - std::size_t(number)] : nullptr);
   }
@@ -249,7 +247,7 @@ void barsSinceSplit(CCalcContext& context, Block& out, Arguments in) {
   };
   atNthLastSplit(context, lastWhole(in[0]), amountOf, [&](std::size_t bar, const Split* split) {
     if (!split) return;
-    const auto after = std::ranges::upper_bound(context.pBars.first(bar + 1), split->date, {}, dateNumber);
+    const auto after = std::ranges::upper_bound(context.pBars.first(bar + 1), split->date, {}, calendarDate);
     out.line()[bar] = float(context.pBars.begin() + std::ptrdiff_t(bar) + 1 - after);
   });
 }
@@ -264,8 +262,8 @@ void adjustmentFactor(CCalcContext& context, Block& out, Arguments in) {
   if ((mode != 1 && mode != 2) || result.empty()) return;
   std::vector<double> factors(result.size(), 1);
   for (const Split& split : splits(context)) {
-    const auto bar = std::ranges::lower_bound(context.pBars, split.date, {}, dateNumber);
-    if (!(split.bonus > 0.00001f) || bar == context.pBars.end() || split.date < dateNumber(context.pBars.front()))
+    const auto bar = std::ranges::lower_bound(context.pBars, split.date, {}, calendarDate);
+    if (!(split.bonus > 0.00001f) || bar == context.pBars.end() || split.date < calendarDate(context.pBars.front()))
       continue;
     factors[std::size_t(bar - context.pBars.begin())] *= (split.bonus + 10.0) / 10;
   }

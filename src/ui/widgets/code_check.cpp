@@ -38,5 +38,5 @@ void CustomCellBackground::draw(Canvas& canvas) {
 void CustomCellBackground::mousePressEvent(QMouseEvent* event) { event->accept(); }
 
 void CustomCellBackground::mouseReleaseEvent(QMouseEvent* event) {
-  if (event->button() == Qt::LeftButton && bounds().contains(event->position())) GenYzm();
+  if (isClick(*event)) GenYzm();
 }

@@ -1,11 +1,11 @@
 // Shows four digits that the user must type before a login goes on. A click makes new ones.
 #pragma once
 
-#include "platform/view.h"
+#include "ui/widgets/clickable.h"
 
-class CustomCellBackground : public View {
+class CustomCellBackground : public ClickableView {
  public:
-  using View::View;
+  using ClickableView::ClickableView;
 
   bool bshowyzm = false;  // no text is valid while this is off
   // Without a background the view has a light one of its own. A change shows with the next `redraw`.

@@ -4,6 +4,7 @@
 #include <QJsonObject>
 #include <QRegularExpression>
 
+#include "bridge/core_text.h"
 #include "formula/engine/storage/formula_store.h"
 #include "formula/engine/storage/source_protection.h"
 #include "formula/functions/families.h"
@@ -49,7 +50,7 @@ QString takeEditedParameters(std::vector<tag_ParaInfo>& parameters, int count, c
     const QVariantMap row = typed[index].toMap();
     tag_ParaInfo& parameter = parameters[std::size_t(index)];
     const QString name = textOf(row["acParaName"]);
-    if (name != textOfGbk(parameter.acParaName)) parameter = {};
+    if (name != screenText(parameter.acParaName)) parameter = {};
     if (QString refusal = takeEditedText(parameter.acParaName, name, kLongestParameterName, "参数名");
         !refusal.isEmpty())
       return refusal;
@@ -90,7 +91,7 @@ FormulaBridge::FormulaBridge(int number, bool isForPricePane) {
     m_record = *opened;
     m_record.program.reset();
     DecryptFormulaSource(m_record);
-    m_straccode = textOfGbk(m_record.acCode);
+    m_straccode = screenText(m_record.acCode);
   }
   m_saved = description();
 }
@@ -123,7 +124,7 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
   if (!goesOn && !QStringList{"explainZb", "compileZb", "saveZb", "changeZb"}.contains(command)) return {};
 
   QString refusal = UpdateGsInfo(request);
-  if (refusal.isEmpty() && goesOn) refusal = refusalOfName(textOfGbk(m_record.acCode));
+  if (refusal.isEmpty() && goesOn) refusal = refusalOfName(screenText(m_record.acCode));
   if (refusal.isEmpty() && goesOn) return {.next = Next::editSource};
   if (!refusal.isEmpty() || command == "explainZb") return answer(editorResult(refusal));
   if (command == "compileZb") {
@@ -144,7 +145,7 @@ QString FormulaBridge::refusalOfName(const QString& name) const {
   TClibStr gbk;
   if (QString refusal = takeEditedText(gbk, name, kLongestFormulaName, "公式名称"); !refusal.isEmpty()) return refusal;
   char reason[200] = {};
-  return editedStore().CheckNewFormulaName(gbk, reason) ? QString() : textOfGbk(reason);
+  return editedStore().CheckNewFormulaName(gbk, reason) ? QString() : screenText(reason);
 }
 
 // The number, the group and the flags are the engine's: no page changes them.
@@ -174,16 +175,16 @@ QString FormulaBridge::UpdateGsInfo(const QVariantMap& request) {
 QVariantMap FormulaBridge::description() const {
   QVariantList parameters;
   for (const tag_ParaInfo& each : m_record.aPara)
-    parameters << QVariantMap{{"acParaName", textOfGbk(each.acParaName)},
+    parameters << QVariantMap{{"acParaName", screenText(each.acParaName)},
                               {"nMin", std::round(each.nMin)},
                               {"nMax", std::round(each.nMax)},
                               {"nStep", std::round(each.nStep)},
                               {"nDefault", std::round(each.nDefault)}};
   return {{"nIndexNo", +m_record.nIndexNo},
-          {"acCode", textOfGbk(m_record.acCode)},
-          {"acName", textOfGbk(m_record.acName)},
-          {"lpszDefTxt", textOfGbk(m_record.lpszDefTxt)},
-          {"lpszHelp", textOfGbk(m_record.lpszHelp)},
+          {"acCode", screenText(m_record.acCode)},
+          {"acName", screenText(m_record.acName)},
+          {"lpszDefTxt", screenText(m_record.lpszDefTxt)},
+          {"lpszHelp", screenText(m_record.lpszHelp)},
           {"nSet", 0},
           {"nType", tag_INDEXINFO::kUserGroup},
           {"nParaNum", m_record.nParaNum()},
@@ -196,7 +197,7 @@ QVariantMap FormulaBridge::description() const {
 QVariantMap FormulaBridge::compileError() const {
   const SuperAnaly& error = editedStore().GetCompileError();
   const auto characters = [&](int bytes) {
-    return textOfGbk(m_record.lpszDefTxt.view().substr(0, std::size_t(std::max(bytes, 0)))).size();
+    return screenText(m_record.lpszDefTxt.view().substr(0, std::size_t(std::max(bytes, 0)))).size();
   };
   return {{"result", 0},
           {"msg", FormatGsCompileError(error).remove(u'\r')},
@@ -208,7 +209,7 @@ QVariantMap FormulaBridge::compileError() const {
 
 QVariantMap FormulaBridge::save() {
   CMainCalcInterface& store = editedStore();
-  const QString name = textOfGbk(m_record.acCode);
+  const QString name = screenText(m_record.acCode);
   if (!store.GetFormula(kEditedKind, m_record.nIndexNo)) m_straccode.clear();  // it was deleted meanwhile
   if (const QString refusal = refusalOfName(name); !refusal.isEmpty()) return editorResult(refusal);
 

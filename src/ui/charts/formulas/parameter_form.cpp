@@ -4,6 +4,7 @@
 #include <QLabel>
 #include <ranges>
 
+#include "bridge/core_text.h"
 #include "formula/engine/storage/formula_store.h"
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
@@ -20,7 +21,6 @@ namespace {
 
 constexpr SchemeColour kFormCaption{"GGBAR", "BtnTxtColor"}, kFormValue{"GGBAR", "BtnTxtColor5"};
 
-QString formText(const TClibStr& text) { return QString::fromStdString(text.ToUTF8()); }
 // Fields are read back as whole numbers, so these have no exponent.
 QString formNumber(float value) {
   return value == std::trunc(value) ? QString::number(value, 'f', 0) : QString::number(value, 'g', 7);
@@ -82,8 +82,8 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
   addSection("指标使用说明");
   if (isCompact)
     m_rows->addLayout(
-        formRow({{centred(new SchemeLabel(m_zbmx.zbName + "--" + formText(formula.acName), kFormCaption))}}));
-  addUsage(formText(formula.lpszHelp));
+        formRow({{centred(new SchemeLabel(m_zbmx.zbName + "--" + screenText(formula.acName), kFormCaption))}}));
+  addUsage(screenText(formula.lpszHelp));
   m_scroll->setDocumentView(m_content);
   addSubview(m_scroll);
 
@@ -126,7 +126,7 @@ void EVyrZbEditViewController::addSection(const QString& title) {
 void EVyrZbEditViewController::addFacts(const tag_INDEXINFO& formula) {
   m_rows->addSpacing(4);
   for (const auto& [caption, value] : {std::pair(QString("公式名称"), m_zbmx.zbName),
-                                       std::pair(QString("公式描述"), VyrUtil::F(formText(formula.acName)))})
+                                       std::pair(QString("公式描述"), VyrUtil::F(screenText(formula.acName)))})
     m_rows->addLayout(
         formRow({{new SchemeLabel(VyrUtil::F(caption), kFormCaption), 80}, {new SchemeLabel(value, kFormValue)}}));
 }
@@ -144,7 +144,7 @@ void EVyrZbEditViewController::addParameterTable(const tag_INDEXINFO& formula) {
         formRow({{title({}), numberWidth}, {title("参数")}, {title("最小")}, {title("最大")}, {title("当前值")}}));
   for (const tag_ParaInfo& parameter : formula.aPara)
     m_rows->addLayout(formRow({{new SchemeLabel(QString::number(m_fields.size() + 1), kFormCaption), numberWidth},
-                               {box(formText(parameter.acParaName))},
+                               {box(screenText(parameter.acParaName))},
                                {box(formNumber(parameter.nMin))},
                                {box(formNumber(parameter.nMax))},
                                {newField()}}));
@@ -153,7 +153,7 @@ void EVyrZbEditViewController::addParameterTable(const tag_INDEXINFO& formula) {
 // Of one broker's edition.
 void EVyrZbEditViewController::addCompactParameters(const tag_INDEXINFO& formula) {
   const auto caption = [](const tag_ParaInfo& parameter) {
-    return formText(parameter.acParaName) + VyrUtil::F("当前值");
+    return screenText(parameter.acParaName) + VyrUtil::F("当前值");
   };
   double widest = 0;
   for (const tag_ParaInfo& parameter : formula.aPara)

@@ -1,4 +1,5 @@
 // What the indicator picker does for a click on a formula.
+#include "bridge/core_text.h"
 #include "bridge/notices/popup_notice.h"
 #include "formula/engine/storage/formula_store.h"
 #include "formula/engine/storage/source_protection.h"
@@ -21,7 +22,7 @@ constexpr int kConfirmingButton = 0;
 
 CMainCalcInterface& pickerEngine() { return VyrCore::sharedInstance().GetKRumb(); }
 
-QString pickedName(const tag_INDEXINFO& formula) { return QString::fromStdString(formula.acCode.ToUTF8()); }
+QString pickedName(const tag_INDEXINFO& formula) { return screenText(formula.acCode); }
 
 // False for an imported formula that has the name of a built-in one: stored choices then mean the built-in one.
 bool ownsItsName(const tag_INDEXINFO& formula) {

@@ -3,6 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
+#include "bridge/core_text.h"
 #include "formula/engine/storage/formula_store.h"
 #include "platform/base/activity.h"
 #include "settings/screen_texts.h"
@@ -22,8 +23,8 @@ constexpr const char* kFormulaGroups[] = {"大势型", "超买超卖型", "趋�
                                           "鬼系",   "其它系",     "特色型", "用户指标"};
 
 PickerFormula listed(const tag_INDEXINFO& formula) {
-  const QString name = QString::fromStdString(formula.acCode.ToUTF8());
-  const QString caption = QString::fromStdString(formula.acName.ToUTF8());
+  const QString name = screenText(formula.acCode);
+  const QString caption = screenText(formula.acName);
   return {formula.nIndexNo, name, (name + ' ' + VyrUtil::F(caption)).simplified()};
 }
 

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <ranges>
 
+#include "bridge/core_text.h"
 #include "formula/engine/storage/formula_store.h"
 #include "formula/functions/frame/security_class.h"
 #include "ui/theme/chart_colours.h"
@@ -11,13 +12,11 @@ namespace {
 
 constexpr int kIndicatorKind = 0;  // of the engine's kinds of formulas
 
-QString fromEngineText(const TClibStr& text) { return QString::fromStdString(text.ToUTF8()); }
-
 // In a user's formula thickness 0 hides the line; in a built-in formula it means "not specified".
 IndicatorLine lineWithoutValues(const tag_INDEXINFO& formula, const tag_LineInfo& info) {
   const auto colour = std::uint32_t(info.nColor);
   const bool isUsers = formula.nType == tag_INDEXINFO::kUserGroup;
-  return {.name = fromEngineText(info.acLineName),
+  return {.name = screenText(info.acLineName),
           .style = LineStyle(info.nStyle),
           .colour = EVyrGetData::IsRgbColor(colour) && info.nThick > 0 ? EVyrGetData::GetNSColor2(colour) : QColor(),
           .thickness = std::clamp(info.nThick, isUsers ? 0 : 1, 9)};
@@ -44,7 +43,7 @@ QHash<int, QString> textsOf(const std::vector<float>& numbers, const CMainCalcIn
     if (number < 0 || texts.contains(number)) continue;
     char text[251] = {};
     engine.GetFormulaListName(text, number + 1);
-    texts.insert(number, fromEngineText(text));
+    texts.insert(number, screenText(text));
   }
   return texts;
 }
@@ -97,7 +96,7 @@ std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(tag_INDEX
   if (isCurrent(run, parameters)) return run.output;
 
   run = {.output = nullptr, .revision = m_engine.GetRevision(), .answers = {}};
-  IndicatorOutput output{.name = fromEngineText(formula.acCode),
+  IndicatorOutput output{.name = screenText(formula.acCode),
                          .place = placeOf(formula),
                          .parameters = std::move(parameters),
                          .bars = m_bars.length};

@@ -94,7 +94,3 @@ void DataFulltickComponent::contextMenuEvent(QContextMenuEvent* event) {
 
 // Accept the press, so that its release comes here too.
 void DataFulltickComponent::mousePressEvent(QMouseEvent*) { stampUserActivity(); }
-
-bool DataFulltickComponent::isClick(const QMouseEvent& event) const {
-  return event.button() == Qt::LeftButton && bounds().contains(event.position());
-}

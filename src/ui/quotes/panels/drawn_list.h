@@ -4,13 +4,13 @@
 
 #include <QFont>
 
-#include "platform/view.h"
 #include "ui/quotes/panels/shown_security.h"
+#include "ui/widgets/clickable.h"
 
 class ColourInfo;
 class QMenu;
 
-class DataFulltickComponent : public View {
+class DataFulltickComponent : public ClickableView {
  public:
   DataFulltickComponent();
 
@@ -39,8 +39,6 @@ class DataFulltickComponent : public View {
   virtual void fillMenu(QMenu& menu, const QPointF& /*point*/) { addQuickOrders(menu); }
   void contextMenuEvent(QContextMenuEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
-  // Whether the event ends a click on this view.
-  bool isClick(const QMouseEvent& event) const;
 
  private:
   const ColourInfo* m_colours;

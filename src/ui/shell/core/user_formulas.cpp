@@ -3,6 +3,7 @@
 #include <QFile>
 #include <QFileInfo>
 
+#include "bridge/core_text.h"
 #include "bridge/notices/popup_notice.h"
 #include "formula/engine/storage/export_file.h"
 #include "formula/engine/storage/formula_store.h"
@@ -38,7 +39,7 @@ QString refusalOfImport(tag_INDEXINFO& record) {
   record.nIndexNo = -1;
   if (formulaStore().AddUserFormula(&record)) return {};
   const QString error = FormatGsCompileError(formulaStore().GetCompileError());
-  return error.isEmpty() ? "导入指标失败:" + textOfGbk(record.acCode) : error;
+  return error.isEmpty() ? "导入指标失败:" + screenText(record.acCode) : error;
 }
 
 tag_ParaInfo importedParameter(const QVariant& entry) {
@@ -83,12 +84,10 @@ std::optional<QVariantMap> describedIfAny(const tag_INDEXINFO* record) {
 
 }  // namespace
 
-QString textOfGbk(std::string_view gbk) { return QString::fromStdString(clibMultiByteToUtf8(gbk)); }
-
 QString FormatGsCompileError(const SuperAnaly& error) {
   constexpr int kLongestLine = 200;
   if (error.code == 0) return {};
-  const auto line = [](const TClibStr& text) { return textOfGbk(text).left(kLongestLine); };
+  const auto line = [](const TClibStr& text) { return screenText(text).left(kLongestLine); };
   return QStringLiteral("当前公式 : %1 \r\n错误句 : %2 \r\n详细信息 : %3 \r\n错误起始位置 : %4 ; 长度: %5\r\n")
       .arg(line(error.formula), line(error.statement), line(error.detail), QString::number(error.start),
            QString::number(error.length));
@@ -133,7 +132,7 @@ bool UserFormulas::ImportGsByQV7File(const QString& path) {
       showTextOnly(imported.isEmpty() ? refusal : refusal.trimmed() + "\n\n已导入如下公式:\n" + imported.join(u'\n'));
       break;
     }
-    imported << textOfGbk(record.acCode);
+    imported << screenText(record.acCode);
   }
   const QString all = QString::number(file->formulas.size()), taken = QString::number(imported.size());
   if (imported.isEmpty() ? !file->formulas.empty() : !saveFormulasOrTell()) return false;
@@ -149,9 +148,9 @@ QVariantMap UserFormulas::GetGsDicts(const tag_INDEXINFO* record) {
   if (!record) return {};
   QVariantList parameters;
   for (const tag_ParaInfo& each : record->aPara)
-    parameters << QVariant(QVariantList{textOfGbk(each.acParaName), each.nMin, each.nMax, each.nStep, each.nDefault});
-  return {{"acCode", textOfGbk(record->acCode)},
-          {"acName", textOfGbk(record->acName)},
+    parameters << QVariant(QVariantList{screenText(each.acParaName), each.nMin, each.nMax, each.nStep, each.nDefault});
+  return {{"acCode", screenText(record->acCode)},
+          {"acName", screenText(record->acName)},
           {"nIndexNo", +record->nIndexNo},
           {"nDrawMode", +record->nDrawMode},
           {"nDelStatus", uint(record->nDelStatus)},
@@ -167,15 +166,15 @@ QVariantMap UserFormulas::GetGsDicts(const tag_INDEXINFO* record) {
           {"fAxisValue", listOfNumbers(record->fAxisValue)},
           {"nFlag_Ver", listOfNumbers(record->nFlag_Ver)},
           {"lpszPassword", ""},
-          {"lpszDefTxt", textOfGbk(record->lpszDefTxt)},
-          {"lpszHelp", textOfGbk(record->lpszHelp)}};
+          {"lpszDefTxt", screenText(record->lpszDefTxt)},
+          {"lpszHelp", screenText(record->lpszHelp)}};
 }
 
 QVariantList UserFormulas::GetUserGsArr() {
   QVariantList formulas;
   while (const auto* each = formulaStore().GetFormulaInGroup(kIndicators, tag_INDEXINFO::kUserGroup, formulas.size()))
     formulas << QVariantMap{
-        {"acCode", textOfGbk(each->acCode)}, {"acName", textOfGbk(each->acName)}, {"nIndexNo", +each->nIndexNo}};
+        {"acCode", screenText(each->acCode)}, {"acName", screenText(each->acName)}, {"nIndexNo", +each->nIndexNo}};
   return formulas;
 }
 

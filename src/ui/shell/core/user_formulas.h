@@ -6,12 +6,9 @@
 
 #include <QVariantMap>
 #include <optional>
-#include <string_view>
 
 struct SuperAnaly;
 struct tag_INDEXINFO;
-
-QString textOfGbk(std::string_view gbk);
 
 // Four lines: formula, statement, details, place. Empty without an error.
 QString FormatGsCompileError(const SuperAnaly& error);

@@ -51,13 +51,11 @@ QString amountText(double amount, int decimals) {
   return QString::number(std::abs(amount) * std::pow(10, decimals) < 0.5 ? 0 : amount, 'f', decimals);
 }
 
-bool isCurrency(int currency) { return currency >= CurrencyCode::yuan && currency <= CurrencyCode::hongKongDollar; }
-
 }  // namespace
 
 bool FundsSummary::IsBzHasValue(int currency) const {
   constexpr double kNothing = 0.00001f;
-  if (!isCurrency(currency)) return false;
+  if (!CurrencyCode::isSingle(currency)) return false;
   const CurrencyFunds& funds = stzjgf[currency];
   return funds.bzflag || std::max({funds.zzc, funds.keyong, funds.ye, funds.zsz}) > kNothing;
 }
@@ -73,7 +71,7 @@ QList<int> FundsSummary::shownCurrencies(const BarKind& kind) const {
 
 QString FundsSummary::FormatZjgf(const BarKind& kind, int currency) const {
   static const QRegularExpression kWord(" +([^ ]+)");
-  if (!isCurrency(currency)) return {};
+  if (!CurrencyCode::isSingle(currency)) return {};
   const FundsForm form = fundsFormOf(kind, currency, stzjgfex.bgnflag);
   QString line = QStringList{"人民币:", "美   元:", "港   币:"}[currency];
   for (const QRegularExpressionMatch& match : kWord.globalMatch(form.words)) {

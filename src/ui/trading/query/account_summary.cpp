@@ -8,8 +8,6 @@ namespace {
 
 using namespace edition;
 
-bool isCurrencySlot(int currency) { return currency >= CurrencyCode::yuan && currency <= CurrencyCode::hongKongDollar; }
-
 size_t currencyOfPosition(const AccountSummary& account, const ParseRecv& positions, int row) {
   const auto text = [&](int fieldId) { return positions.getFieldData(row, fieldId); };
   QString currency = text(TradeField::currency);
@@ -31,13 +29,13 @@ void takeFundsOfCustomer(const ParseRecv& funds, const QString& ownAccount, cons
   for (int row = 0; row < funds.nrownum(); ++row) {
     const QStringList& cells = funds.sData[row];
     const int currency = intOf(cells.value(currencyAt));
-    if (isCurrencySlot(currency)) assets[size_t(currency)] += doubleOf(cells.value(assetsAt));
+    if (CurrencyCode::isSingle(currency)) assets[size_t(currency)] += doubleOf(cells.value(assetsAt));
     if (row == funds.nrownum() - 1)
       for (size_t slot = 0; slot < sums.size(); ++slot) sums[slot].zzc = assets[slot];
     if (ownAccount.size() < 2 || cells.value(accountAt) != ownAccount) continue;
 
     getItemData2(funds, row, rules, sums);
-    if (const double value = doubleOf(cells.value(valueAt)); value > 0.001 && isCurrencySlot(currency)) {
+    if (const double value = doubleOf(cells.value(valueAt)); value > 0.001 && CurrencyCode::isSingle(currency)) {
       sums[size_t(currency)].zsz = value;
       sums[size_t(currency)].zzc = assets[size_t(currency)];
     }
@@ -98,7 +96,7 @@ std::array<QString, 3> balanceTexts(const ParseRecv& funds) {
   std::array<QString, 3> texts;
   if (funds.brokerCode() != VUKA) return texts;
   for (int row = 0; row < funds.nrownum(); ++row)
-    if (const int currency = intOf(funds.getFieldData(row, TradeField::currency)); isCurrencySlot(currency))
+    if (const int currency = intOf(funds.getFieldData(row, TradeField::currency)); CurrencyCode::isSingle(currency))
       texts[size_t(currency)] = funds.getFieldData(row, 1227);
   return texts;
 }
