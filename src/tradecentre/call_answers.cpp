@@ -43,18 +43,12 @@ std::optional<CTcJob::CallAnswer> CTcJob::readCallAnswer(const Packet& answer) {
   return call;
 }
 
-// A last row may lack its line end and its last bar, but not its values: half a position would pass for a whole one.
+// A last row may lack its line end, but none of its bars: half a position would pass for a whole one.
 static bool endsInsideRow(std::string_view text, const CIXCommon& record) {
   text = text.substr(0, text.find('\0'));
   const std::size_t lineEnd = text.find_last_of("\r\n");
   if (lineEnd == std::string_view::npos || lineEnd + 1 == text.size()) return false;
-  return std::size_t(std::ranges::count(text.substr(lineEnd), '|')) + 1 < record.GetFieldNum();
-}
-
-// A suitability check without rows lets the order pass; one that has lost the rows that it counts must not.
-static bool lacksVerdict(unsigned function, const CIXCommon& record) {
-  constexpr unsigned suitabilityCheck = 198;
-  return function == suitabilityCheck && record.GetTotalReturn() > 0 && record.GetDataLineCount() == 0;
+  return std::size_t(std::ranges::count(text.substr(lineEnd), '|')) < record.GetFieldNum();
 }
 
 std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfaceCode) {
@@ -64,8 +58,7 @@ std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfa
   if (dictionary_) {
     CIXCommon record(&dictionary_->dictionary, sent_.kind == CallKind::function ? &dictionary_->cacheFields : nullptr);
     if (record.CreateStructToNodeRead(sent_.id + 1u, std::string(text)) && hasReturnCode(record)) {
-      const bool isCut = endsInsideRow(text, record) || lacksVerdict(sent_.id, record);
-      if (isCut && record.GetReturnNo() >= 0) return fail(Failure::badLength), std::nullopt;
+      if (record.GetReturnNo() >= 0 && endsInsideRow(text, record)) return fail(Failure::badLength), std::nullopt;
       return record;
     }
   }
@@ -100,10 +93,16 @@ void CTcJob::OnSimpCallAnswer(const Packet& answer) {
 
 void CTcJob::OnFuncCallAnswer(const Packet& answer) {
   const std::optional<CallAnswer> call = readCallAnswer(answer);
-  if (!call || !appendPage(call->record)) return;
+  if (!call) return;
+  // A list that counts rows and brings none has lost them: positions would seem sold, a suitability check passed. An
+  // order may count a row without sending it.
+  const CIXCommon& page = call->record;
+  const bool isEmpty = page.GetDataLineCount() == 0;
+  if (followsPages && isEmpty && page.GetReturnNo() >= 0 && page.GetTotalReturn() > 0 && resultSet_.GetRowNum() == 0)
+    return void(fail(Failure::badLength));
+  if (!appendPage(page)) return;
   // A request without a page field can't ask for the next page: resending it would repeat the rows, or the order.
-  if (followsPages && sent_.namesPage && resultSet_.GetReturnNo() >= 0 && call->record.GetDataLineCount() > 0 &&
-      resultSet_.HasMoreRows())
+  if (followsPages && sent_.namesPage && resultSet_.GetReturnNo() >= 0 && !isEmpty && resultSet_.HasMoreRows())
     submitCall(CallKind::function, Cookie::functionCall, sent_.type, sent_.id);
   else
     CompleteOK();

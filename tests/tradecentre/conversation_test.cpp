@@ -213,6 +213,24 @@ TEST_F(Conversation, PagesAreJoinedOrTheCallFails) {
   EXPECT_EQ(play({page}), 0) << "a request without a field for the page isn't sent again";
 }
 
+// What was cut off between two rows is requested again, since the answer counts them.
+TEST_F(Conversation, NoCutListPassesForAWholeOne) {
+  ASSERT_EQ(logIn(goodLogin()), 0);
+  const std::string summary = "0||3|||\r\n", rows = "a|\r\nb|\r\nc|\r\n";
+  for (std::size_t length = 1; length < summary.size() + rows.size(); ++length) {
+    const std::string cut = (summary + rows).substr(0, length);
+    const std::size_t left = length > summary.size() ? (length - summary.size() + 2) / 4 * 4 : 0;
+    const int code = query({callAnswer(cut), callAnswer(summary + rows.substr(left))});
+    if (code != 0) {
+      EXPECT_TRUE(code == 10009 || code == 10010) << length << ' ' << code;
+      continue;
+    }
+    std::string joined(job->GetResultSet().GetIXCommon()->GetContent());
+    std::erase(joined, '\r');
+    EXPECT_EQ(joined, "a|\nb|\nc|\n") << length;
+  }
+}
+
 TEST_F(Conversation, OnlyTheCentresOwnWordIsARefusal) {
   ASSERT_EQ(logIn(goodLogin()), 0);
   struct Case {
