@@ -4,6 +4,8 @@
 
 namespace {
 
+const QString kAcceptedWithoutNumber = "委托已提交,合同号请在当日委托中查看";
+
 struct LostOutcomes : testing::Test, ProgramFixture {
   static constexpr int kOrder = 202;
 
@@ -60,6 +62,8 @@ struct LostOutcomes : testing::Test, ProgramFixture {
     const QStringList numbers = booked(quantity);
     if (told == kOutcomeUnknownText)
       EXPECT_LE(numbers.size(), 1);
+    else if (told == kAcceptedWithoutNumber)
+      EXPECT_EQ(numbers.size(), 1);
     else
       EXPECT_EQ(numbers, told.contains("合同号是") ? QStringList{told.section("合同号是", 1)} : QStringList())
           << told.toStdString();
@@ -98,6 +102,7 @@ TEST_F(LostOutcomes, AtTheOrderItself) {
   for (const char* fault : {"cut 0", "cut 20", "reset 0", "garbage", "silence", "order-timeout"})
     EXPECT_EQ(orderUnder(kOrder, fault), kOutcomeUnknownText.toString()) << fault;
   for (const char* fault : {"delay 400", "twice"}) EXPECT_TRUE(orderUnder(kOrder, fault).contains("合同号")) << fault;
+  EXPECT_EQ(orderUnder(kOrder, "shorten record 9"), kAcceptedWithoutNumber);
   EXPECT_EQ(orderUnder(kOrder, "code -1 no"), "委托失败,证券系统返回的原因:\nno");
 }
 

@@ -27,8 +27,9 @@ QString acceptanceText(const TicketKind& kind, const TradeResult& result) {
   if (kind.is(TradeType::feeRepayment) || (kind.isRepayment() && kind.atBroker(edition::VOLK)))
     return "还款操作请求已提交";
   const bool isApplication = kind.atBroker(edition::VOBE) && !kind.isRepayment();
-  return (isApplication ? QString("您的申请已提交,合同号是") : QString("委托已提交,合同号是")) +
-         result.field(OrderField::contractNumber);
+  const QString number = result.field(OrderField::contractNumber);
+  return (isApplication ? QString("您的申请已提交") : QString("委托已提交")) +
+         (number.isEmpty() ? ",合同号请在当日委托中查看" : ",合同号是" + number);
 }
 
 QString outcomeText(const TicketKind& kind, const TradeResult& result) {
