@@ -6,7 +6,6 @@
 #include "securities/market_numbers.h"
 
 namespace securities {
-namespace {}  // namespace
 
 int marketOfAccount(int accountKind) {
   if (accountKind >= 0 && accountKind <= 5) return accountKind % 2 == 0 ? kShenzhen : kShanghai;

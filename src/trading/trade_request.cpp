@@ -19,6 +19,9 @@ struct AwaitedAnswer {
   void take(const Answer& answer) const {
     if (!receiver) return;
     TradeResult result = TradeResult::of(answer, brokerCode, options);
+    // What the connection says of an answer that it can't read is meant for developers.
+    if (result.outcome == TradeOutcome::unknown && !answer.usable())
+      result.reason = result.table.IsTimeOut() ? QString("请求超时") : "未收到有效的应答";
     result.session = session;
     receiver(result);
   }

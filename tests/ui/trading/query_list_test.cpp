@@ -147,6 +147,23 @@ TEST_F(QueryList, FundsThatFailDoNotReadAsNoMoney) {
   }
 }
 
+TEST_F(QueryList, AQueryWithoutAnAnswerKeepsOnlyRowsOfTheSameDays) {
+  const auto refreshInVain = [&] {
+    list->refreshpage();
+    centre().timeOut();
+    settle();
+  };
+  open("2,57,0");
+  reply("140 141", {"600000|甲"});
+  refreshInVain();
+  EXPECT_EQ(column(140), "600000");
+  EXPECT_EQ(list->barView()->countText(), "查询失败:请求超时,数据未更新");
+  --list->barView()->saveDate.nStartDate;
+  refreshInVain();
+  EXPECT_EQ(column(140), "");
+  EXPECT_EQ(list->tip(), "查询失败:请求超时");
+}
+
 TEST_F(QueryList, TheOrdinaryAccountOfATransferGoesWithItsCreditAccount) {
   open("2,111,1", "VOBE");
   list->SetDbp_dfkhh("10001");

@@ -47,7 +47,7 @@ void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
 void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser) {
   stopanimate();
   if (result.isDone() || saysNothingToList(result)) return showAnswer(result.table);
-  const QString failure = "查询失败:" + failureTextOf(result);
+  const QString failure = "查询失败:" + result.reason;
   result.outcome == TradeOutcome::refused ? showTip(failure) : showOutdated(failure);
   if (isOfUser) alertOfFailure(result);
 }

@@ -181,11 +181,6 @@ bool TradeGrid::IsCanQueryOther() {
   return isBuilt() && alpha() > 0 && m_pclient && m_pclient->m_bconlogflag && !isBusy();
 }
 
-QString TradeGrid::failureTextOf(const TradeResult& result) {
-  if (result.table.IsTimeOut()) return "请求超时";
-  return result.table.psErrorData.isEmpty() ? result.reason : result.table.psErrorData;
-}
-
 bool TradeGrid::saysNothingToList(const TradeResult& result) {
   return result.reason.contains("取回空包") || result.reason.contains("无此功能");
 }
@@ -194,7 +189,7 @@ void TradeGrid::alertOfFailure(const TradeResult& result) {
   const bool isOfBroker = result.outcome == TradeOutcome::refused || result.table.IsTimeOut();
   if (!isOfBroker || result.isKickOut || !m_bappearflag || std::exchange(showAlertFlag, true)) return;
   const QString number = result.table.psErrorNum.isEmpty() ? QString("-1") : result.table.psErrorNum;
-  showAlert(tradeAlert(QString("错误信息:%1,%2").arg(number, failureTextOf(result)), window()), this,
+  showAlert(tradeAlert(QString("错误信息:%1,%2").arg(number, result.reason), window()), this,
             [this] { showAlertFlag = false; });
 }
 

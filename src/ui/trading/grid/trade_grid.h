@@ -117,8 +117,6 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
                  const ParseOptions& options = {});
   // The ways in which brokers say that they have nothing to list.
   static bool saysNothingToList(const TradeResult& result);
-  // The wording of a time-out is meant for orders: a query may be repeated.
-  static QString failureTextOf(const TradeResult& result);
   // For a query that the user asked for. One alert at a time, and none for a broken line, which mends itself.
   void alertOfFailure(const TradeResult& result);
   // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone, and the list is asked

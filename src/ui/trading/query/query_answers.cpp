@@ -112,9 +112,17 @@ void ETradeUserInfoView::takeFundsFlow(const TradeResult& result) {
 }
 
 void ETradeUserInfoView::showResult(const TradeResult& result) {
-  if (!hasFailedAloud(result)) return showAnswer(result.table);
-  m_pParsers = ParseRecv(brokerCode());
-  showTip("查询失败:" + failureTextOf(result));
+  if (!hasFailedAloud(result)) {
+    m_shownInput = m_input;
+    return showAnswer(result.table);
+  }
+  const QString failure = "查询失败:" + result.reason;
+  if (result.outcome != TradeOutcome::refused && m_input == m_shownInput) {
+    showOutdated(failure);
+  } else {
+    m_pParsers = ParseRecv(brokerCode());
+    showTip(failure);
+  }
   reportFailure(result);
 }
 
@@ -162,7 +170,7 @@ void ETradeUserInfoView::takeCreditFunds(const TradeResult& result) {
 void ETradeUserInfoView::takeFunds(const TradeResult& result) {
   FundsSummary& shown = barView()->funds;
   shown.m_strzjye_info = balanceTexts(result.table);
-  shown.failure = hasFailedAloud(result) ? "资金查询失败:" + failureTextOf(result) : QString();
+  shown.failure = hasFailedAloud(result) ? "资金查询失败:" + result.reason : QString();
   if (result.table.nrownum() > 0)
     shown.stzjgf = AccountSummary{*session(), side(), IsGGTFlag()}.getCXInfo(result.table, strawzjgf);
   barView()->UpdateZjgfInfo();
@@ -178,7 +186,7 @@ void ETradeUserInfoView::takeFigures(const TradeResult& result, int index) {
   const qsizetype step = kind() == QueryKind::interest ? std::exchange(m_bzhxxcxflag, true) : steps.indexOf(index);
   m_panel->showStep(int(step), result.table);
   if (step == 0 || hasFailedAloud(result))
-    m_panel->setFailure(hasFailedAloud(result) ? "查询失败:" + failureTextOf(result) : QString());
+    m_panel->setFailure(hasFailedAloud(result) ? "查询失败:" + result.reason : QString());
   reportFailure(result);
   if (step + 1 < steps.size()) return sendTradeQueryData(steps[step + 1]);
 

@@ -26,7 +26,9 @@ struct QueryInput {
   QString m_strdbpdfkhh{};                         // the customer number of that account
   bool m_bzhxxcxflag = false;                      // the second step of `QueryKind::interest`
   int startIndex = 0;                              // of the first row; 0 asks for all pages
-  QString position{};                              // the same position, as the last answer named it
+
+  bool operator==(const QueryInput&) const = default;
+  QString position{};  // the same position, as the last answer named it
 };
 
 struct TradeQuery {

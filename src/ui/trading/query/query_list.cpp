@@ -165,6 +165,7 @@ void ETradeUserInfoView::beginRound(int index, bool isOfUser) {
   m_buserrefflag = isOfUser;
   m_bzhxxcxflag = false;
   m_heldAnswer.reset();
+  m_input = queryInput();
   startanimate();
   const bool checksRiskFirst = isFor(edition::VETU) && kind() == QueryKind::extensions && !m_b140flag;
   sendTradeQueryData(checksRiskFirst ? QueryKind::extensionRisk : index);

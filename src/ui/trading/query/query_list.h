@@ -155,6 +155,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   int m_nHZFX = 0;
   QString m_strdbpdfkhh, m_strfilter;
 
+  QueryInput m_input, m_shownInput;       // of the pending round, and of the rows
   QueryFields m_fields;                   // of the rows
   ParseRecv m_pParsers;                   // what the rows were made of
   std::optional<ParseRecv> m_heldAnswer;  // waits for a further answer of its round
