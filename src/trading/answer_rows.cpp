@@ -107,7 +107,9 @@ RowTone toneOfProfit(const QString& profit) {
 }
 
 RowTone toneOfSide(const QString& buySellFlag) {
-  static const QStringList sales = {"A", "1", "3", "4", "5", "7", "103"}, purchases = {"0", "6", "102"};
+  // From 67 on: at the market, on credit and after hours.
+  static const QStringList sales = {"A", "1", "3", "4", "5", "7", "68", "70", "76", "103"};
+  static const QStringList purchases = {"0", "6", "67", "69", "71", "102"};
   if (buySellFlag == "V") return RowTone::red;
   return sales.contains(buySellFlag) ? RowTone::sell : purchases.contains(buySellFlag) ? RowTone::up : RowTone::normal;
 }

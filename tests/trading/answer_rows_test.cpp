@@ -6,7 +6,7 @@
 #include "trading/account_records.h"
 
 TEST(AnswerRows, ARowsColourFollowsItsQuery) {
-  const ParseRecv table = tableOf("204 130 132 303 1231", {"-1.5|0|1|5|", "2|103|0|-5|", "0|V|2|-5|x"});
+  const ParseRecv table = tableOf("204 130 132 303 1231", {"-1.5|67|1|5|", "2|103|0|-5|", "0|V|2|-5|x"});
   const auto tones = [&](int query) {
     return std::array{getItemData(table, 0, query), getItemData(table, 1, query), getItemData(table, 2, query)};
   };
