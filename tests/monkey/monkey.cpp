@@ -22,6 +22,7 @@
 #include "support/watchdog.h"
 #include "trading/trading_core.h"
 #include "ui/trading/bank/transfer_view.h"
+#include "ui/trading/cancel/cancel_grid.h"
 #include "ui/trading/forms/ticket_base.h"
 #include "ui/trading/screens/lock_screen.h"
 #include "ui/widgets/segment_bar.h"
@@ -119,6 +120,9 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
         qPrintable(argument(1)), m_events, m_clock.elapsed() / 1000, m_screens.size(), m_starts, m_logins, m_faults,
         counts.agreements, counts.requests, counts.booked);
     std::fflush(stdout);
+    // Such a run proves nothing.
+    EXPECT_GT(counts.booked, 0) << "no order came into the books";
+    EXPECT_GT(m_faults, 0) << "no fault was tried";
   }
 
  private:
@@ -222,7 +226,8 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
     }
     if (auto* lock = sometimes<LockScreen>(VyrJyCoreV2::sharedInstance().isLocked() ? 40 : 0, top)) return unlock(lock);
     if (auto* ticket = sometimes<OrderTicketBase>(12, top)) return enterOrder(*ticket);
-    if (auto* form = sometimes<ETradeBankView>(wantsTrading() ? 8 : 0, top)) return enterTransfer(*form);
+    if (auto* orders = sometimes<ETradeWTCancelView>(25, top)) return cancelOrder(orders);
+    if (auto* form = sometimes<ETradeBankView>(wantsTrading() ? 25 : 0, top)) return enterTransfer(*form);
     if (top == application->GetMainWindow()) {
       if (percent(application->IsJyGnTab() == wantsTrading() ? 2 : 15)) return changePage();
       if (percent(1)) return openMenu();
@@ -381,10 +386,19 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
     wait(below(120));
   }
 
+  void cancelOrder(QWidget* orders) {
+    note("cancel");
+    for (const QTableView* table : visibleParts<QTableView>(orders))
+      if (const int rows = table->model()->rowCount(); rows > 0)
+        m_input.click(table->viewport(), table->visualRect(table->model()->index(below(rows), 1)).center(),
+                      Qt::LeftButton, 2);
+  }
+
   void enterTransfer(ETradeBankView& form) {
     note("transfer");
     const auto control = [&](TransferTag tag) { return form.viewWithTag(int(tag))->widget(); };
-    if (control(TransferTag::amount)->isVisible()) replaceText(control(TransferTag::amount), oneOf(kTexts));
+    if (control(TransferTag::amount)->isVisible())
+      replaceText(control(TransferTag::amount), percent(60) ? QString("100") : oneOf(kTexts));
     m_input.click(control(TransferTag::done), {8, 8}, Qt::LeftButton, percent(25) ? 2 : 1);
   }
 

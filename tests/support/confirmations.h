@@ -10,12 +10,14 @@
 #include <QMessageBox>
 #include <QPushButton>
 #include <QRegularExpression>
+#include <cmath>
 #include <vector>
 
 #include "market/market.h"
 #include "support/visible_parts.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/trading_core.h"
+#include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/grid/trade_grid.h"
 
 class Confirmations : public QObject {
@@ -54,17 +56,31 @@ class Confirmations : public QObject {
   struct Deed {
     Kind kind = Kind::order;
     QString account{}, holder{}, code{};
+    QString subject{};   // the cancelled order's number, or the transferred money
     QString business{};  // the books know it
     bool buys = false, hasLimit = false;
     double price = 0, quantity = 0;
   };
+  // What one question allows: so many deeds of one quantity, and one of the rest. They come in any order, since the
+  // broker may refuse some.
+  struct Allowance {
+    double part = 1, whole = 1, rest = 0;
+
+    static Allowance of(double quantity, double part) {
+      const double whole = part > 0 ? std::floor(quantity / part) : 0;
+      return {part, whole, quantity - whole * part};
+    }
+    bool take(double quantity) {
+      if (whole > 0 && quantity == part) return --whole, true;
+      return rest > 0 && quantity == rest && (rest = 0, true);
+    }
+  };
   struct Agreement {
     Kind kind = Kind::order;
     QStringList accounts{};  // the active ones
-    QString holder{}, code{}, operation{};
-    double price = 0;  // 0: the question named none
-    double part = 1;   // of the quantity, in each order
-    double toSend = 1, toBook = 1;
+    QString holder{}, code{}, operation{}, subject{};
+    double price = 0;  // 0, and an empty text: the question named none
+    Allowance toSend{}, toBook{};
     QDeadlineTimer validity{kValidity};
   };
 
@@ -90,7 +106,9 @@ class Confirmations : public QObject {
 
     if (question.startsWith("撤单确认") || question.startsWith("转账提示") || question.startsWith("资金归集提示")) {
       agreement.kind = question.startsWith("撤单确认") ? Kind::cancel : Kind::transfer;
-      agreement.toSend = std::max(1, find("共有(\\d+)笔").toInt());
+      agreement.subject =
+          find(agreement.kind == Kind::cancel ? QString("合同编号: +(\\S+)") : "(?:金额: +|资金)([\\d.e]+)");
+      agreement.toSend.whole = std::max(1, find("共有(\\d+)笔").toInt());
       return {agreement};
     }
     if (question.contains("新股需要申购")) return markedIssues(agreement);
@@ -102,8 +120,7 @@ class Confirmations : public QObject {
     agreement.code = find("股票代码: +(\\S+)");
     agreement.holder = find("\\n股东代码: +\\S+ (\\w+)");
     agreement.price = find("(?:委托价格|保护限价|申购价格): +([\\d.]+)").toDouble();
-    agreement.part = part > 0 ? part : quantity;
-    agreement.toSend = agreement.toBook = quantity;
+    agreement.toSend = agreement.toBook = Allowance::of(quantity, part > 0 ? part : quantity);
     return {agreement};
   }
 
@@ -115,24 +132,27 @@ class Confirmations : public QObject {
       for (const TradeRowPtr& row : grid->checkedRows()) {
         agreement.code = row->text(kCode);
         agreement.price = row->text(issuePrice).toDouble();
-        agreement.part = agreement.toSend = agreement.toBook = row->shown(quantity).toDouble();
+        const double shares = row->shown(quantity).toDouble();
+        agreement.toSend = agreement.toBook = Allowance::of(shares, shares);
         all.push_back(agreement);
       }
     return all;
   }
 
   static std::optional<Deed> deedOf(const market::Seen& request) {
-    constexpr int cancel = 200, transfers[] = {900, 132, 134}, extension = 93, account = 121, holder = 123, data = 1227;
+    constexpr int transfers[] = {BankFunction::transfer, BankFunction::sweep, BankFunction::betweenAccounts};
+    constexpr int cancel = 200, extension = 93, account = 121, holder = 123, data = 1227;
     const auto field = [&](int number) {
       const auto found = request.fields.find(number);
       return found == request.fields.end() ? QString() : QString::fromStdString(found->second);
     };
     using namespace OrderFunction;
     const int function = request.role == market::Role::trading ? request.function : 0;
-    if (std::ranges::count(transfers, function)) return Deed{.kind = Kind::transfer, .quantity = 1};
+    if (std::ranges::count(transfers, function))
+      return Deed{.kind = Kind::transfer, .subject = field(BankField::amount), .quantity = 1};
     if (function == cancel || (function == starOrder && !field(OrderField::contractNumber).isEmpty()) ||
         (function == connectOrder && field(data) == "CANCEL"))
-      return Deed{.kind = Kind::cancel, .quantity = 1};
+      return Deed{.kind = Kind::cancel, .subject = field(OrderField::contractNumber), .quantity = 1};
     if (function != order && function != conversion && function != starOrder && function != connectOrder) return {};
     if (field(OrderField::flag).toInt() == extension) return {};  // makes no order
     return Deed{.account = field(account),
@@ -163,17 +183,17 @@ class Confirmations : public QObject {
   }
 
   static bool covers(const Agreement& agreement, const Deed& deed) {
-    if (agreement.kind != deed.kind || deed.kind != Kind::order) return agreement.kind == deed.kind;
+    if (agreement.kind != deed.kind) return false;
+    if (deed.kind != Kind::order) return agreement.subject.isEmpty() || agreement.subject == deed.subject;
     const bool hasPrice = deed.hasLimit || (agreement.price > 0 && deed.price > 0);
     return agreement.accounts.contains(deed.account) && agreement.code == deed.code &&
            (agreement.holder.isEmpty() || agreement.holder == deed.holder) &&
            (!hasPrice || agreement.price == deed.price) && isSameBusiness(agreement.operation, deed);
   }
 
-  bool useUp(const Deed& deed, double Agreement::*left) {
+  bool useUp(const Deed& deed, Allowance Agreement::*left) {
     for (Agreement& each : m_agreements) {
-      if (each.*left <= 0 || deed.quantity != std::min(each.part, each.*left) || !covers(each, deed)) continue;
-      each.*left -= deed.quantity;
+      if (!covers(each, deed) || !(each.*left).take(deed.quantity)) continue;
       each.validity.setRemainingTime(kValidity);
       return true;
     }
