@@ -103,8 +103,9 @@ class Day {
       checkEveryPage();
       if (time.hour() == 11) std::filesystem::remove_all(foundation::appDirectories().cache());  // anybody may
     }
+    checkFlatness("by the afternoon");
     for (const Stop& stop : {kBothCharts, kOneChart, kWatchList, kAllShares, kManyCharts, kTicket}) stayOverNight(stop);
-    checkFlatness();
+    checkFlatness("in the nights");
     std::printf("%d changes of security, period or page; %d figures compared; %d faults\n", m_changes, m_figures,
                 m_faults);
     return m_faults > 0;
@@ -239,10 +240,12 @@ class Day {
 
   // --- what is held ---
 
-  // Always on the same page, so that the samples can be compared.
+  // Always on the same page and without the kept answers, which fill up to 8 MB all day, so that the samples can be
+  // compared.
   void sample() {
     show(kWatched.front());
     open(kBothCharts);
+    VyrCore::sharedInstance().GetSessionMgr()->ClearCache();
     const Footprint footprint = Footprint::now();
     if (m_nights > 0 || m_market.time() >= kWarmedUp) m_samples.push_back(footprint);
     std::printf("%-10s", qPrintable(m_market.moment()));
@@ -251,12 +254,13 @@ class Day {
   }
 
   // The least of the last three samples against the most of the first three: single ones jitter.
-  void checkFlatness() {
+  void checkFlatness(const char* when) {
     for (std::size_t index = 0; const Footprint::Figure& figure : Footprint::kFigures) {
       const auto value = [at = index++](const Footprint& sample) { return sample.values[at]; };
       const double early = value(std::ranges::max(std::span(m_samples).first(3), {}, value));
       const double late = value(std::ranges::min(std::span(m_samples).last(3), {}, value));
-      if (late > early + figure.leeway) fail(QString::asprintf("%s grew from %.1f to %.1f", figure.name, early, late));
+      if (late > early + figure.leeway)
+        fail(QString::asprintf("%s grew from %.1f to %.1f %s", figure.name, early, late, when));
     }
   }
 

@@ -18,7 +18,7 @@ struct Footprint {
     double leeway;  // by which it may grow and still count as flat
   };
   // Resident memory includes the pages of libraries, which the system reads in and drops as it likes.
-  static constexpr Figure kFigures[] = {{"resident MB", 25}, {"unshared MB", 8}, {"heap MB", 3}, {"threads", 3},
+  static constexpr Figure kFigures[] = {{"resident MB", 25}, {"unshared MB", 8}, {"heap MB", 1.5}, {"threads", 3},
                                         {"descriptors", 3},  {"widgets", 10},    {"objects", 40}};
 
   // Before the first object is made.
