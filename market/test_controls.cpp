@@ -38,12 +38,27 @@ constexpr FaultWord faultWords[] = {{"delay", Fault::delay, Rest::number},
 
 constexpr std::string_view lengthParts[] = {"wire", "plain", "count", "items", "text"};
 constexpr std::string_view otherParts[] = {"", "security", "serial", "function"};
+constexpr std::string_view longerParts[] = {"body", "record"}, shorterParts[] = {"body", "record", "rows", "rows+"};
 
 bool isKnownPart(const Fault& fault) {
-  if (fault.kind == Fault::length) return std::ranges::count(lengthParts, fault.part) > 0;
-  if (fault.kind == Fault::shorten || fault.kind == Fault::lengthen)
-    return fault.part == "body" || fault.part == "record";
-  return fault.kind != Fault::other || std::ranges::count(otherParts, fault.part) > 0;
+  const auto isOneOf = [&](const auto& parts) { return std::ranges::count(parts, fault.part) > 0; };
+  switch (fault.kind) {
+    case Fault::length: return isOneOf(lengthParts);
+    case Fault::other: return isOneOf(otherParts);
+    case Fault::shorten: return isOneOf(shorterParts);
+    case Fault::lengthen: return isOneOf(longerParts);
+    default: return true;
+  }
+}
+
+// A record's first line is its summary.
+void keepRows(std::string& record, const Fault& fault) {
+  constexpr std::string_view lineEnd = "\r\n";
+  std::vector<std::size_t> ends;
+  for (std::size_t at = 0; (at = record.find(lineEnd, at)) != record.npos;) ends.push_back(at += lineEnd.size());
+  if (ends.empty()) return;
+  const std::size_t rows = ends.size() - 1, kept = std::min(fault.bytesOf(rows), rows);
+  record.resize(std::min(ends[kept] + (fault.part == "rows+"), record.size()));
 }
 
 }  // namespace
@@ -70,6 +85,7 @@ std::size_t Fault::bytesOf(std::size_t size) const {
 
 void Fault::resize(std::string_view name, std::string& bytes) const {
   constexpr std::size_t longest = 62'000;  // fits into a packet
+  if (name == "record" && part.starts_with("rows")) return keepRows(bytes, *this);
   if (name != part || bytes.empty()) return;
   const std::size_t size = bytes.size();
   if (kind == shorten) bytes.resize(std::min(bytesOf(size), size));

@@ -73,7 +73,8 @@ struct Fault {
     late,      // sends the answer after the next one
     garbage,   // a body of noise
     option,    // an option block of `number` bytes in front of the body; not from a trading centre
-    shorten,   // a sound packet with `number` bytes of `part`: "body", or the "record" of a trading function
+    shorten,   // a sound packet with `number` bytes of `part`: "body", or the "record" of a trading function; or with
+               // `number` of the record's "rows", or with these "rows+" the first byte of the next one
     lengthen,  // the same with `number` bytes more, which repeat it from its start
   };
 

@@ -146,6 +146,8 @@ TEST_F(TradingCentre, FaultsAndControls) {
 
   market.run("fault function=1114 times=1 length count +2");
   EXPECT_EQ(client.call(1114).total, 8);
+  market.run("fault function=1114 times=1 shorten rows 50%");
+  EXPECT_EQ(client.call(1114).rows.size(), 3u);
   market.run("push 103 for quote clients");
   market.run("push 4300 通知");
   EXPECT_EQ(client.receive().code, 4300);
