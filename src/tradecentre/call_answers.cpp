@@ -43,12 +43,24 @@ std::optional<CTcJob::CallAnswer> CTcJob::readCallAnswer(const Packet& answer) {
   return call;
 }
 
-// A last row may lack its line end, but none of its bars: half a position would pass for a whole one.
-static bool endsInsideRow(std::string_view text, const CIXCommon& record) {
-  text = text.substr(0, text.find('\0'));
-  const std::size_t lineEnd = text.find_last_of("\r\n");
-  if (lineEnd == std::string_view::npos || lineEnd + 1 == text.size()) return false;
-  return std::size_t(std::ranges::count(text.substr(lineEnd), '|')) < record.GetFieldNum();
+// The last row may lack its line end, but no row any of its bars: half a position would pass for a whole one. A second
+// answer that was joined to the first begins with the same summary.
+static bool hasDamagedRow(const CIXCommon& record) {
+  const auto takeLine = [](std::string_view& lines) {
+    const std::string_view line = lines.substr(0, lines.find_first_of("\r\n"));
+    lines.remove_prefix(std::min(line.size() + 1, lines.size()));
+    return line;
+  };
+  std::string_view summary;
+  for (std::string_view header = record.GetHeader(); !header.empty();)
+    if (const std::string_view line = takeLine(header); !line.empty()) summary = line;
+  std::string_view rows = record.GetContent();
+  for (rows = rows.substr(0, rows.find('\0')); !rows.empty();) {
+    const std::string_view row = takeLine(rows);
+    const auto bars = std::size_t(std::ranges::count(row, '|'));
+    if (!row.empty() && (bars < record.GetFieldNum() || row == summary)) return true;
+  }
+  return false;
 }
 
 std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfaceCode) {
@@ -58,7 +70,7 @@ std::optional<CIXCommon> CTcJob::openRecord(ByteReader& in, std::int32_t interfa
   if (dictionary_) {
     CIXCommon record(&dictionary_->dictionary, sent_.kind == CallKind::function ? &dictionary_->cacheFields : nullptr);
     if (record.CreateStructToNodeRead(sent_.id + 1u, std::string(text)) && hasReturnCode(record)) {
-      if (record.GetReturnNo() >= 0 && endsInsideRow(text, record)) return fail(Failure::badLength), std::nullopt;
+      if (record.GetReturnNo() >= 0 && hasDamagedRow(record)) return fail(Failure::badLength), std::nullopt;
       return record;
     }
   }

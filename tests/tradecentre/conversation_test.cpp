@@ -231,6 +231,11 @@ TEST_F(Conversation, NoCutListPassesForAWholeOne) {
   }
 }
 
+TEST_F(Conversation, AnAnswerWithAnotherOneJoinedToItIsDamaged) {
+  ASSERT_EQ(logIn(goodLogin()), 0);
+  EXPECT_EQ(query({callAnswer("0||1|||\r\na|\r\n0||1|||\r\na|\r\n")}), 10010);
+}
+
 TEST_F(Conversation, OnlyTheCentresOwnWordIsARefusal) {
   ASSERT_EQ(logIn(goodLogin()), 0);
   struct Case {
