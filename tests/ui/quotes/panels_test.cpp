@@ -98,6 +98,19 @@ TEST_F(SecurityPanels, AllTradesAreAskedForUntilTheyCome) {
   EXPECT_TRUE(QTest::qWaitFor([&] { return serve(), panels.base.allTrades().numberOfRows() > 0; }, 60'000));
 }
 
+TEST_F(SecurityPanels, ACutAnswerLeavesTheLatestTrades) {
+  LinkedPanels panels;
+  panels.show(1, "600000");
+  serve();
+  const std::vector<TradeTexts> latest = panels.trades.list().rows();
+  panels.trades.m_life.askNow();
+  ++served;
+  const marketdata::TradesAnswer answer{.security = {1, "600000"}, .trades = {{.nowPrice = 1}, {.nowPrice = 2}}};
+  quotes.answer(marketdata::write(answer)->substr(0, 39 + 18));
+  settle();
+  EXPECT_EQ(panels.trades.list().rows(), latest);
+}
+
 TEST_F(SecurityPanels, TakeOnlyAnswersToWhatWasAsked) {
   LinkedPanels panels;
   panels.show(1, "600000");

@@ -227,7 +227,10 @@ void VyrZstView::FetchZstInfo5() {
 }
 
 void VyrZstView::OnHQZstRecive(const Answer& answer) {
-  if (const auto day = recordAbout<marketdata::TrendDayAnswer>(trendAddressOf(m_life.security()).security, answer))
+  const auto day = recordAbout<marketdata::TrendDayAnswer>(trendAddressOf(m_life.security()).security, answer);
+  // Today's last whole minute would pass for the latest one. The next answer comes soon; a past day is asked for once.
+  if (day && day->cut && m_pastDate == 0) return;
+  if (day)
     m_chart->showHisMinute(*day, m_pastDate);
   else if (m_pastDate != 0 && m_chart->state().dayOfMinute(0).date != m_pastDate)
     m_chart->CleanScreen();  // don't show the previous day's data under this day's title

@@ -38,7 +38,7 @@ void VyrTickViewController::FetchMmpInfo() {
 // The answer ends with a quote, so the trades can be shown correctly before the base quote has come.
 void VyrTickViewController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
   auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
-  if (!record) return;
+  if (!record || record->cut) return;  // an answer that ends early lacks the latest trades; the next one comes soon
   if (const auto& quote = record->trailer)
     list().UpdateXsflag(quote->decimals,
                         marketdata::Quote{.previousClose = quote->previousClose, .last = quote->last}.reference());
