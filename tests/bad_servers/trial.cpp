@@ -24,7 +24,7 @@ std::vector<std::string> faultsFor(const std::string& kind, int timeOut) {
                                   "twice", "late", "delay 300", "delay " + std::to_string(timeOut + 1200)};
   if (kind.find("role=trading") != kind.npos && kind.find("function=") != kind.npos)
     faults.insert(faults.end(), {"shorten record 0", "shorten record 2", "shorten record 60%", "shorten record -4",
-                                 "lengthen record 100%"});
+                                 "shorten rows 50%", "shorten rows+ 50%", "lengthen record 100%"});
   return faults;
 }
 
@@ -82,6 +82,7 @@ bool Trial::begin(const QString& account, const QString& way, int heartbeatSecon
 // Agrees to everything.
 void Trial::answerAlerts() {
   m_watchdog.feed();
+  m_figures.lookSometimes();
   auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
   if (!box) return;
   m_told << (box->text() + '|' + box->informativeText()).simplified();
@@ -138,6 +139,7 @@ bool Trial::rest() {
   int calmTurns = 0;
   const bool rests = within(kPatienceSeconds, [&] { return (calmTurns = isBusy() ? 0 : calmTurns + 1) == 3; });
   EXPECT_TRUE(rests) << "busy for ever; answers awaited: " << application->sessions().replies().size();
+  m_figures.look();
   return rests;
 }
 
@@ -184,73 +186,100 @@ void Trial::prepare(const Scene& scene) {
 void Trial::play(const Scene& scene) {
   SCOPED_TRACE(scene.name);
   if (const char* only = std::getenv("SCENE"); only && scene.name.find(only) == scene.name.npos) return;
+  const std::optional<Sound> sound = playSoundly(scene);
+  for (const std::string& kind : sound ? sound->kinds : std::vector<std::string>()) {
+    if (const char* only = std::getenv("KIND"); only && kind.find(only) == kind.npos) continue;
+    std::vector<std::string> faults = faultsFor(kind, kTimeOut);
+    // A header that promises more than comes puts the connection out of step, whatever the answer was about, and
+    // only several time-outs end that: once in a test.
+    if (!std::exchange(m_wasOutOfStep, true) && faults.size() > 1) faults.push_back("length wire +5");
+    for (const std::string& fault : faults) tryFault(scene, {kind, fault}, *sound);
+  }
+}
+
+std::optional<Trial::Sound> Trial::playSoundly(const Scene& scene) {
   prepare(scene);
   const std::size_t start = mark();
   scene.act();
   rest();
   QTest::qWait(m_role == market::Role::quotes ? 2500 : 400);  // for what timers ask
   rest();
-  const std::vector<market::Seen> requests = market.seenAfter(start);
-  if (scene.askAgain) scene.askAgain(), rest();
-  ASSERT_TRUE(!scene.isSound || within(kPatienceSeconds, scene.isSound));
-  const Look sound = look(scene);
-  const int deeds = countSince(start, scene.deed);
-  if (scene.deed) say("sound " + scene.name + ": " + m_told.value(m_told.size() - 1).toStdString());
-  ASSERT_TRUE(!scene.deed || (deeds > 0 && !sound.told.contains("失败"))) << sound.told.toStdString();
-
-  std::vector<std::string> kinds = scene.kinds;
-  for (const market::Seen& request : requests)
+  Sound sound{.kinds = scene.kinds};
+  for (const market::Seen& request : market.seenAfter(start))
     if (scene.kinds.empty() && (request.role == market::Role::trading) == (m_role == market::Role::trading) &&
         !isHeartbeat(request) && m_tried.insert(kindOf(request)).second)
-      kinds.push_back(kindOf(request));
-  for (const std::string& kind : kinds) {
-    if (const char* only = std::getenv("KIND"); only && kind.find(only) == kind.npos) continue;
-    std::vector<std::string> faults = faultsFor(kind, kTimeOut);
-    // A header that promises more than comes puts the connection out of step, whatever the answer was about, and
-    // only several time-outs end that: once in a test.
-    if (!std::exchange(m_wasOutOfStep, true) && faults.size() > 1) faults.push_back("length wire +5");
-    for (const std::string& fault : faults) tryFault(scene, kind, fault, sound, deeds);
-  }
+      sound.kinds.push_back(kindOf(request));
+  if (scene.askAgain) scene.askAgain(), rest();
+  if (scene.isSound && !within(kPatienceSeconds, scene.isSound))
+    return ADD_FAILURE() << "without a fault, too, it is never sound", std::nullopt;
+  sound.look = look(scene);
+  sound.deeds = countSince(start, scene.deed);
+  if (scene.deed) say("sound " + scene.name + ": " + lastTold().toStdString());
+  if (scene.deed && (sound.deeds == 0 || sound.look.told.contains("失败")))
+    return ADD_FAILURE() << "without a fault, too, it isn't done: " << sound.look.told.toStdString(), std::nullopt;
+  return sound;
 }
 
-void Trial::tryFault(const Scene& scene, const std::string& kind, const std::string& fault, const Look& sound,
-                     int deeds) {
-  SCOPED_TRACE(kind + ' ' + fault);
+void Trial::tryFault(const Scene& scene, const Spoilt& spoilt, const Sound& sound) {
+  SCOPED_TRACE(spoilt.kind + ' ' + spoilt.fault);
   QElapsedTimer clock;
   clock.start();
   prepare(scene);
   const std::size_t start = mark();
-  // Several panels of a page may ask for the same kind.
-  const int times = m_role == market::Role::quotes ? 2 : 1;
-  const std::string set = market.run("fault " + kind + " from=" + std::to_string(scene.from) +
-                                     " times=" + std::to_string(times) + ' ' + fault);
-  ASSERT_TRUE(set.starts_with("ok ")) << set;
+  m_figures.begin();
+  const bool isHit = actSpoilt(scene, spoilt);
+  m_figures.end();
+  const QString told = lastTold();
+  EXPECT_LE(countSince(start, scene.deed), sound.deeds) << "sent twice";
+  if (!scene.mayFail && spoilt.kind.ends_with("function=" + std::to_string(scene.deed))) checkOutcome(told);
+
+  // What is played again changes the figures once more, so these are compared before.
+  if (scene.changesFigures()) checkFigures(scene);
+  const bool isSound = recovers(scene, sound.look);
+  if (isSound && !scene.changesFigures()) checkFigures(scene);
+  m_confirmations.audit();
+  say(std::string(isHit ? "case " : "missed ") + spoilt.kind + ": " + spoilt.fault + " (" + scene.name + ", " +
+      std::to_string(clock.elapsed()) + " ms) " + told.toStdString());
+  if (!isSound) keepPictures(scene, spoilt, sound.look);
+}
+
+// Until the program has come to rest.
+bool Trial::actSpoilt(const Scene& scene, const Spoilt& spoilt) {
+  const int times = m_role == market::Role::quotes ? 2 : 1;  // several panels of a page may ask for the same kind
+  const std::string set = market.run("fault " + spoilt.kind + " from=" + std::to_string(scene.from) +
+                                     " times=" + std::to_string(times) + ' ' + spoilt.fault);
+  if (!set.starts_with("ok ")) return ADD_FAILURE() << set, false;
   const market::FaultId id = std::stoi(set.substr(3));
   scene.act();
   const auto wasHit = [&] { return market.hits(id) > 0; };
   // A trade that came before the page had subscribed isn't pushed.
-  if (kind.find("command=200 ") != kind.npos && !within(5, wasHit)) scene.act();
+  if (spoilt.kind.find("command=200 ") != spoilt.kind.npos && !within(5, wasHit)) scene.act();
   const bool isHit = within(kPatienceSeconds, wasHit);
   EXPECT_TRUE(isHit) << "the fault was never hit";
   QTest::qWait(50);
   market.clear(id);
   rest();
+  return isHit;
+}
 
-  const QString told = m_told.value(m_told.size() - 1);
-  EXPECT_LE(countSince(start, scene.deed), deeds) << "sent twice";
-  // Every one of these faults spoils the answer only after the broker has acted.
-  if (!scene.mayFail && kind.ends_with("function=" + std::to_string(scene.deed)) && !told.contains(kOutcomeUnknownText))
-    EXPECT_TRUE(!told.isEmpty() && !told.contains(QRegularExpression("失败|未发送|未提交")))
-        << "it was done, but the user is told: " << told.toStdString();
-  const bool isSound = recovers(scene, sound);
-  m_confirmations.audit();
-  say(std::string(isHit ? "case " : "missed ") + kind + ": " + fault + " (" + scene.name + ", " +
-      std::to_string(clock.elapsed()) + " ms) " + told.toStdString());
-  if (isSound) return;
+// Every fault spoils the answer only after the broker has acted.
+void Trial::checkOutcome(const QString& told) {
+  if (told.contains(kOutcomeUnknownText)) return;
+  EXPECT_TRUE(!told.isEmpty() && !told.contains(QRegularExpression("失败|未发送|未提交")))
+      << "it was done, but the user is told: " << told.toStdString();
+}
 
+void Trial::checkFigures(const Scene& scene) {
+  if (scene.deed) click("刷新"), rest();
+  if (scene.isSound && !within(5, scene.isSound)) return;  // only after the next request
+  for (const QString& figure : m_figures.wrongFigures(scene.changesFigures()))
+    ADD_FAILURE() << "shown without a warning: " << figure.toStdString();
+}
+
+void Trial::keepPictures(const Scene& scene, const Spoilt& spoilt, const Look& sound) {
   const Look now = look(scene);
-  const QString name =
-      QString::fromStdString(scene.name + ' ' + kind.substr(kind.rfind('=') + 1) + ' ' + fault).replace(' ', '_');
+  const std::string kind = spoilt.kind.substr(spoilt.kind.rfind('=') + 1);
+  const QString name = QString::fromStdString(scene.name + ' ' + kind + ' ' + spoilt.fault).replace(' ', '_');
   for (qsizetype each = 0; each < now.pictures.size(); ++each) {
     now.pictures[each].save(QString("%1-%2.png").arg(name).arg(each));
     sound.pictures.value(each).save(QString("%1-%2-sound.png").arg(name).arg(each));

@@ -3,14 +3,16 @@
 // A scene is something that the user does. It is played soundly first, and the market's log then tells which kinds of
 // requests it makes. For each of them and each fault it is played again. Afterwards the program has to come to rest,
 // must have sent nothing twice, and has to show what it showed the first time. The market's clock stands, so that is
-// the same picture, pixel for pixel.
+// the same picture, pixel for pixel. Until then figures may be missing, but none may be wrong (figure_watch.h).
 #pragma once
 
 #include <QImage>
 #include <QTimer>
 #include <functional>
+#include <optional>
 #include <set>
 
+#include "bad_servers/figure_watch.h"
 #include "support/confirmations.h"
 #include "support/order_fixture.h"
 #include "support/watchdog.h"
@@ -31,6 +33,8 @@ struct Scene {
   std::vector<std::string> kinds{};  // in place of those of the log
   int from = 1;                      // which request of a kind is the first to be spoilt
   bool mayFail = false;              // its deed changes nothing at the broker
+
+  bool changesFigures() const { return deed || isSound; }
 };
 
 class Trial : public testing::Test, public OrderFixture {
@@ -62,18 +66,36 @@ class Trial : public testing::Test, public OrderFixture {
     bool operator==(const Look&) const = default;
   };
 
-  void tryFault(const Scene& scene, const std::string& kind, const std::string& fault, const Look& sound, int deeds);
+  struct Spoilt {
+    std::string kind{}, fault{};
+  };
+
+  // How it is when all answers are sound.
+  struct Sound {
+    Look look{};
+    int deeds = 0;
+    std::vector<std::string> kinds{};
+  };
+
+  std::optional<Sound> playSoundly(const Scene& scene);
+  void tryFault(const Scene& scene, const Spoilt& spoilt, const Sound& sound);
+  bool actSpoilt(const Scene& scene, const Spoilt& spoilt);
+  void checkOutcome(const QString& told);
   bool recovers(const Scene& scene, const Look& sound);
+  void keepPictures(const Scene& scene, const Spoilt& spoilt, const Look& sound);
   void prepare(const Scene& scene);
   void answerAlerts();
   bool isBusy();
   Look look(const Scene& scene);
+  void checkFigures(const Scene& scene);
+  QString lastTold() const { return m_told.value(m_told.size() - 1); }
   std::size_t mark();
   int countSince(std::size_t mark, int function);
 
   const market::Role m_role;
   Watchdog m_watchdog;
   Confirmations m_confirmations{market};
+  FigureWatch m_figures;
   QTimer m_user;
   QString m_account, m_way;
   QStringList m_told;  // the texts of the alerts
