@@ -303,7 +303,7 @@ void SecurityLookup::OnRecvMaxBuySell(const TradeResult& result, int serial) {
   const MaximumQuery query = *m_maximumQuery;
   if (query.form == MaximumQuery::positions && result.isDone()) {
     takePositions(result.table);
-  } else if (result.isDone()) {
+  } else if (hasAnsweredRows(result)) {
     m_maximum = maximumWish().answered(query, {result.table});
     if (query.form == MaximumQuery::usual)
       takeBlockLimits(m_security, m_kind, {result.table}, BlockLimitSource::maximumQuantity);

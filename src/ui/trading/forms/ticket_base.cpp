@@ -165,8 +165,9 @@ void OrderTicketBase::showFigures() {
   value(TicketItem::funds).setText(m_lookup.funds());
   value(TicketItem::maximum).setText(m_lookup.maximum() ? QString::number(*m_lookup.maximum()) : QString());
   if (kind().isConnect()) {
-    const double tick = GetUnitPrice(security, doubleOf(m_lookup.price()));
-    value(TicketItem::tick).setText(security.code.isEmpty() ? QString() : priceText(security, tick));
+    const double price = doubleOf(m_lookup.price());
+    const bool isTickKnown = price > 0 && !security.priceTiers.isEmpty();
+    value(TicketItem::tick).setText(isTickKnown ? priceText(security, GetUnitPrice(security, price)) : QString());
     value(TicketItem::lot).setText(security.lot > 0 ? QString::number(security.lot) : QString());
     value(TicketItem::exchangeRate).setText(security.exchangeRate);
   }
