@@ -171,11 +171,13 @@ void VyrFxtView::askFor(PageKind kind) {
               kind);
 }
 
-// Servers name either the market that was sent or the security's own.
+// Servers name either the market that was sent or the security's own. A page that ends early lacks its newest bars,
+// which are today's price or join it to the held ones: it is no answer.
 std::optional<marketdata::BarsAnswer> VyrFxtView::pageOf(const Answer& answer, int marketSent) const {
   auto page = recordOf<marketdata::BarsAnswer>(answer);
   const SecurityInfo& security = m_life.security();
-  if (!page || page->security.code != security.code.toStdString().substr(0, kCodeBytesSent)) return std::nullopt;
+  if (!page || page->cut) return std::nullopt;
+  if (page->security.code != security.code.toStdString().substr(0, kCodeBytesSent)) return std::nullopt;
   if (page->security.market != marketSent && page->security.market != security.setcode) return std::nullopt;
   return page;
 }
@@ -197,7 +199,5 @@ void VyrFxtView::OnHQFxtRecive(const Answer& answer, int marketSent) {
 }
 
 void VyrFxtView::OnHQFxtRecive1(const Answer& answer, int marketSent, int generation) {
-  // A truncated page lacks its newest bars, which would join it to the held ones, so it is ignored.
-  if (const auto page = pageOf(answer, marketSent); page && !page->cut)
-    m_chart->updateKLine2(barsOf(*page, m_chart->state()), generation);
+  if (const auto page = pageOf(answer, marketSent)) m_chart->updateKLine2(barsOf(*page, m_chart->state()), generation);
 }

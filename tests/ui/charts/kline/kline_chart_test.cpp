@@ -134,13 +134,15 @@ TEST_F(KlineChart, DropsAnswersThatAreNoLongerWanted) {
   EXPECT_TRUE(state.series.empty() && !state.quote && chart.labels().empty() && chart.legend(0).empty());
 }
 
-TEST_F(KlineChart, ACutAnswerGivesItsWholeBarsAndNoHole) {
+TEST_F(KlineChart, ACutAnswerHasLostTheLatestBars) {
   quotes.answer(marketdata::write(pageOfDays(700, 1400))->substr(0, 33 + 56 * 36 + 20));
   settle();
-  EXPECT_EQ(state.series.size(), 56);
-  quotes.answer(marketdata::write(pageOfDays(644, 1344))->substr(0, 33 + 30 * 36));
+  EXPECT_TRUE(state.series.empty());
+  refresh(pageOfDays(700, 1400));
+  host.getMoreFXTData();
+  quotes.answer(marketdata::write(pageOfDays(0, 700))->substr(0, 33 + 30 * 36));
   settle();
-  EXPECT_EQ(state.series.size(), 56);
+  EXPECT_EQ(state.series.size(), 700);
   EXPECT_FALSE(state.series.isComplete());
 }
 
