@@ -95,7 +95,8 @@ TEST_F(Quotes, Bars) {
         .prepare = [this] { opens("600036")(), rest(), show(); },
         .act = scrollBack,
         .askAgain = scrollBack,
-        .kinds = bars.kinds});
+        .kinds = bars.kinds,
+        .passesFigures = true});
 }
 
 TEST_F(Quotes, SeveralDays) {

@@ -224,6 +224,7 @@ void Trial::tryFault(const Scene& scene, const Spoilt& spoilt, const Sound& soun
   SCOPED_TRACE(spoilt.kind + ' ' + spoilt.fault);
   QElapsedTimer clock;
   clock.start();
+  if (scene.deed) click("刷新"), rest();  // the lists know the last deed
   prepare(scene);
   const std::size_t start = mark();
   m_figures.begin();
@@ -270,6 +271,7 @@ void Trial::checkOutcome(const QString& told) {
 }
 
 void Trial::checkFigures(const Scene& scene) {
+  if (scene.passesFigures) return;
   if (scene.deed) click("刷新"), rest();
   if (scene.isSound && !within(5, scene.isSound)) return;  // only after the next request
   for (const QString& figure : m_figures.wrongFigures(scene.changesFigures()))

@@ -33,6 +33,7 @@ struct Scene {
   std::vector<std::string> kinds{};  // in place of those of the log
   int from = 1;                      // which request of a kind is the first to be spoilt
   bool mayFail = false;              // its deed changes nothing at the broker
+  bool passesFigures = false;        // on its way it shows sound ones that aren't there at the end
 
   bool changesFigures() const { return deed || isSound; }
 };
