@@ -1,12 +1,16 @@
 #include "ui/widgets/windows/dialog_frame.h"
 
+#include <QDateTime>
 #include <QEvent>
 #include <QFileDialog>
+#include <QFileIconProvider>
+#include <QFileInfo>
+#include <QFileSystemModel>
 #include <QMessageBox>
 #include <QScreen>
+#include <QStyledItemDelegate>
 #include <QWindow>
 
-#include "platform/base/timers.h"
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/title_bar.h"
 #include "ui/widgets/windows/window_buttons.h"
@@ -21,6 +25,38 @@ void centreDialog(QDialog& dialog) {
   const QPoint corner = (below ? below->geometry() : screen).center() - dialog.rect().center();
   dialog.move(std::max(screen.left(), std::min(corner.x(), screen.right() + 1 - dialog.width())),
               std::max(screen.top(), std::min(corner.y(), screen.bottom() + 1 - dialog.height())));
+}
+
+// Qt would write types and dates in the desktop's language. As a child of the dialog it outlives the dialog's model,
+// whose thread asks it.
+class FileTypes : public QObject, public QFileIconProvider {
+ public:
+  using QObject::QObject;
+  QString type(const QFileInfo& file) const override {
+    return file.isDir() ? "文件夹" : file.suffix().isEmpty() ? QString("文件") : file.suffix().toUpper() + " 文件";
+  }
+};
+
+class FileRows : public QStyledItemDelegate {
+ public:
+  using QStyledItemDelegate::QStyledItemDelegate;
+
+ protected:
+  void initStyleOption(QStyleOptionViewItem* option, const QModelIndex& index) const override {
+    constexpr int kDateColumn = 3;
+    QStyledItemDelegate::initStyleOption(option, index);
+    if (index.column() != kDateColumn) return;
+    const QFileInfo file(index.siblingAtColumn(0).data(QFileSystemModel::FilePathRole).toString());
+    option->text = file.lastModified().toString("yyyy-MM-dd");
+  }
+};
+
+void frameFileDialog(QFileDialog& dialog) {
+  dialog.setIconProvider(new FileTypes(&dialog));
+  dialog.setItemDelegate(new FileRows(&dialog));
+  dialog.setSizeGripEnabled(false);  // the window's edges do the resizing
+  dialog.setMinimumSize(640, 440);
+  dialog.resize(720, 460);
 }
 
 class DialogTitleBar : public CalmothTitlebarViewEx {
@@ -43,9 +79,6 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched != &m_dialog) return CalmothTitlebarViewEx::eventFilter(watched, event);
-    if (event->type() == QEvent::WindowActivate && qobject_cast<QFileDialog*>(&m_dialog) &&
-        !std::exchange(m_wasActive, true))
-      after(0.1, this, &DialogTitleBar::nudge);
     if (event->type() != QEvent::Resize && event->type() != QEvent::Show) return false;
     if (event->type() == QEvent::Show && !event->spontaneous()) centreDialog(m_dialog);
     setStrtitle(m_dialog.windowTitle());
@@ -55,12 +88,8 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
   }
 
  private:
-  // Until it has been moved once, Qt often opens its lists as if it stood in the screen's corner.
-  void nudge() { m_dialog.move(m_dialog.pos() + QPoint(0, 1)); }
-
   QDialog& m_dialog;
   const WindowEdges m_edges;
-  bool m_wasActive = false;
 };
 
 }  // namespace
@@ -72,9 +101,6 @@ void frameDialog(QDialog& dialog) {
   if (QWindow* handle = dialog.windowHandle()) handle->setFlag(Qt::FramelessWindowHint);
   dialog.setContentsMargins(0, DialogTitleBar::kHeight, 0, 0);
   dialog.setFont(formFont());
-  if (qobject_cast<QFileDialog*>(&dialog)) {
-    dialog.setSizeGripEnabled(false);  // the window's edges do the resizing
-    dialog.setMinimumSize(640, 440);
-  }
+  if (auto* files = qobject_cast<QFileDialog*>(&dialog)) frameFileDialog(*files);
   new DialogTitleBar(dialog);
 }

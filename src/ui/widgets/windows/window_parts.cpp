@@ -57,6 +57,19 @@ class WindowEdge : public QWidget {
   const Qt::Edges m_edges;
 };
 
+// A desktop puts a new window into a frame of its own, also one that asked for none. If Qt asks for the position just
+// then, the window's handle keeps (0, 0), and lists and menus open as if the window stood in the screen's corner.
+class PositionKeeper : public QObject {
+ public:
+  using QObject::QObject;
+  bool eventFilter(QObject* watched, QEvent* event) override {
+    if (event->type() != QEvent::WindowActivate && event->type() != QEvent::Enter) return false;
+    const auto* window = static_cast<QWidget*>(watched);
+    if (QWindow* handle = window->windowHandle()) handle->setPosition(window->pos());
+    return false;
+  }
+};
+
 }  // namespace
 
 WindowEdges addWindowEdges(QWidget& window) {
@@ -65,6 +78,7 @@ WindowEdges addWindowEdges(QWidget& window) {
   const Qt::Edges places[] = {top, bottom, left, right, top | left, top | right, bottom | left, bottom | right};
   WindowEdges edges;
   for (size_t i = 0; i < edges.size(); ++i) edges[i] = new WindowEdge(&window, places[i]);
+  window.installEventFilter(new PositionKeeper(&window));
   return edges;
 }
 
