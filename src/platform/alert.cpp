@@ -100,7 +100,10 @@ static QWidget* windowAbove(const Alert& alert) {
   return window;
 }
 
+static int harmlessButton(const Alert& alert) { return alert.harmless.value_or(int(alert.buttons.size()) - 1); }
+
 void openAlert(const Alert& alert, Callback<int> answer) {
+  const int harmless = harmlessButton(alert);
   watchKeyRepeats();
   auto* box = new QMessageBox(windowAbove(alert));
   box->setAttribute(Qt::WA_DeleteOnClose);
@@ -113,28 +116,28 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   for (const QString& title : alert.buttons) buttons.append(box->addButton(title, QMessageBox::ActionRole));
   if (!buttons.isEmpty()) {
     box->setDefaultButton(static_cast<QPushButton*>(buttons.first()));
-    box->setEscapeButton(buttons.last());
+    box->setEscapeButton(buttons[harmless]);
   }
   layOutAlert(*box, alert);
   // An alert that is destroyed with its window is answered too, as if it had been closed.
   const auto isOpen = std::make_shared<bool>(true);
-  QObject::connect(box, &QObject::destroyed, box, [isOpen, answer, last = int(buttons.size()) - 1] {
-    if (std::exchange(*isOpen, false)) answer(last);
+  QObject::connect(box, &QObject::destroyed, box, [isOpen, answer, harmless] {
+    if (std::exchange(*isOpen, false)) answer(harmless);
   });
-  QObject::connect(box, &QDialog::finished, box, [isOpen, box, buttons, field = alert.field, answer] {
+  QObject::connect(box, &QDialog::finished, box, [isOpen, box, buttons, harmless, field = alert.field, answer] {
     if (!std::exchange(*isOpen, false)) return;
     if (field && field->window() == box) field->setParent(nullptr);
     const auto pressed = buttons.indexOf(box->clickedButton());  // none when it was closed
-    answer(int(pressed < 0 ? buttons.size() - 1 : pressed));
+    answer(pressed < 0 ? harmless : int(pressed));
   });
   if (!alert.closedBy.isEmpty() && !buttons.isEmpty())
-    NotificationCenter::shared().observe(box, alert.closedBy, [last = buttons.last()] { last->click(); });
+    NotificationCenter::shared().observe(box, alert.closedBy, [button = buttons[harmless]] { button->click(); });
   box->show();
 }
 
 int runAlert(const Alert& alert) {
   QEventLoop loop;
-  int result = int(alert.buttons.size()) - 1;
+  int result = harmlessButton(alert);
   openAlert(alert, Callback<int>(&loop, [&](int button) {
               result = button;
               loop.quit();

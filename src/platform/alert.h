@@ -8,6 +8,7 @@
 #include <QString>
 #include <QStringList>
 #include <QWidget>
+#include <optional>
 
 #include "platform/base/callback.h"
 
@@ -15,8 +16,9 @@ struct Alert {
   QString title{};
   QString text{};
   QString detail{};
-  // The first one is the default; the last one also answers for Escape and for closing the alert.
-  QStringList buttons{QStringLiteral("确定")};
+  QStringList buttons{QStringLiteral("确定")};  // the first one is the default
+  // The button that also answers for Escape, for closing the alert, and when its window goes; otherwise the last one.
+  std::optional<int> harmless{};
   // Shown below the texts, with the focus: a field to fill in. It stays the caller's, who reads it with the answer.
   QPointer<QWidget> field{};
   QPointer<QWidget> window{};  // the alert lies above it; otherwise above the active one

@@ -150,6 +150,8 @@ TEST(Alert, RunsAndIsAnsweredWhenItsWindowGoes) {
   EXPECT_EQ(runAlert({.text = "?", .buttons = {"是", "否", "取消"}}), 1);
   after(0, &user, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
   EXPECT_EQ(runAlert({.text = "?", .buttons = {"是", "否", "取消"}}), 2);
+  after(0, &user, [] { QTest::keyClick(QApplication::activeModalWidget(), Qt::Key_Escape); });
+  EXPECT_EQ(runAlert({.text = "?", .buttons = {"继续", "关闭"}, .harmless = 0}), 0);
   auto window = std::make_unique<Window>();
   showAndSettle(*window);
   after(0, &user, [&] { window.reset(); });

@@ -51,6 +51,7 @@ bool LoginSDXWindowController::shouldClose(Window*) {
   if (std::exchange(m_isAsking, true)) return false;
   Alert question = tradeAlert("是否关闭适当性评测窗口？", m_window.get());
   question.buttons = {VyrUtil::F("继续评测"), VyrUtil::F("关闭")};
+  question.harmless = 0;
   showAlert(question, this, [this](int button) {
     m_isAsking = false;
     if (button != 0) finish(false);
