@@ -49,6 +49,10 @@ FormButton* formButton(const QString& title, Action action, ButtonRole role) {
   return button;
 }
 
+QString closedUpTitle(const QString& title) {
+  return title.size() == 3 && title[1] == u' ' && title[0].unicode() > 0xFF ? QString(title).remove(1, 1) : title;
+}
+
 void showFormHint(const QString& text, const QWidget* form) {
   showAlert({.title = VyrUtil::F("提示"), .text = text, .buttons = {VyrUtil::F("确定")}, .window = form->window()});
 }

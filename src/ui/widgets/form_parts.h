@@ -44,6 +44,9 @@ enum class ButtonRole { plain, main };
 using FormButton = Placed<QPushButton>;
 FormButton* formButton(const QString& title, Action action, ButtonRole role = ButtonRole::plain);
 
+// Two letters are written "确定" by some screens and "确 定" by others; all buttons show them without the space.
+QString closedUpTitle(const QString& title);
+
 constexpr QSize kButtonSize(80, 28);             // at least, unless it is given another one
 constexpr int kButtonRow = 44;                   // the strip for buttons at the foot of a window
 constexpr const char* kIsMainButton = "isMain";  // the property by which the style knows the role

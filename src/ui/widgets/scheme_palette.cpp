@@ -91,9 +91,10 @@ class SchemeStyle : public QProxyStyle {
 
   void drawControl(ControlElement element, const QStyleOption* option, QPainter* painter,
                    const QWidget* widget) const override {
-    if (element == CE_PushButtonLabel && isMainButton(*option, widget)) {
+    if (element == CE_PushButtonLabel) {
       auto label = *static_cast<const QStyleOptionButton*>(option);
-      label.palette.setColor(QPalette::ButtonText, barColour("BtnTxtColor8"));
+      label.text = closedUpTitle(label.text);
+      if (isMainButton(*option, widget)) label.palette.setColor(QPalette::ButtonText, barColour("BtnTxtColor8"));
       return QProxyStyle::drawControl(element, &label, painter, widget);
     }
     const auto* item = element == CE_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;

@@ -111,13 +111,13 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   EXPECT_TRUE(click().endsWith("12.345 美元"));
   EXPECT_EQ(sent({1103, 1108, 132}), "900 62220001 1 1");
   account.centre.refuse(-1, "可取资金不足");
-  EXPECT_EQ(answerAlert(), "提示|转帐请求失败,证券系统返回的原因:\n可取资金不足");
+  EXPECT_EQ(answerAlert(), "提示|转账请求失败,证券系统返回的原因:\n可取资金不足");
 
   click();
   FakeLogin other(fake, trading, "40001");
   form.reset();
   account.centre.answer({1106}, {{"77"}});
-  EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n转帐请求已提交,请在转帐查询中查看转帐结果!流水号:77");
+  EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n转账请求已提交,请在转账查询中查看转账结果!流水号:77");
 }
 
 TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {

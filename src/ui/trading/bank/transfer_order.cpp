@@ -163,7 +163,7 @@ void TransferOrder::submit(int function, RequestFields fields, const TradeReply&
 QString TransferOrder::outcomeText(const TradeResult& result) const {
   const QString message = withRealBreaks(result.field(TradeField::message)), reason = withRealBreaks(result.reason);
   if (kind == TransferKind::balance) return result.isDone() ? message : "查询失败:\n" + reason;
-  const QString subject = isSweep ? QString("资金归集") : "转帐请求";
+  const QString subject = isSweep ? QString("资金归集") : "转账请求";
   switch (result.outcome) {
     case TradeOutcome::unknown: return kOutcomeUnknownText.toString();
     case TradeOutcome::notSent: return subject + "失败,未提交:\n" + reason;
@@ -173,6 +173,6 @@ QString TransferOrder::outcomeText(const TradeResult& result) const {
   const QString serialNumber = result.field(BankField::serialNumber);
   if (kind == TransferKind::betweenAccounts || serialNumber.isEmpty())
     return message.isEmpty() ? subject + "已提交" : message;
-  return broker == edition::VUNE ? "银行流水号" + serialNumber + ",请在转帐查询中查看转帐结果"
-                                 : "转帐请求已提交,请在转帐查询中查看转帐结果!流水号:" + serialNumber;
+  return broker == edition::VUNE ? "银行流水号" + serialNumber + ",请在转账查询中查看转账结果"
+                                 : "转账请求已提交,请在转账查询中查看转账结果!流水号:" + serialNumber;
 }

@@ -5,6 +5,7 @@
 #include <QTextDocument>
 
 #include "platform/base/activity.h"
+#include "ui/widgets/form_parts.h"
 
 namespace {
 
@@ -248,7 +249,7 @@ void TicketButton::paintEvent(QPaintEvent*) {
   drawTicketBox(painter, rect(), isDown() ? fill.darker(120) : fill, line);
   QFont font = isPlain ? systemFont(kSmallTicketFont) : ticketCaptionFont();
   font.setBold(!isPlain);
-  drawFittedText(painter, text(), QRectF(rect()).adjusted(2, 0, -2, 0), font, title, Qt::AlignHCenter);
+  drawFittedText(painter, closedUpTitle(text()), QRectF(rect()).adjusted(2, 0, -2, 0), font, title, Qt::AlignHCenter);
 }
 
 void TicketButton::keyPressEvent(QKeyEvent* event) {
