@@ -7,6 +7,7 @@
 #include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
+#include "ui/theme/skin_images.h"
 
 namespace {
 
@@ -52,9 +53,14 @@ void fillMenu(QMenu& menu, const MenuEntries& entries) {
     } else if (!entry.command) {
       fillMenu(*menu.addMenu(VyrUtil::F(entry.title)), entry.entries);
     } else {
-      menu.addAction(VyrUtil::F(entry.title), &menu, [command = entry.command] {
+      QAction* action = menu.addAction(VyrUtil::F(entry.title), &menu, [command = entry.command] {
         stampUserActivity();
         command();
+      });
+      if (!entry.isCurrent) continue;
+      QObject::connect(&menu, &QMenu::aboutToShow, action, [action, isCurrent = entry.isCurrent] {
+        action->setCheckable(isCurrent());  // without an empty box beside the others
+        action->setChecked(isCurrent());
       });
     }
   }
@@ -81,7 +87,9 @@ std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vec
                            {"公式管理", {}, formulas},
                            {"画线工具", commands.drawingTools}};
   const MenuEntries functions{{"财经资讯", commands.news}, {"消息中心", commands.messageCentre}};
-  const MenuEntries schemes{{"经典黑", commands.darkScheme}, {"圣洁白", commands.lightScheme}};
+  const auto isShown = [](int scheme) { return [scheme] { return VyrUtil::GetSkinScheme() == scheme; }; };
+  const MenuEntries schemes{{"经典黑", commands.darkScheme, {}, isShown(0)},
+                            {"圣洁白", commands.lightScheme, {}, isShown(1)}};
   const MenuEntries system{
       {"系统设置", commands.settings},  {"周期设置", commands.periods},  {"系统状态", commands.status}, {},
       {"主站测速", commands.speedTest}, {"数据维护", commands.dataTool}, {"界面风格", {}, schemes}};

@@ -35,6 +35,7 @@ struct MenuEntry {
   QString title{};
   MenuCommands::Command command{};
   std::vector<MenuEntry> entries{};
+  std::function<bool()> isCurrent{};  // asked whenever the menu opens, for a tick
 };
 
 std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vector<MenuAccount>& accounts);

@@ -1,5 +1,6 @@
 #include "app/notices_for_user.h"
 
+#include <QApplication>
 #include <QFile>
 
 #include "bridge/notices/popup_notice.h"
@@ -47,10 +48,12 @@ UnsavedFiles::UnsavedFiles() {
   NotificationCenter& notices = NotificationCenter::shared();
   notices.observe(this, kStateFileSaved, [this](const Notice& saved) { m_paths.remove(saved.object.toString()); });
   notices.observe(this, kStateFileNotSaved, [this](const Notice& failed) {
-    // Deferred: the code that saves may be in the middle of a gesture or of building a page.
+    // Deferred: the code that saves may be in the middle of a gesture or of building a page. When it saves at the
+    // user's command, it says so in an alert of its own, which is open by then.
     if (m_paths.isEmpty())
-      after(0, this, [] {
-        NotificationCenter::shared().post(kPopupInfo, QString("设置和使用记录未能保存，请检查磁盘空间和权限。"));
+      after(0, this, [before = QApplication::activeModalWidget()] {
+        if (QApplication::activeModalWidget() == before)
+          NotificationCenter::shared().post(kPopupInfo, QString("设置和使用记录未能保存，请检查磁盘空间和权限。"));
       });
     m_paths << failed.object.toString();
   });

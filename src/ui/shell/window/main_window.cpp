@@ -1,5 +1,7 @@
 #include "ui/shell/window/main_window.h"
 
+#include <QScreen>
+
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/frame/frame_config.h"
@@ -12,7 +14,7 @@
 namespace {
 
 constexpr double kTitleBarHeight = 36, kStatusBarHeight = 19;
-constexpr QSize kSmallestWindow(800, 500);
+constexpr QSize kSmallestWindow(1024, 640);  // the twelve tabs of credit trading and a ticket fit in
 constexpr int kMostRecentSecurities = 40;
 
 }  // namespace
@@ -23,7 +25,7 @@ VyrAppMainWindowController::VyrAppMainWindowController(Callback<> closed, Tradin
       }) {
   m_window.setTitleBarHeight(kTitleBarHeight, false);
   m_window.setBottomBarHeight(kStatusBarHeight);
-  m_window.setMinimumSize(kSmallestWindow);
+  m_window.setMinimumSize(kSmallestWindow.boundedTo(m_window.screen()->availableSize()));
   m_window.setDelegate(this);
   buildContent(offer);
   NotificationCenter::shared().observe(this, notice::kOperSystem, &VyrAppMainWindowController::OnSysMsg);
