@@ -6,6 +6,7 @@
 #include <QTimer>
 #include <random>
 
+#include "bridge/session_bridge.h"
 #include "day/fast_time.h"
 #include "day/footprint.h"
 #include "day/shown_prices.h"
@@ -15,6 +16,7 @@
 #include "support/watchdog.h"
 #include "ui/charts/intraday/trend_host.h"
 #include "ui/charts/kline/kline_host.h"
+#include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/screens/lock_screen.h"
