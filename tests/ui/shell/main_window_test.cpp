@@ -112,7 +112,7 @@ TEST_F(MainWindowTest, KeepsTheLastFortySecuritiesAcrossStarts) {
 
 TEST_F(MainWindowTest, ComesBackToItsPlaceUnlessThatIsOutOfReach) {
   open();
-  const QRect first = main->myWindow().geometry(), moved(0, 30, 800, 520);
+  const QRect first = main->myWindow().geometry(), moved(0, 30, 800, 660);
   main->myWindow().setGeometry(moved);
   settle();
   open();
