@@ -71,7 +71,7 @@ bool isFigure(const QString& text) {
 }
 
 bool isWarning(const QString& text) {
-  static const QRegularExpression pattern("未更新|超时|失败|断开|未能完整");
+  static const QRegularExpression pattern("未更新|超时|失败|错误|断开|未能完整");
   return fits(text, pattern);
 }
 

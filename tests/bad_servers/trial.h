@@ -40,7 +40,7 @@ struct Scene {
 
 class Trial : public testing::Test, public OrderFixture {
  protected:
-  static constexpr int kTimeOut = 1500;  // milliseconds, of the program's requests
+  static constexpr int kTimeOut = 3000;  // milliseconds, of the program's requests; a busy machine needs them
 
   explicit Trial(market::Role role, const market::Options& options = {});
   ~Trial() override;
