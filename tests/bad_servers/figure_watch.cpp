@@ -8,7 +8,6 @@
 #include <algorithm>
 #include <functional>
 #include <iterator>
-#include <span>
 #include <utility>
 
 #include "support/visible_parts.h"
@@ -148,12 +147,21 @@ FigureWatch::Texts FigureWatch::shownTexts() {
   return texts;
 }
 
+std::vector<FigureWatch::Texts> FigureWatch::changedTexts() const {
+  std::vector<Texts> changed = m_shown;
+  std::erase(changed, m_shown.front());
+  return changed;
+}
+
+void FigureWatch::keepAsSound() { m_sound = changedTexts(); }
+
 std::set<QString> FigureWatch::wrongFigures(bool mayBeEarlier) const {
   Known known;
   known.add(shownTexts());
+  for (const Texts& texts : m_sound) known.add(texts);
   if (mayBeEarlier) known.add(m_shown.front());
   std::set<QString> wrong;
-  for (const Texts& texts : std::span(m_shown).subspan(1)) {
+  for (const Texts& texts : changedTexts()) {
     if (std::ranges::any_of(texts, isWarning, &Texts::value_type::second)) continue;
     for (auto each = texts.begin(); each != texts.end(); ++each)
       if (isFigure(each->second) && !known.has(texts, each)) wrong.insert(labelOf(texts, each) + ' ' + each->second);

@@ -20,6 +20,9 @@ class FigureWatch {
   void look();
   void lookSometimes();  // for a timer
 
+  // What has been shown was sound: on their way to the last picture, screens choose accounts and dates by themselves.
+  void keepAsSound();
+
   // With the sound screen before the user. Where the scene itself changes the figures, those from before it are as
   // good.
   std::set<QString> wrongFigures(bool mayBeEarlier) const;
@@ -30,7 +33,9 @@ class FigureWatch {
   struct Known;
 
   static Texts shownTexts();
+  std::vector<Texts> changedTexts() const;  // without those from before the scene has begun to change the screen
 
-  std::vector<Texts> m_shown;  // the first from before the fault
-  QElapsedTimer m_sinceLook;   // valid from the beginning to the end
+  std::vector<Texts> m_shown;  // the first from before the scene
+  std::vector<Texts> m_sound;
+  QElapsedTimer m_sinceLook;  // valid from the beginning to the end
 };

@@ -200,10 +200,13 @@ void Trial::play(const Scene& scene) {
 std::optional<Trial::Sound> Trial::playSoundly(const Scene& scene) {
   prepare(scene);
   const std::size_t start = mark();
+  m_figures.begin();
   scene.act();
   rest();
   QTest::qWait(m_role == market::Role::quotes ? 2500 : 400);  // for what timers ask
   rest();
+  m_figures.end();
+  m_figures.keepAsSound();
   Sound sound{.kinds = scene.kinds};
   for (const market::Seen& request : market.seenAfter(start))
     if (scene.kinds.empty() && (request.role == market::Role::trading) == (m_role == market::Role::trading) &&
