@@ -103,7 +103,9 @@ class Day {
     for (const QTime time : {QTime(9, 15, 30), QTime(9, 26), QTime(11, 45), QTime(15, 5), QTime(15, 35)}) {
       liveUntil(time, true);
       checkEveryPage();
-      if (time.hour() == 11) std::filesystem::remove_all(foundation::appDirectories().cache());  // anybody may
+      // Anybody may clear the cache, also while the program writes there.
+      if (std::error_code busy; time.hour() == 11)
+        std::filesystem::remove_all(foundation::appDirectories().cache(), busy);
     }
     checkFlatness("by the afternoon");
     for (const Stop& stop : {kBothCharts, kOneChart, kWatchList, kAllShares, kManyCharts, kTicket}) stayOverNight(stop);
