@@ -77,7 +77,7 @@ VyrZXGAddView::VyrZXGAddView(const QRectF& frame, const QString& group)
       m_field(new FlippedTextField),
       m_table(new GridTable),
       m_scroll(new SorvelScrollView("SCGrid", SorvelScrollView::Scrollers::vertical)),
-      m_nothing(new Placed<QLabel>(VyrUtil::F("没有找到相关证券"))),
+      m_nothing(new Placed<QLabel>),
       m_model(new Model(this)) {
   m_field->setPlaceholderText(VyrUtil::F("代码 / 简拼 / 名称"));
   m_field->setValidator(new UpperCase(m_field));
@@ -175,6 +175,7 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
   for (const QVariant& entry : answer.keyData.toList())
     if (const SecurityInfo security = SecurityInfo::fromMap(entry.toMap()); !security.isEmpty())
       found.push_back(security);
+  m_nothing->setText(VyrUtil::F("没有找到相关证券"));
   takeFound(found);
 }
 
@@ -183,6 +184,7 @@ void VyrZXGAddView::searchWithoutServer() {
   for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(m_text, kMostFound))
     found.push_back(
         {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
+  m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
   takeFound(found);
 }
 

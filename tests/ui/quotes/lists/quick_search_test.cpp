@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QLabel>
+
 #include "marketdata/symbol_search.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -119,6 +121,15 @@ TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
   quotes.answer("", {1, 1, "broken"});
   settle();
   EXPECT_EQ(column(0), QStringList{"000001"});
+
+  const auto tip = [this] { return panel.findChild<QLabel*>()->text(); };
+  panel.readyinput("xx");
+  quotes.answer("", {1, 1, "broken"});
+  settle();
+  EXPECT_EQ(tip(), "搜索失败,请稍后再试");
+  panel.readyinput("xxx");
+  find({});
+  EXPECT_EQ(tip(), "没有找到相关证券");
 }
 
 TEST_F(QuickSearch, OnlyPicksForAChart) {
