@@ -65,7 +65,7 @@ QStringList rowsOf(const QAbstractItemModel& model) {
 bool fits(const QString& text, const QRegularExpression& pattern) { return text.contains(pattern); }
 
 bool isFigure(const QString& text) {
-  static const QRegularExpression pattern("\\d|没有|暂无");  // that there is nothing is a statement, too
+  static const QRegularExpression pattern("\\d|没有");  // that there is nothing is a statement, too
   return fits(text, pattern);
 }
 

@@ -193,7 +193,8 @@ TEST_F(Quotes, Search) {
         .prepare = closes,
         .act = asks,
         .askAgain = [=] { closes(), asks(); },
-        .kinds = {"role=quotes command=10003"}});
+        .kinds = {"role=quotes command=10003"},
+        .passesFigures = true});  // the codes that the program knows itself
 }
 
 TEST_F(QuoteConnection, IsMadeAgain) {
