@@ -347,6 +347,16 @@ TEST_F(TwoDevices, AListThatWasCutBetweenItsLinesIsWholeAgainAfterTheLogin) {
   }
 }
 
+TEST_F(TwoDevices, AListThatTheUserClearedStaysEmptyAfterTheNextLogin) {
+  agree();
+  for (const char* title : {"zxg", "YH"}) a.lists->DelZXG(title, {1, "600000"});
+  letTimePass();
+  a.logOut();
+  a.logIn();
+  letTimePass();
+  for (const char* title : {"zxg", "YH"}) EXPECT_THAT(a.codes(title), ElementsAre()) << title;
+}
+
 // Both users' lists have the version 1.
 TEST_F(TwoDevices, TheVersionsOfOneUserSayNothingAboutAnother) {
   a.add("zxg", "600000");

@@ -219,6 +219,7 @@ void CCloudSvc::SetPriInfo(std::string_view name, int change, int sync, std::str
     hasLocalChange_ = true;
   }
   if (sync == 1) {
+    status.set("FileMD5", digest);
     book_.whole().set("LastSyncTime", now);
     if (status.time("LastChangeTime") == 0) status.set("LastChangeTime", now);
     status.set("SyncFailTimes", 0);

@@ -43,7 +43,7 @@ bool StatusNode::hasUnsent(std::string_view bytes) const {
 }
 
 bool StatusNode::hasSuffered(std::string_view bytes) const {
-  const std::string digest = text("LastSyncMD5");
+  const std::string digest = text("FileMD5");
   return number("Change") == 0 && !digest.empty() && !equalsIgnoringCase(MD5HexOfString(bytes), digest);
 }
 

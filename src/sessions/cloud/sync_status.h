@@ -5,6 +5,7 @@
 //   file, LastChangeTime     the item's file; the server's time of its last change here
 //   DataID, serverver        the server's id, and the version that the local file comes from
 //   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks
+//   FileMD5                  digest of the file when Sync became 1
 //   Lineage                  the uploads that the file descends from (lineage.h)
 //   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
 //   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
@@ -54,8 +55,8 @@ class StatusNode {
   void countFailure() const { set("SyncFailTimes", number("SyncFailTimes") + 1); }
   // Whether the item's file, which holds `bytes`, has something that the server hasn't got.
   bool hasUnsent(std::string_view bytes) const;
-  // Whether the file is another one than was synchronised last, though nobody here has changed it: a file that was
-  // emptied, or cut between two lines, looks sound otherwise.
+  // Whether the file has become another one though nobody here has changed it: a file that was emptied, or cut between
+  // two lines, looks sound otherwise. One that the user has cleared, or that the server refused, has not.
   bool hasSuffered(std::string_view bytes) const;
 
   Lineage lineage() const { return Lineage(text("Lineage")); }
