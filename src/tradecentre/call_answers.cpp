@@ -43,22 +43,17 @@ std::optional<CTcJob::CallAnswer> CTcJob::readCallAnswer(const Packet& answer) {
   return call;
 }
 
-// The last row may lack its line end, but no row any of its bars: half a position would pass for a whole one. A second
-// answer that was joined to the first begins with the same summary.
+// Rows may be shorter than their structure, but one without its line end was cut: half a position would pass for a
+// whole one. A second answer that was joined to the first begins with the same line.
 static bool hasDamagedRow(const CIXCommon& record) {
-  const auto takeLine = [](std::string_view& lines) {
-    const std::string_view line = lines.substr(0, lines.find_first_of("\r\n"));
-    lines.remove_prefix(std::min(line.size() + 1, lines.size()));
-    return line;
-  };
-  std::string_view summary;
-  for (std::string_view header = record.GetHeader(); !header.empty();)
-    if (const std::string_view line = takeLine(header); !line.empty()) summary = line;
+  const auto firstLine = [](std::string_view lines) { return lines.substr(0, lines.find_first_of("\r\n")); };
+  const std::string_view beginning = firstLine(record.GetHeader());
   std::string_view rows = record.GetContent();
   for (rows = rows.substr(0, rows.find('\0')); !rows.empty();) {
-    const std::string_view row = takeLine(rows);
-    const auto bars = std::size_t(std::ranges::count(row, '|'));
-    if (!row.empty() && (bars < record.GetFieldNum() || row == summary)) return true;
+    const std::string_view row = firstLine(rows);
+    const bool isCut = row.size() == rows.size() && std::size_t(std::ranges::count(row, '|')) < record.GetFieldNum();
+    if (isCut || (!row.empty() && row == beginning)) return true;
+    rows.remove_prefix(std::min(row.size() + 1, rows.size()));
   }
   return false;
 }

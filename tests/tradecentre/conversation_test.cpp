@@ -236,6 +236,12 @@ TEST_F(Conversation, AnAnswerWithAnotherOneJoinedToItIsDamaged) {
   EXPECT_EQ(query({callAnswer("0||1|||\r\na|\r\n0||1|||\r\na|\r\n")}), 10010);
 }
 
+TEST_F(Conversation, ACentreMayLeaveOutTheLastValuesOfARow) {
+  Answers answers = goodLogin();
+  answers[2] = loginAnswer("0||1|||\r\nC77|Li|9|12|\r\n");
+  EXPECT_EQ(logIn(answers), 0);
+}
+
 TEST_F(Conversation, OnlyTheCentresOwnWordIsARefusal) {
   ASSERT_EQ(logIn(goodLogin()), 0);
   struct Case {
