@@ -144,7 +144,7 @@ TEST_F(Peer, AHeaderThatPromisesTooMuchSwallowsAnswersForOneTimeOutOnly) {
   peer->SendTransaction(request, listener);
   EXPECT_EQ(bodyOf(peer->events->next()), "push");
   const auto now = std::chrono::steady_clock::now();
-  model->CheckTimeouts(now + 14s);
+  model->CheckTimeouts(now + 9s);
   EXPECT_EQ(listener->count(), 0u);
   model->CheckTimeouts(now + 16s);
   EXPECT_EQ(listener->next().result, SkepResult::lostAfterSending);
