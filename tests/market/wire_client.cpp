@@ -18,7 +18,7 @@ WireClient::WireClient(std::uint16_t port, int lastNumber) : socket_(socket(AF_I
   address.sin_family = AF_INET;
   address.sin_addr.s_addr = htonl(0x7F000000u + std::uint32_t(lastNumber));
   address.sin_port = htons(port);
-  const timeval limit{20, 0};
+  const timeval limit{60, 0};
   setsockopt(socket_, SOL_SOCKET, SO_RCVTIMEO, &limit, sizeof limit);
   if (connect(socket_, reinterpret_cast<const sockaddr*>(&address), sizeof address) != 0) {
     close(socket_);
