@@ -94,7 +94,9 @@ class TopWriter {
  private:
   double separatorTop() const { return gridTop(m_panel, m_sizes) - 4; }
 
+  // Without a security it would stand there as an empty block.
   void addBand(double height) {
+    if (m_panel.quote.gpcode.isEmpty()) return;
     m_picture.images.push_back({.name = "bkg_hggg_top", .frame = {0, 0, m_panel.width, height}, .isStretched = true});
   }
 
