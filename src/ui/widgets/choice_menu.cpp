@@ -1,5 +1,6 @@
 #include "ui/widgets/choice_menu.h"
 
+#include <QKeyEvent>
 #include <QPainter>
 #include <QWidgetAction>
 
@@ -55,6 +56,12 @@ QAction* ChoiceMenu::addChoice(const QString& title, Callback<> action, bool isC
 
 bool ChoiceMenu::looksChosen(const QAction* choice) const {
   return choice == (activeAction() ? activeAction() : m_current.data());
+}
+
+void ChoiceMenu::keyPressEvent(QKeyEvent* event) {
+  const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
+  if (isArrow && m_current && !activeAction()) setActiveAction(m_current);
+  QMenu::keyPressEvent(event);
 }
 
 void ChoiceMenu::paintEvent(QPaintEvent* event) {

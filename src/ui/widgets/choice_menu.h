@@ -1,5 +1,5 @@
 // A small menu of choices in the colours of the scheme. Exactly one row looks chosen: the one under the pointer, or
-// the current choice while the pointer is on none.
+// the current choice while the pointer is on none. The arrow keys start there, too.
 //
 //   ChoiceMenu::open(m_bar, m_bar->GetIndexStartPt(i) + QPointF(0, m_bar->height()), titles, current,
 //                    Callback<int>(this, &TabPage::OnChoice), Callback<>(m_bar, &TabrelControl::OnCancelDropMenu));
@@ -28,6 +28,7 @@ class ChoiceMenu : public QMenu {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   QPointer<QAction> m_current;

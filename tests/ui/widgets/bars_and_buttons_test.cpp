@@ -100,6 +100,8 @@ TEST(ChoiceMenu, HasOneChosenRowAndTellsTheChoiceAfterClosing) {
   const QList<QAction*> rows = menu->actions();
   menu->setActiveAction(nullptr);
   EXPECT_TRUE(menu->looksChosen(rows[1]));
+  QTest::keyClick(menu, Qt::Key_Down);
+  EXPECT_TRUE(menu->looksChosen(rows[2])) << "the arrow keys go on from the current choice";
   QTest::mouseMove(menu->windowHandle(), menu->actionGeometry(rows[2]).center());
   QTest::mouseClick(menu->windowHandle(), Qt::LeftButton, {}, menu->actionGeometry(rows[2]).center());
   settle();
