@@ -85,6 +85,7 @@ class GridCellDelegate : public QStyledItemDelegate {
 };
 
 void drawCheckBox(Canvas& canvas, const TableRow& look, const QPointF& corner, int row) {
+  constexpr double thickness = 2;
   if (look.m_ckboxcolor.isValid()) {
     canvas.setStroke(look.m_ckboxcolor);
     canvas.strokeRect(QRectF(corner, QSizeF(15, 15)));
@@ -92,13 +93,13 @@ void drawCheckBox(Canvas& canvas, const TableRow& look, const QPointF& corner, i
   if (!send(look.m_delegate, &TableRowDelegate::IsRowSelflag, row)) return;
   const auto stroke = [&](QPointF from, QPointF to) { canvas.line(corner + from, corner + to); };
   if (look.m_ckselcolor_fail.isValid() && send(look.m_delegate, &TableRowDelegate::IsRowSelflag_Fail, row)) {
-    canvas.setStroke(look.m_ckselcolor_fail);
-    stroke({2, 2}, {13, 13});
-    stroke({2, 13}, {13, 2});
+    canvas.setStroke(look.m_ckselcolor_fail, thickness);
+    stroke({4, 4}, {11, 11});
+    stroke({4, 11}, {11, 4});
   } else if (look.m_ckselcolor.isValid()) {
-    canvas.setStroke(look.m_ckselcolor);
-    stroke({1, 7.5}, {7.5, 14});
-    stroke({7.5, 14}, {14, 1});
+    canvas.setStroke(look.m_ckselcolor, thickness);
+    stroke({3.5, 7.5}, {6.5, 10.5});
+    stroke({6.5, 10.5}, {11.5, 4.5});
   }
 }
 
