@@ -170,6 +170,11 @@ TEST_F(TrendHost, NothingOfAnotherSecurityOrOtherDaysIsShown) {
   EXPECT_TRUE(chart.state().series.minutes.empty());
   answer(trendDaysOf(3, 10));
   EXPECT_THAT(joinedTextsOf(chart.labels()), testing::StartsWith("03-06|03-07|03-08|8.04|"));
+  const std::string whole = joinedTextsOf(chart.labels());
+  host.OnRefZst();
+  quotes.answer(marketdata::write(trendDaysOf(3, 20))->substr(0, 71 + 25 * 14));  // the older days are lost
+  settle();
+  EXPECT_EQ(joinedTextsOf(chart.labels()), whole);
   host.SwitchZst_day(7);
   EXPECT_EQ(chart.mode().days, 1);
 }

@@ -106,9 +106,20 @@ TEST_F(SecurityPanels, ACutAnswerLeavesTheLatestTrades) {
   panels.trades.m_life.askNow();
   ++served;
   const marketdata::TradesAnswer answer{.security = {1, "600000"}, .trades = {{.nowPrice = 1}, {.nowPrice = 2}}};
-  quotes.answer(marketdata::write(answer)->substr(0, 39 + 18));
+  const std::string cut = marketdata::write(answer)->substr(0, 39 + 18);
+  quotes.answer(cut);
   settle();
   EXPECT_EQ(panels.trades.list().rows(), latest);
+
+  EMFullTickController& all = panels.base.allTrades();
+  all.open();
+  serve();
+  const int count = all.numberOfRows();
+  all.open();  // asks again
+  ++served;
+  quotes.answer(cut);
+  settle();
+  EXPECT_EQ(all.numberOfRows(), count);
 }
 
 TEST_F(SecurityPanels, TakeOnlyAnswersToWhatWasAsked) {

@@ -38,7 +38,8 @@ void VyrKcbPhZst::FetchPhzstInfo() {
 }
 
 void VyrKcbPhZst::OnPhZstReceive(const Answer& answer) {
-  if (const auto record = recordAbout<marketdata::AfterHoursAnswer>(securityKey(), answer)) ShowPhzst(record->trades);
+  const auto record = recordAbout<marketdata::AfterHoursAnswer>(securityKey(), answer);
+  if (record && !record->cut) ShowPhzst(record->trades);  // the next answer comes soon
 }
 
 void VyrKcbPhZst::ShowPhzst(std::span<const TickInfo> trades) {

@@ -245,6 +245,6 @@ void VyrZstView::OnJhjjRecive(const Answer& answer) {
 }
 
 void VyrZstView::OnHQ5ZstRecive(const Answer& answer) {
-  if (const auto days = recordAbout<marketdata::TrendDaysAnswer>(trendAddressOf(m_life.security()).security, answer))
-    m_chart->show5Minute(*days);
+  const auto days = recordAbout<marketdata::TrendDaysAnswer>(trendAddressOf(m_life.security()).security, answer);
+  if (days && !days->cut) m_chart->show5Minute(*days);
 }

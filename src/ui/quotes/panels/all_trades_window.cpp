@@ -201,8 +201,10 @@ void EMFullTickController::OnHQTickRecive(const Answer& answer, const marketdata
   constexpr double retrySeconds = 3;
   auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
   // The list has no timer, and an answer that ends early lacks just the newest trades.
-  if (!record || record->cut) after(retrySeconds, &m_life, &PanelLife::askNow);
-  if (record) setTrades(std::move(record->trades));
+  if (!record || record->cut)
+    after(retrySeconds, &m_life, &PanelLife::askNow);
+  else
+    setTrades(std::move(record->trades));
 }
 
 void EMFullTickController::setTrades(std::vector<TickInfo> trades) {
