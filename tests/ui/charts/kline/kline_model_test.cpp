@@ -128,11 +128,9 @@ TEST(VisibleWindow, GrowsBackToItsZoomAsBarsCome) {
 }
 
 TEST(VisibleWindow, PitchAndBodyFollowTheCount) {
-  const std::tuple<double, int, float, float> cases[] = {{753, 80, 9.35f, 5.1425f},
-                                                         {1000, 10, 54, 29.7f},
-                                                         {1505, 300, 5, 0.1f},
-                                                         {305, 200, 1.5f, 0.5f},
-                                                         {3, 80, 0.001f, 0.1f}};
+  const std::tuple<double, int, float, float> cases[] = {{753, 80, 9.35f, 5.1425f}, {755, 10, 54, 29.7f},
+                                                         {1505, 15, 100, 55},       {1505, 300, 5, 0.1f},
+                                                         {305, 200, 1.5f, 0.5f},    {3, 80, 0.001f, 0.1f}};
   for (const auto& [width, bars, step, body] : cases) {
     EXPECT_FLOAT_EQ(barPitch(width, bars).step, step);
     EXPECT_FLOAT_EQ(barPitch(width, bars).body, body);

@@ -22,9 +22,11 @@ void VisibleWindow::zoomTo(int bars, int held) {
 }
 
 BarPitch barPitch(double paneWidth, int bars) {
-  constexpr float widest = 54, bodyShare = 0.55f, hairline = 0.1f;
+  constexpr float bodyShare = 0.55f, hairline = 0.1f;
   constexpr int mostBodies = 200;
-  const float step = std::clamp(float(paneWidth - 5) / float(std::max(bars, 1)), 0.001f, widest);
+  const float room = float(paneWidth - 5);
+  const float widest = std::max(54.f, room / kFewestVisibleBars);  // the closest zoom fills a wide pane, too
+  const float step = std::clamp(room / float(std::max(bars, 1)), 0.001f, widest);
   const float body = step * bodyShare < 1 ? step - 1 : step * bodyShare;
   return {step, bars > mostBodies || body < 0 ? hairline : body};
 }

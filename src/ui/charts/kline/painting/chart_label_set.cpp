@@ -53,9 +53,16 @@ class KlineLabelMaker {
     };
     const QString first = textOf(m_state.window.first, firstDateText);
     const QString last = textOf(m_state.axis.bars.end() - 1, lastDateText);
-    const QRectF frame = row.translated(0, 1);
-    if (labelWidth(first) + labelWidth(last) + 5 <= row.width())
+    QRectF frame = row.translated(0, 1);
+    double taken = frame.left() + labelWidth(last);
+    if (first != last && taken + labelWidth(first) + 5 <= frame.right()) {
       labels.push_back({.text = first, .frame = frame, .colour = m_colours.HQ_TIMECOLOR2});
+      taken += labelWidth(first) + 5;
+    }
+    // Where a short series leaves the right of the pane empty, its last date stands under its last bar.
+    const BarAxis& axis = m_state.axis;
+    const double barsEnd = axis.centreOf(axis.bars.end()) - axis.pitch / 2;
+    if (barsEnd + axis.pitch < frame.right()) frame.setRight(std::max(barsEnd, taken));
     labels.push_back({.text = last, .frame = frame, .colour = m_colours.HQ_TIMECOLOR2, .alignment = Qt::AlignRight});
   }
 
