@@ -128,7 +128,7 @@ class StudyShaper {
     add(line, PieceRole::sloped);
     if (line.isNull() || !m_pane.contains(line.p2())) return;
     for (const double turn : {kArrowDegrees, -kArrowDegrees})
-      add(QLineF::fromPolar(kArrowLeg, line.angle() + 180 + turn).translated(line.p2()), PieceRole::sloped);
+      add(QLineF::fromPolar(kArrowLeg, line.angle() + 180 + turn).translated(line.p2()), PieceRole::tip);
   }
 
   void addRay(const QLineF& line) {

@@ -45,6 +45,7 @@ bool needsOlderBars(const VyrDrawTool_Data& study, const KlineState& state);
 struct StudyPiece {
   enum class Role {
     sloped,  // may have any direction
+    tip,     // of an arrow: sloped, and never dashed
     ruled,   // level or upright by its kind
     base,    // ruled, and never dashed
     guide,   // only helps to place the study

@@ -37,9 +37,10 @@ void paintStudy(Canvas& canvas, const VyrDrawTool_Data& study, bool isSelected, 
   const QColor colour = shape.isProvisional ? GetSysYellowColor() : isSelected ? QColor(Qt::red) : study.linecolor;
   const double width = std::clamp<double>(study.linewidth, kThinnestStudy, kThickestStudy);
   const bool isDashed = study.nlinetype == kDashedStudy && !shape.isProvisional;
+  using Role = StudyPiece::Role;
   paintLabels(canvas, studyLabels(shape, colour, state, colours));
   for (const auto& [line, role] : shape.pieces) {
-    const bool hasGaps = isDashed && role != StudyPiece::Role::base;
+    const bool hasGaps = isDashed && role != Role::base && role != Role::tip;
     canvas.setStroke(colour, width, hasGaps ? QList{kStudyDash, kStudyDash} : QList<double>());
     canvas.line(line.p1(), line.p2());
   }

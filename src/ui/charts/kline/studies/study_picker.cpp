@@ -35,8 +35,10 @@ bool isNearRuled(const QLineF& line, const QPointF& point) {
 bool isOnStudy(const StudyShape& shape, const QPointF& point) {
   if (shape.area && shape.area->contains(point)) return true;
   return std::ranges::any_of(shape.pieces, [&](const StudyPiece& piece) {
-    if (piece.role == StudyPiece::Role::guide) return false;
-    return piece.role == StudyPiece::Role::sloped ? isNearSlope(piece.line, point) : isNearRuled(piece.line, point);
+    using Role = StudyPiece::Role;
+    if (piece.role == Role::guide) return false;
+    const bool isSloped = piece.role == Role::sloped || piece.role == Role::tip;
+    return isSloped ? isNearSlope(piece.line, point) : isNearRuled(piece.line, point);
   });
 }
 
