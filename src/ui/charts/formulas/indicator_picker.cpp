@@ -89,8 +89,8 @@ void EVyrSelFxtZb::OnSegmentChange(int) {
 
 void EVyrSelFxtZb::Reload() {
   VyrCore& core = VyrCore::sharedInstance();
-  m_list->setRows(pickerRowsOf(core.GetKRumb(), tab(), servesPricePane(), usualFormulas(core.GetZbxxInfo(), m_pane)),
-                  tab(), m_current, bool(editor().open));
+  m_list->setRows(pickerRowsOf(core.GetKRumb(), tab(), m_pane, usualFormulas(core.GetZbxxInfo(), m_pane)), tab(),
+                  m_current, bool(editor().open));
 }
 
 void EVyrSelFxtZb::setFrame(const QRectF& frame) {

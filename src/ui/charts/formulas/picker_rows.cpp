@@ -44,10 +44,12 @@ void drawPickerIcon(Canvas& canvas, const char* name, double x, const QRectF& sl
 
 }  // namespace
 
-std::vector<PickerRow> pickerRowsOf(CMainCalcInterface& engine, PickerTab tab, bool forPricePane,
+std::vector<PickerRow> pickerRowsOf(CMainCalcInterface& engine, PickerTab tab, PaneKind pane,
                                     const QStringList& usual) {
+  const bool forPricePane = pane.pane == kPricePane;
   const auto suits = [&](const tag_INDEXINFO* formula) {
-    return formula && (placeOf(*formula) != FormulaPlace::ownPane) == forPricePane;
+    return formula && (placeOf(*formula) != FormulaPlace::ownPane) == forPricePane &&
+           (pane.chart == ChartKind::trend || screenText(formula->acCode) != kMinutePrices);
   };
   std::array<std::vector<PickerFormula>, std::size(kFormulaGroups)> groups;
   for (int number = 0; number < engine.GetFormulaCount(0); ++number) {

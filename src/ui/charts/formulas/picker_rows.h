@@ -10,6 +10,7 @@
 #include <vector>
 
 #include "platform/view.h"
+#include "ui/charts/indicators/pane_formula.h"
 
 class CMainCalcInterface;
 
@@ -28,9 +29,8 @@ struct PickerRow {
 };
 
 // The usual formulas, the user's own, then the groups; `edit` has the user's own only. Names in `usual` that no formula
-// has are left out, and so are the formulas of the other kind of pane and the sections that stay empty.
-std::vector<PickerRow> pickerRowsOf(CMainCalcInterface& engine, PickerTab tab, bool forPricePane,
-                                    const QStringList& usual);
+// has are left out, and so are the formulas that don't suit the pane and the sections that stay empty.
+std::vector<PickerRow> pickerRowsOf(CMainCalcInterface& engine, PickerTab tab, PaneKind pane, const QStringList& usual);
 
 enum class PickerCommand { choose, parameters, modify, remove, addToUsual, takeOffUsual };
 

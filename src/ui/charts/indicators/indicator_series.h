@@ -83,6 +83,9 @@ struct IndicatorLine {
   int firstBar = 0, lastBar = 0;  // the bars at which to read arguments that apply to the whole line
 };
 
+// The price line's own formula in the trend chart. Its average price is a value that only minutes have.
+inline constexpr QStringView kMinutePrices = u"分时图";
+
 enum class FormulaPlace { ownPane, overPrices, inPlaceOfPrices };
 
 struct IndicatorOutput {
@@ -95,7 +98,7 @@ struct IndicatorOutput {
   // Formulas with scales, figures and legends of their own.
   bool isVolume() const { return name == u"VOL"; }
   bool isAverages() const { return name == u"MA"; }
-  bool isMinutePrices() const { return name == u"分时图"; }
+  bool isMinutePrices() const { return name == kMinutePrices; }
   bool isMacd() const { return name == u"MACD"; }
   bool isSar() const { return name == u"SAR"; }
   bool followsPrices() const { return isSar() || name == u"BOLL"; }

@@ -101,7 +101,8 @@ TEST_F(IndicatorPicker, ListsWhatSuitsThePaneOnceAndTakesTheChoice) {
 
   openAt(kPricePane);
   EXPECT_EQ(sections().value(1), "用户指标: OVER");
-  EXPECT_TRUE(picker.list().placeOf("CCI").isEmpty());
+  for (const QString& unsuited : {QString("CCI"), QString("分时图")})
+    EXPECT_TRUE(picker.list().placeOf(unsuited).isEmpty());
   picker.openForManaging(true);
   click("OVER");
   EXPECT_TRUE(picker.isVisible());
