@@ -163,6 +163,8 @@ TEST_F(Broker, EachBoardHasItsListsAndItsCancel) {
     const TradingAnswer list = call(board.list, board.asked);
     ASSERT_EQ(list.total, 1) << board.code;
     EXPECT_EQ(list.rows[0].at(140), board.code);
+    if (board.function == 1450)
+      EXPECT_EQ(list.rows[0].at(234), board.more.at(166) == "3" ? "增强限价盘" : "竞价限价盘");
     board.cancel.insert({{146, list.rows[0].at(146)}, {140, board.code}});
     EXPECT_EQ(call(board.function == 202 ? 200 : board.function, board.cancel).text, "");
     EXPECT_EQ(call(board.list, board.asked).total, 0) << board.code;

@@ -63,8 +63,9 @@ struct TradeOrder {
   std::int64_t shares = 0;
   Money repayment = 0;
   bool isOddLot = false;
-  int contract = 0;         // the one to repay first, by the number of the order that opened it
-  std::string agreement{};  // of a block trade
+  bool isAuctionLimit = false;  // in Hong Kong, where every other order is an enhanced limit order
+  int contract = 0;             // the one to repay first, by the number of the order that opened it
+  std::string agreement{};      // of a block trade
 
   std::int64_t filled = 0;
   std::int64_t value = 0;  // the sum of the filled shares' prices

@@ -44,7 +44,9 @@ constexpr FlagMeaning flagMeanings[] = {{flags::buy, Business::buy},
 void readPricing(const Call& call, TradeOrder& order, Field priceField) {
   const Security& security = *order.security;
   // Hong Kong's price types are all limit orders.
-  const int type = security.kind == Kind::hongKong ? 0 : call.request.number(field::priceType).value_or(0);
+  const int asked = call.request.number(field::priceType).value_or(0);
+  const int type = security.kind == Kind::hongKong ? 0 : asked;
+  order.isAuctionLimit = security.kind == Kind::hongKong && asked == 2;
   if (order.venue == Venue::book) order.priceType = PriceType(std::max(type, 0));
   if (order.priceType == PriceType::atClose) order.venue = Venue::atClose;
   if (order.venue == Venue::atClose) order.priceType = PriceType::atClose;

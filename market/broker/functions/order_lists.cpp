@@ -48,6 +48,12 @@ Row aboutOrder(const TradeOrder& order) {
                  {field::isCancel, "0"}});
 }
 
+std::string_view orderKindOf(const TradeOrder& order) {
+  if (order.venue == Venue::counter) return {};
+  if (order.security->kind != Kind::hongKong) return nameOf(order.priceType);
+  return order.isAuctionLimit ? "竞价限价盘" : "增强限价盘";
+}
+
 Row orderRow(const TradeOrder* listed) {
   const TradeOrder& order = *listed;
   Row row = joined(aboutOrder(order), {{field::date, digits(order.entered.date)},
@@ -59,13 +65,12 @@ Row orderRow(const TradeOrder* listed) {
                   {{field::shares, moneyText(order.repayment)}, {field::filled, moneyText(order.amount)}});
   const std::int64_t thousandths =
       scaled(order.value, order.security->decimals == 2 ? 10 : 1, std::max<std::int64_t>(order.filled, 1));
-  return joined(std::move(row),
-                {{field::price, priceText(*order.security, order.price)},
-                 {field::shares, digits(order.shares)},
-                 {field::filled, digits(order.filled)},
-                 {field::fillPrice, decimalText(thousandths, 3)},
-                 {field::orderKind, order.venue == Venue::counter ? "" : std::string(nameOf(order.priceType))},
-                 {field::isOddLot, digits(order.isOddLot)}});
+  return joined(std::move(row), {{field::price, priceText(*order.security, order.price)},
+                                 {field::shares, digits(order.shares)},
+                                 {field::filled, digits(order.filled)},
+                                 {field::fillPrice, decimalText(thousandths, 3)},
+                                 {field::orderKind, std::string(orderKindOf(order))},
+                                 {field::isOddLot, digits(order.isOddLot)}});
 }
 
 Result listOrders(const Call& call, Days days, const OrderFilter& fits) {
