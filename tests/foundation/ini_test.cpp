@@ -121,7 +121,7 @@ TEST(PrivateProfile, SetsNoiseAsideInsteadOfCarryingItOn) {
   const std::string noise = "[A]\r\na=1\r\n" + std::string("[\x81\0\x03=\xFF", 6) + "\r\nb=2\r\n[C]";
   const std::string path = folders.write("config/noise.ini", noise);
   ASSERT_TRUE(WritePrivateProfileString("A", "a", "\x01 3", "noise.ini"));
-  EXPECT_EQ(TestFolders::read(path), "[A]\r\na=  3\r\nb=2\r\n[C]\r\n");
+  EXPECT_EQ(TestFolders::read(path), "[A]\r\na=3\r\nb=2\r\n[C]\r\n");
   EXPECT_EQ(TestFolders::read(path + ".bad"), noise);
 }
 

@@ -127,9 +127,10 @@ bool IniFile::set(std::string_view section, std::string_view key, std::string_vi
   if (!isUtf8(sectionName) || !isUtf8(keyName) || !isUtf8(value)) return false;
   if (keyName.starts_with('[') || keyName.find('=') != std::string::npos) return false;
 
-  std::string kept(trimmed(value));
+  std::string kept(value);
   std::replace_if(
       kept.begin(), kept.end(), [](unsigned char c) { return c < ' ' && c != '\t'; }, ' ');
+  kept = trimmed(kept);
   Section* place = findNamed(sections_, sectionName);
   if (!place) place = &sections_.emplace_back(Section{"[" + sectionName + "]", sectionName, {}});
   auto& lines = place->lines;
