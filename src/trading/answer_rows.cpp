@@ -1,5 +1,7 @@
 #include "trading/answer_rows.h"
 
+#include <algorithm>
+
 #include "platform/base/values.h"
 #include "securities/market_numbers.h"
 #include "securities/security_kinds.h"
@@ -38,10 +40,12 @@ const QList<ToneRule>& toneRules() {
   return rules;
 }
 
+constexpr std::array kBookedAmounts = {265, 1165, 303};
+
 // Of a line in a statement: by the first of the amounts that the broker fills.
 RowTone toneOfBooking(const ParseRecv& answer, int row) {
   if (!answer.getFieldData(row, 1231).isEmpty()) return RowTone::up;
-  for (const int fieldId : {265, 1165, 303})
+  for (const int fieldId : kBookedAmounts)
     if (const QString amount = answer.getFieldData(row, fieldId); !amount.isEmpty()) return toneOfProfit(amount);
   return RowTone::normal;
 }
@@ -114,9 +118,15 @@ RowTone toneOfSide(const QString& buySellFlag) {
   return sales.contains(buySellFlag) ? RowTone::sell : purchases.contains(buySellFlag) ? RowTone::up : RowTone::normal;
 }
 
-RowTone getItemData(const ParseRecv& answer, int row, int queryIndex) {
+bool isStatement(int queryIndex) {
   static const QList<int> statements = {60, 142, 144, 246, 247};
-  if (statements.contains(queryIndex)) return toneOfBooking(answer, row);
+  return statements.contains(queryIndex);
+}
+
+bool isBookedAmount(int fieldId) { return std::ranges::count(kBookedAmounts, fieldId) > 0; }
+
+RowTone getItemData(const ParseRecv& answer, int row, int queryIndex) {
+  if (isStatement(queryIndex)) return toneOfBooking(answer, row);
   for (const ToneRule& rule : toneRules())
     if (rule.queries.contains(queryIndex)) return rule.toneOf(answer.getFieldData(row, rule.fieldId));
   return RowTone::normal;

@@ -17,6 +17,10 @@ RowTone toneOfProfit(const QString& profit);
 RowTone toneOfSide(const QString& buySellFlag);
 // The colour of a row in the list with this query index.
 RowTone getItemData(const ParseRecv& answer, int row, int queryIndex);
+// A line of a statement has the colour of the money that came or went, and shows it in that amount: a purchase in the
+// colour of a loss would contradict all other lists.
+bool isStatement(int queryIndex);
+bool isBookedAmount(int fieldId);
 
 // --- money ---
 

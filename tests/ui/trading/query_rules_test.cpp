@@ -96,6 +96,17 @@ TEST(QueryRows, LeavesOutWhatIsNoFillAndWordsTheCells) {
   EXPECT_EQ(cellsOf(queryRows({.WTtag2 = 6, .m_ngmgflag = MarketFilter::unitedStates}, abroad), 140), "ABC");
 }
 
+TEST(QueryRows, AStatementHasTheColourInItsAmount) {
+  const auto toned = [](int kind) {
+    QStringList fields;
+    for (const TradeColumn& column : queryColumns({.WTtag2 = kind}, tableOf("140 131 303", {"600000|买入|-9"})))
+      if (column.hasTone) fields << QString::number(column.ncolid);
+    return fields.join(u' ');
+  };
+  EXPECT_EQ(toned(QueryKind::fundsFlow), "303");
+  EXPECT_EQ(toned(QueryKind::todaysFills), "131");
+}
+
 TEST(QueryRows, ReadsQuotasByBoard) {
   DateSave save{.xgsg_ed_sz = "9"};
   const auto quotas = [&](const ParseRecv& answer) {

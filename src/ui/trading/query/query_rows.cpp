@@ -3,6 +3,7 @@
 #include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "settings/broker_codes.h"
+#include "trading/answer_rows.h"
 #include "trading/trade_fields.h"
 
 namespace {
@@ -19,11 +20,12 @@ QString columnTitle(const TradeColumn& column, int queryIndex, const QString& br
   return isMarket && broker == VUJI ? QString("交易市场") : column.title;
 }
 
-bool isTonedColumn(const QuerySetup& list, int fieldId) {
+bool isTonedColumn(const QuerySetup& list, int queryIndex, int fieldId) {
   constexpr int profitInPercent = 230;
   if (list.WTtag2 == QueryKind::positions || list.WTtag2 == QueryKind::fundsAndPositions)
     return fieldId == TradeField::profit || fieldId == TradeField::marketValue || fieldId == profitInPercent;
   if (list.IsHasBotViewBar()) return true;
+  if (isStatement(queryIndex)) return isBookedAmount(fieldId);
   return fieldId == (list.WTtag2 == QueryKind::fundsList ? TradeField::currency : TradeField::business);
 }
 
@@ -172,7 +174,7 @@ TradeColumns queryColumns(const QuerySetup& list, const ParseRecv& answer) {
   for (TradeColumn& column : columns) {
     const int id = column.ncolid;
     column.title = columnTitle(column, queryIndex, answer.brokerCode());
-    column.hasTone = isTonedColumn(list, id);
+    column.hasTone = isTonedColumn(list, queryIndex, id);
     if (id == fields.name || kind == QueryKind::textStatement) column.alignment = Qt::AlignLeft;
     if (kind == QueryKind::subscriptions && id == fields.quantity) column.title = "申购数量";
     // The broker has one title for each field, and elsewhere this field is the business name, so retitle it here.
