@@ -168,6 +168,17 @@ TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
   EXPECT_NEAR(strip.quote(2)->price, 3250.12, 0.001);
   EXPECT_FALSE(strip.quote(3));
 
+  const auto answerWith = [&](double price) {
+    answer.rows[1].set(QuoteField::last, price);
+    strip.OnReceiveHq2({.keyData = QByteArray::fromStdString(marketdata::write(answer).value())});
+    strip.grab();
+    return strip.fontSize();
+  };
+  EXPECT_EQ(answerWith(3250), 12);
+  const int smaller = answerWith(123456789012.34);
+  EXPECT_LT(smaller, 12);
+  EXPECT_EQ(answerWith(3250), smaller) << "the letters don't jump while the figures change";
+
   QTest::mouseClick(strip.childAt(3 * 270 + 5, 5), Qt::LeftButton);
   settle();
   EXPECT_EQ(application.opened, "1 000688 科创50");

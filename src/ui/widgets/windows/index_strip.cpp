@@ -41,11 +41,7 @@ QColor changeColor(double change) {
   return VyrColorSet::sharedInstance().GetColor("GGHQ1", change > 0 ? "Up" : change == 0 ? "Level" : "Down");
 }
 
-struct Piece {
-  QString text;
-  QColor color;
-  double gap;  // after it
-};
+using Piece = IndexStrip::Piece;
 
 double widthOf(const std::vector<Piece>& pieces, const QFont& font) {
   const QFontMetricsF metrics(font);
@@ -54,12 +50,11 @@ double widthOf(const std::vector<Piece>& pieces, const QFont& font) {
   return width;
 }
 
-// On days with large figures the letters of all indexes are smaller, so that none runs into the next one.
-QFont fittingFont(std::span<const std::vector<Piece>> places) {
-  int size = 12;
+// The largest size up to `size` at which no index runs into the next one.
+int fittingSize(std::span<const std::vector<Piece>> places, int size) {
   for (const std::vector<Piece>& pieces : places)
     while (size > 9 && widthOf(pieces, systemFont(size)) > IndexStrip::kSlotWidth) --size;
-  return systemFont(size);
+  return size;
 }
 
 void drawInPlace(Canvas& canvas, double x, double height, const QFont& font, const std::vector<Piece>& pieces) {
@@ -114,7 +109,16 @@ void IndexStrip::OnReceiveHq2(const Answer& answer) {
   redraw();
 }
 
+// Once smaller, the letters stay so: a change that gains and loses a digit would make the whole strip jump.
+void IndexStrip::prepare() { m_fontSize = fittingSize(shownPieces(), m_fontSize); }
+
 void IndexStrip::draw(Canvas& canvas) {
+  const auto places = shownPieces();
+  const QFont font = systemFont(m_fontSize);
+  for (int i = 0; i < kIndexes; ++i) drawInPlace(canvas, i * kSlotWidth, bounds().height(), font, places[size_t(i)]);
+}
+
+std::array<std::vector<IndexStrip::Piece>, IndexStrip::kIndexes> IndexStrip::shownPieces() const {
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
   const QColor nameColor = colors.GetColor("GGK", "NameColor"), numberColor = colors.GetColor("GGHQ3", "NumColor");
   std::array<std::vector<Piece>, kIndexes> places;
@@ -129,8 +133,7 @@ void IndexStrip::draw(Canvas& canvas) {
                          {percentText(percentChange(quote->price, quote->close)), color, 10},
                          {turnoverText(quote->turnover), numberColor, 10}};
   }
-  const QFont font = fittingFont(places);
-  for (int i = 0; i < kIndexes; ++i) drawInPlace(canvas, i * kSlotWidth, bounds().height(), font, places[size_t(i)]);
+  return places;
 }
 
 void IndexStrip::changeEvent(QEvent* event) {

@@ -3,8 +3,10 @@
 #pragma once
 
 #include <QByteArray>
+#include <QColor>
 #include <array>
 #include <optional>
+#include <vector>
 
 #include "platform/base/timers.h"
 #include "ui/widgets/clickable.h"
@@ -34,14 +36,25 @@ class IndexStrip : public View {
 
   void setFrame(const QRectF& frame) override;
 
+  int fontSize() const { return m_fontSize; }
+
+  struct Piece {
+    QString text;
+    QColor color;
+    double gap;  // after it
+  };
+
  protected:
+  void prepare() override;
   void draw(Canvas& canvas) override;
   void changeEvent(QEvent* event) override;
 
  private:
   void OnClickView(Element* area);
+  std::array<std::vector<Piece>, kIndexes> shownPieces() const;
 
   std::array<std::optional<IndexQuote>, kIndexes> m_quotes;
   std::array<VyrNSView*, kIndexes> m_areas;
+  int m_fontSize = 12;
   Timer m_timer;
 };
