@@ -198,6 +198,7 @@ TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
     openAt(2);
     click("MACD", icon);
     ASSERT_TRUE(form());
+    EXPECT_EQ(form()->fields()[0]->selectedText(), form()->fields()[0]->text());
     form()->fields()[0]->setText("500");
     QTest::keyClick(form()->fields()[0], Qt::Key_Return);
     EXPECT_EQ(form()->fields()[0]->text(), "200");
