@@ -76,6 +76,8 @@ TEST(TrendGeometry, LowerPanesAlwaysEndAtTheSameLine) {
     state.mode.maximisedPane = count;
     EXPECT_THAT(paneEdgesOf(trendGeometryOf(state, {800, 600})),
                 Pointwise(DoubleNear(0.01), std::vector{all[0], all[1], all[2], 587.0}));
+    state.mode.maximisedPane = 0;
+    EXPECT_THAT(paneEdgesOf(trendGeometryOf(state, {800, 600})), Pointwise(DoubleNear(0.01), std::vector{19.0, 582.0}));
   }
 }
 

@@ -18,9 +18,17 @@ struct FormSpacing {
   double caption = 0;
 };
 
+std::optional<int> maximisedPaneOf(const TrendState& state) {
+  if (state.hidesLowerPanes()) return 0;
+  const std::optional<int> pane = state.mode.maximisedPane;
+  const bool exists =
+      pane && state.mode.form == TrendForm::stockPage && *pane >= 0 && *pane <= state.options.lowerPanes;
+  return exists ? pane : std::nullopt;
+}
+
 FormSpacing spacingOf(const TrendState& state) {
   const TrendOptions& options = state.options;
-  const auto gapOf = [&](double usual) { return state.hidesLowerPanes() ? kNarrowGap : usual; };
+  const auto gapOf = [&](double usual) { return maximisedPaneOf(state) == 0 ? kNarrowGap : usual; };
   const double tallGap = gapOf(options.brokerEdition || options.timesAtBottom ? kLegendHeight : 31);
   const double tabs = state.mode.hasDayTabs() ? kTabRowHeight : 0;
   switch (state.mode.form) {
@@ -51,14 +59,6 @@ FormSpacing spacingOf(const TrendState& state) {
     }
   }
   return {};
-}
-
-std::optional<int> maximisedPaneOf(const TrendState& state) {
-  if (state.hidesLowerPanes()) return 0;
-  const std::optional<int> pane = state.mode.maximisedPane;
-  const bool exists =
-      pane && state.mode.form == TrendForm::stockPage && *pane >= 0 && *pane <= state.options.lowerPanes;
-  return exists ? pane : std::nullopt;
 }
 
 double timeRowHeight(const TrendState& state) {
