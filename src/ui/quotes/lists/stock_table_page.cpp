@@ -176,6 +176,7 @@ void StockTablePage::SelectSecu(const QString& code, int setcode) {
 // The pages beside the list show this security now, so a click on any other row must be reported to them.
 void StockTablePage::InitWithGGInfos(const SecurityInfo& security) {
   m_reported = StockKey{security.setcode, security.code};
+  if (m_bgggnflag) tableView().choose(m_reported);  // also one that the list doesn't hold, or holds only later
   SelectSecu(security.code, security.setcode);
 }
 

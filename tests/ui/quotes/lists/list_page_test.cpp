@@ -140,6 +140,18 @@ TEST_F(ListPage, ShowsTheMembersOfTheChosenSector) {
   EXPECT_TRUE(page->lists()[1]->source().array().empty());
 }
 
+TEST_F(ListPage, MarksOnlyTheSecurityOfTheStockPage) {
+  const auto open = [&](const QString& code) {
+    center.post(notice::kStockPageSwitched, nullptr, {{"ZQCODE", code}, {"ZQSETCODE", "1"}});
+    return table().selectionModel()->selectedRows().value(0).row();
+  };
+  show({"hs_gg_zfb"}, true);
+  EXPECT_EQ(open("600002"), -1);
+  answer(listPage(0, 10));
+  EXPECT_EQ(table().selectionModel()->selectedRows().value(0).row(), 2) << "marked when the rows come";
+  EXPECT_EQ(open("600500"), -1) << "not in the list";
+}
+
 TEST_F(ListPage, FollowsTheStockPageAndLeavesItAlone) {
   const auto view = [](const QStringList& codes) {
     QVariantList entries;
