@@ -3,6 +3,7 @@
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QKeyEvent>
+#include <QShortcut>
 #include <QUrl>
 
 #include "foundation/config/keys.h"
@@ -50,6 +51,9 @@ EVyrWebGsDetailController::EVyrWebGsDetailController(Form form, std::shared_ptr<
   m_webvc.SetWebDelegate(this);
   addSubview(m_webvc.view());
   m_webvc.view()->setPins({.left = 0, .top = 0, .right = 0, .bottom = form == Form::indicator ? -kButtonRow : -10});
+  // A text field of the page takes Escape for itself, so the window wouldn't hear of it.
+  new QShortcut(
+      Qt::Key_Escape, this, [this] { window()->close(); }, Qt::WidgetWithChildrenShortcut);
   if (form != Form::indicator) return;
   FormButton* next = formButton("公式编辑", Action(this, &EditorForm::GotoGsbj), ButtonRole::main);
   FormButton* exit = formButton("退 出", Action(this, &EditorForm::OnOkGs));
