@@ -43,7 +43,7 @@ QPlainTextEdit* riskContent(const RiskNotice& notice) {
   content->setReadOnly(true);
   content->setFrameShape(QFrame::NoFrame);
   content->document()->setDocumentMargin(0);
-  content->setFont(systemFont(14));
+  content->setFont(formFont());
   QPalette palette = content->palette();
   palette.setColor(QPalette::Base, TicketColours::now().background);
   palette.setColor(QPalette::Text, TicketColours::now().text);
