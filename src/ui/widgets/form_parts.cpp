@@ -1,6 +1,7 @@
 #include "ui/widgets/form_parts.h"
 
 #include <QEvent>
+#include <QKeyEvent>
 #include <ranges>
 
 #include "platform/alert.h"
@@ -51,6 +52,14 @@ FormButton* formButton(const QString& title, Action action, ButtonRole role) {
 
 QString closedUpTitle(const QString& title) {
   return title.size() == 3 && title[1] == u' ' && title[0].unicode() > 0xFF ? QString(title).remove(1, 1) : title;
+}
+
+void keepFormKey(const QWidget& form, QKeyEvent& event) {
+  const bool isReturn = event.key() == Qt::Key_Return || event.key() == Qt::Key_Enter;
+  event.setAccepted(isReturn || (!event.text().isEmpty() && event.text()[0].isPrint()));
+  if (!isReturn || event.isAutoRepeat()) return;
+  for (QPushButton* button : form.findChildren<QPushButton*>())
+    if (button->property(kIsMainButton).toBool()) button->click();
 }
 
 void showFormHint(const QString& text, const QWidget* form) {

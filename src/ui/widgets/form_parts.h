@@ -51,6 +51,10 @@ constexpr QSize kButtonSize(80, 28);             // at least, unless it is given
 constexpr int kButtonRow = 44;                   // the strip for buttons at the foot of a window
 constexpr const char* kIsMainButton = "isMain";  // the property by which the style knows the role
 
+// For the `keyPressEvent` of a form, which gets the keys that no field took: Return presses the main button, and what
+// is typed doesn't act on the screen behind.
+void keepFormKey(const QWidget& form, QKeyEvent& event);
+
 // The alert "提示" with this text, above the form's window.
 void showFormHint(const QString& text, const QWidget* form);
 

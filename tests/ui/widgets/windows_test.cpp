@@ -10,6 +10,7 @@
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/services/app_services.h"
+#include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/status_bar.h"
 #include "ui/widgets/windows/window_host.h"
 
@@ -94,6 +95,26 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   host.RunModal(&lower);
   EXPECT_TRUE(host.myWindow().isVisible());
   EXPECT_EQ(host.myWindow().windowModality(), Qt::NonModal);
+  host.CloseWindow();
+}
+
+TEST(WindowHost, FormKeepsWhatIsTypedInIt) {
+  Application application;
+  struct Form : View {
+    void keyPressEvent(QKeyEvent* event) override { keepFormKey(*this, *event); }
+  } form;
+  int saved = 0;
+  FormButton* button = formButton("确 定", Action(&form, [&] { ++saved; }), ButtonRole::main);
+  form.addSubview(button);
+  auto& host = VyrWindowController::sharedInstance();
+  host.RunFeModal(&form);
+  QTest::keyClicks(&form, "3a");
+  QTest::keyClick(&form, Qt::Key_Return);
+  settle();
+  EXPECT_EQ(application.key, 0) << "the quick search would cover the form";
+  EXPECT_EQ(saved, 1);
+  QTest::keyClick(&form, Qt::Key_F5);
+  EXPECT_EQ(application.key, Qt::Key_F5);
   host.CloseWindow();
 }
 

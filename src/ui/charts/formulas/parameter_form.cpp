@@ -94,6 +94,7 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
                                  formButton("取 消", Action(this, &Form::OnCancelGsParam))};
   for (FormButton* button : buttons) addSubview(button);
   if (!m_fields.empty()) m_fields.front()->selectAll();  // has the focus first: what is typed replaces the value
+  for (CustonTextField* field : m_fields) connect(field, &QLineEdit::returnPressed, buttons[1], &QPushButton::click);
   double right = -12;
   for (FormButton* button : buttons | std::views::reverse) {
     const QSizeF size = button->sizeHint();
@@ -112,6 +113,8 @@ void EVyrZbEditViewController::setFrame(const QRectF& frame) {
   m_scroll->setFrame({0, 0, frame.width(), frame.height() - kButtonRow});
   m_content->resize(int(frame.width()), m_rows->totalHeightForWidth(int(frame.width())));
 }
+
+void EVyrZbEditViewController::keyPressEvent(QKeyEvent* event) { keepFormKey(*this, *event); }
 
 // --- rows ---
 
@@ -183,15 +186,16 @@ void EVyrZbEditViewController::addUsage(const QString& text) {
   m_rows->addWidget(usage, 1);
 }
 
-// When a field loses the focus, it shows the value that would be saved.
+// When a field loses the focus, it shows the value that would be saved. Return saves, which shows it too.
 CustonTextField* EVyrZbEditViewController::newField() {
   const std::size_t parameter = m_fields.size();
   auto* field = m_fields.emplace_back(new CustonTextField);
   field->setFont(formFont());
   field->setAlignment(Qt::AlignCenter);
   field->setText(formNumber(m_zbmx.nParamarr[parameter]));
-  connect(field, &QLineEdit::editingFinished, this,
-          [this, field, parameter] { field->setText(formNumber(valueOf(parameter))); });
+  connect(field, &QLineEdit::editingFinished, this, [this, field, parameter] {
+    if (!field->hasFocus()) field->setText(formNumber(valueOf(parameter)));
+  });
   return field;
 }
 

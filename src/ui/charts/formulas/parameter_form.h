@@ -27,6 +27,9 @@ class EVyrZbEditViewController : public View {
 
   void setFrame(const QRectF& frame) override;
 
+ protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
  private:
   void addSection(const QString& title);
   void addFacts(const tag_INDEXINFO& formula);

@@ -44,7 +44,7 @@ CDataToolViewController::CDataToolViewController(Callback<> formulasRestored)
                                    {"请选择要恢复的自选股备份", "zip"}, "恢 复", {this, &Tool::OnZxgRestore});
   m_formulas.restorePath = addPathRow(kRestorePage, "用户公式备份文件（将替换现有的全部用户公式）",
                                       {"请选择要恢复的用户公式股备份", "zip"}, "恢 复", {this, &Tool::OnusergsRestore});
-  addButton("退 出", {this, &Tool::OnCancel}, true);
+  addButton("退 出", {this, &Tool::OnCancel});
 }
 
 void CDataToolViewController::ShowDatatoolView() {

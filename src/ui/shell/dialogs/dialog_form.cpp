@@ -67,6 +67,8 @@ DialogForm::DialogForm(const QStringList& pageTitles) : m_pages(new QStackedLayo
   }
 }
 
+void DialogForm::keyPressEvent(QKeyEvent* event) { keepFormKey(*this, *event); }
+
 void DialogForm::OnSegmentChange(int index) { m_pages->setCurrentIndex(index); }
 
 void DialogForm::changeScheme() {
@@ -103,7 +105,10 @@ QLineEdit* DialogForm::addPathRow(int pageIndex, const QString& caption, const P
   grid.addWidget(new QLabel(VyrUtil::F(caption)), row, 0, 1, -1);
   grid.addWidget(field, row + 1, 0);
   grid.addWidget(makeDialogButton("浏 览", {this, [=] { browseForPath(question, field, next); }}), row + 1, 1);
-  if (act) grid.addWidget(act, row + 1, 2);
+  if (act) {
+    grid.addWidget(act, row + 1, 2);
+    connect(field, &QLineEdit::returnPressed, act, &QPushButton::click);
+  }
   grid.setRowMinimumHeight(row + 2, 16);
   return field;
 }

@@ -30,10 +30,13 @@ class DialogForm : public View, public VyrSegmentDelegate {
   void OnSegmentChange(int index) override;
 
  protected:
+  void keyPressEvent(QKeyEvent* event) override;
+
   QGridLayout& page(int index = 0) const { return *m_grids[index]; }
   // At the lower right, after those before.
   QPushButton* addButton(const QString& title, Callback<> action, bool isMain = false);
-  // A caption, and below it the field with "浏 览" and, when `verb` isn't empty, that button.
+  // A caption, and below it the field with "浏 览" and, when `verb` isn't empty, that button, which
+  // Return in the field presses.
   QLineEdit* addPathRow(int pageIndex, const QString& caption, const PathQuestion& question, const QString& verb = {},
                         Callback<> action = {});
   void AlertInfo(const QString& text);
