@@ -7,6 +7,7 @@
 #include <QPushButton>
 #include <QTcpServer>
 #include <QTcpSocket>
+#include <QTest>
 #include <set>
 
 #include "bridge/session_bridge.h"
@@ -50,6 +51,15 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   const QString site = control<QComboBox>("行情主站").currentText();
   EXPECT_FALSE(site.isEmpty() || control<QLineEdit>("密码").isEnabled());
+  control<QCheckBox>("自动刷新行情").click();
+  control<QLineEdit>("交易闲置").setText("7");
+  control<QLineEdit>("交易闲置").editingFinished();
+  control<QPushButton>("取 消").click();
+  settle();
+  const CustomSetting& running = VyrCore::sharedInstance().GetCustomSetting();
+  EXPECT_EQ(std::tuple(running.bautoRefHq, running.nJYLockTime), std::tuple(true, 5)) << "cancelled";
+
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   control<QCheckBox>("使用HTTP代理").click();
   control<QLineEdit>("代理地址").setText("127.0.0.1");
   control<QLineEdit>("端口").setText(QString::number(proxy.serverPort()));
@@ -58,7 +68,7 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   control<QLineEdit>("行情刷新间隔").setText("3");
   control<QLineEdit>("交易闲置").setText("99999999999999");
   control<QComboBox>("K线样式").setCurrentIndex(2);
-  control<QPushButton>("确 定").click();
+  QTest::keyClick(&control<QLineEdit>("交易闲置"), Qt::Key_Return);
   settle();
   EXPECT_FALSE(shown<DialogForm>());
 

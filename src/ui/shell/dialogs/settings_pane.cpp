@@ -4,6 +4,7 @@
 #include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
+#include <QPushButton>
 
 #include "bridge/session_bridge.h"
 #include "platform/base/activity.h"
@@ -29,16 +30,18 @@ void takeNumber(CustonTextField& field, int least, int& setting) {
 
 }  // namespace
 
-EUSysConfig::EUSysConfig(Callback<> close) : DialogForm({"通讯设置", "刷新设置", "设置1"}), m_close(std::move(close)) {
+EUSysConfig::EUSysConfig(Callback<> close)
+    : DialogForm({"通讯设置", "刷新设置", "图表设置"}), m_close(std::move(close)) {
   addConnectionPage();
   addRefreshPage();
   m_klineStyle = addComboBox(kChartPage, "K线样式");
   m_klineStyle->addItems({VyrUtil::F("K线"), VyrUtil::F("K线(实心)"), VyrUtil::F("美国线")});
   page(kChartPage).setColumnStretch(1, 1);
-  addButton("确 定", {this, &EUSysConfig::doneButtonClick}, true);
+  QPushButton* done = addButton("确 定", {this, &EUSysConfig::doneButtonClick}, true);
   addButton("取 消", m_close);
   for (QLineEdit* field : findChildren<QLineEdit*>()) {
     connect(field, &QLineEdit::textEdited, this, [] { stampUserActivity(); });
+    connect(field, &QLineEdit::returnPressed, done, &QPushButton::click);
     field->installEventFilter(this);
   }
 }
@@ -76,11 +79,6 @@ void EUSysConfig::addConnectionPage() {
 
 void EUSysConfig::addRefreshPage() {
   m_refreshes = addCheckBox(kRefreshPage, "自动刷新行情");
-  connect(m_refreshes, &QCheckBox::clicked, this, [this](bool isOn) {
-    CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-    settings.bautoRefHq = isOn;
-    m_refreshSeconds->setText(QString::number(settings.nHQReflushTime));
-  });
   m_refreshSeconds = addNumberField("行情刷新间隔", "秒（最少5秒）");
   m_lockMinutes = addNumberField("交易闲置", "分钟后锁定");
   page(kRefreshPage).setColumnStretch(2, 1);
@@ -110,7 +108,7 @@ CustonTextField* EUSysConfig::addNumberField(const QString& caption, const QStri
   field->setAccessibleName(caption);
   field->setFormatter({});
   field->setFixedWidth(72);
-  connect(field, &QLineEdit::editingFinished, this, &EUSysConfig::takeNumbers);
+  connect(field, &QLineEdit::editingFinished, this, &EUSysConfig::correctNumbers);
   QGridLayout& grid = page(kRefreshPage);
   const int row = grid.rowCount();
   grid.addWidget(new QLabel(VyrUtil::F(caption)), row, 0);
@@ -161,8 +159,17 @@ void EUSysConfig::showInfo() {
 
 // --- taking ---
 
-void EUSysConfig::takeNumbers() {
+// The fields show what would be taken.
+void EUSysConfig::correctNumbers() {
+  const CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  int seconds = settings.nHQReflushTime, minutes = settings.nJYLockTime;
+  takeNumber(*m_refreshSeconds, kFewestRefreshSeconds, seconds);
+  takeNumber(*m_lockMinutes, kFewestLockMinutes, minutes);
+}
+
+void EUSysConfig::takeRefresh() {
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  settings.bautoRefHq = m_refreshes->isChecked();
   takeNumber(*m_refreshSeconds, kFewestRefreshSeconds, settings.nHQReflushTime);
   takeNumber(*m_lockMinutes, kFewestLockMinutes, settings.nJYLockTime);
 }
@@ -183,7 +190,7 @@ void EUSysConfig::doneButtonClick() {
   if (const ProxySettings proxy = typedProxy();
       proxy.isUsed && (intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort))
     return AlertInfo("代理端口应在1到65535之间!");
-  takeNumbers();
+  takeRefresh();
   takeKlineStyle();
   if (!saveRefreshPara()) return AlertInfo("设置未能保存，请检查磁盘空间和权限。");
   m_close();

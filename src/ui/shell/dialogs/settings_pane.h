@@ -37,7 +37,8 @@ class EUSysConfig : public DialogForm {
   QComboBox* addComboBox(int pageIndex, const QString& caption);
   CustonTextField* addNumberField(const QString& caption, const QString& unit);
   void enableControls();
-  void takeNumbers();
+  void correctNumbers();
+  void takeRefresh();
   void takeKlineStyle();
   ProxySettings typedProxy() const;
   bool saveRefreshPara();
