@@ -58,6 +58,7 @@ static QWidget* makeAlertBody(const QString& text, const QMessageBox& box) {
   auto* view = new QPlainTextEdit(text);
   view->setReadOnly(true);
   view->setFrameShape(QFrame::NoFrame);
+  view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   view->setFocusPolicy(Qt::NoFocus);
   const int wrapped = metrics.boundingRect(0, 0, width - 30, 0, Qt::TextWrapAnywhere, text).height();
   view->setFixedSize(width, std::min(wrapped + 3 * metrics.height(), room));

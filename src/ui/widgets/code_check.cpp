@@ -22,8 +22,7 @@ void CustomCellBackground::draw(Canvas& canvas) {
   } else {
     DrawGradientRect(canvas.painter(), Qt::white, QColor(128, 230, 230), area);
     canvas.setStroke(Qt::white);
-    canvas.strokeRect(area.adjusted(0, 1, 0, 0));
-    DrawLine1px(canvas.painter(), QColor(208, 208, 208), 0, 0, area.width() - 1, 0);
+    canvas.strokeRect(area);
   }
   constexpr double kStep = 15;
   double x = (area.width() - kStep * double(m_yzmstr.size())) / 2;

@@ -42,6 +42,7 @@ QPlainTextEdit* riskContent(const RiskNotice& notice) {
   auto* content = new QPlainTextEdit(VyrUtil::F(QString(notice.content).replace("<br>", "\n")));
   content->setReadOnly(true);
   content->setFrameShape(QFrame::NoFrame);
+  content->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
   content->document()->setDocumentMargin(0);
   content->setFont(formFont());
   QPalette palette = content->palette();
