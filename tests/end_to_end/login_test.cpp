@@ -194,7 +194,7 @@ TEST_F(Login, AServerThatIsAwayFreesTheForm) {
   market.run("refuse " + port);
   ASSERT_TRUE(launch());
   user().logIn("10001");
-  EXPECT_NE(nextAlert(), "");
+  EXPECT_TRUE(nextAlert().startsWith("提示|无法连接交易服务器!"));
   market.run("accept " + port);
   EXPECT_TRUE(logIn("10001"));
 }

@@ -122,8 +122,10 @@ void LoginChain::StartLogin(const LoginInput& input) {
 }
 
 void LoginChain::OnConnectionEvent(const QString& failure) {
+  const bool isConnecting = m_attempt->stage == Attempt::Stage::connecting;
+  if (isConnecting && !failure.isEmpty()) return fail(kCannotConnect.toString() + u'\n' + failure);
   if (!failure.isNull()) return fail(orElse(failure, kCannotConnect.toString()));
-  if (m_attempt->stage != Attempt::Stage::connecting) return;
+  if (!isConnecting) return;
   m_attempt->stage = Attempt::Stage::checking;
   m_delegate.OnLoginProgress("正在校验账户...");
   m_attempt->login->check({m_attempt.get(), [this](const TradeResult& answer) { OnChecked(answer); }});
