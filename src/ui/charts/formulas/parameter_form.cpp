@@ -94,7 +94,6 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
                                  formButton("取 消", Action(this, &Form::OnCancelGsParam))};
   for (FormButton* button : buttons) addSubview(button);
   if (!m_fields.empty()) m_fields.front()->selectAll();  // has the focus first: what is typed replaces the value
-  for (CustonTextField* field : m_fields) connect(field, &QLineEdit::returnPressed, buttons[1], &QPushButton::click);
   double right = -12;
   for (FormButton* button : buttons | std::views::reverse) {
     const QSizeF size = button->sizeHint();
@@ -186,16 +185,15 @@ void EVyrZbEditViewController::addUsage(const QString& text) {
   m_rows->addWidget(usage, 1);
 }
 
-// When a field loses the focus, it shows the value that would be saved. Return saves, which shows it too.
+// When a field loses the focus, it shows the value that would be saved.
 CustonTextField* EVyrZbEditViewController::newField() {
   const std::size_t parameter = m_fields.size();
   auto* field = m_fields.emplace_back(new CustonTextField);
   field->setFont(formFont());
   field->setAlignment(Qt::AlignCenter);
   field->setText(formNumber(m_zbmx.nParamarr[parameter]));
-  connect(field, &QLineEdit::editingFinished, this, [this, field, parameter] {
-    if (!field->hasFocus()) field->setText(formNumber(valueOf(parameter)));
-  });
+  connect(field, &QLineEdit::editingFinished, this,
+          [this, field, parameter] { field->setText(formNumber(valueOf(parameter))); });
   return field;
 }
 
