@@ -131,6 +131,12 @@ TEST_F(QuoteCall, SearchesSymbols) {
             (QVariantList{QVariantMap{{"ZQCODE", "830799"}, {"ZQNAME", "纸月重工"}, {"ZQSETCODE", 2}, {"TARGET", 1}}}));
   ASSERT_TRUE(bridge.GetSymbol({{"Code", "Q"}}, 0, 0, SessionType::quotes, reply));
   EXPECT_EQ(answered("").typeId(), QMetaType::QVariantList);
+  // Broken off before its first security.
+  bool isUsable = true;
+  const SessionCallParam asked(this, [&](const Answer& answer) { isUsable = answer.usable(); });
+  ASSERT_TRUE(bridge.GetSymbol({{"Code", "Q"}}, 0, 0, SessionType::quotes, asked));
+  answered(marketdata::write(found)->substr(0, 8));
+  EXPECT_FALSE(isUsable);
 }
 
 TEST_F(QuoteCall, AlertsReadByTheirTypes) {

@@ -21,6 +21,15 @@ QVariantList symbolsOf(const marketdata::SymbolSearchAnswer& answer) {
   return symbols;
 }
 
+// An answer that breaks off before its first security doesn't say that none was found.
+void takeSymbols(Answer& answer) {
+  const QByteArray bytes = answer.keyData.toByteArray();
+  const auto found = marketdata::read<marketdata::SymbolSearchAnswer>({bytes.data(), size_t(bytes.size())});
+  const bool isDamaged = found ? found->cut && found->symbols.empty() : !bytes.isEmpty();
+  if (isDamaged && answer.usable()) answer = {.errType = -1, .errCode = -1, .errInfo = "行情主站应答异常"};
+  answer.keyData = symbolsOf(found.value_or(marketdata::SymbolSearchAnswer{}));
+}
+
 QVariantMap newIssueCountsOf(const marketdata::BaseQuoteAnswer& answer) {
   if (answer.rows.empty() || !answer.fields.has(kNewIssuesField)) return {};
   const auto counts = qint64(answer.rows.back().value(kNewIssuesField));
@@ -51,7 +60,7 @@ bool QuoteCalls::GetSymbol(const QVariantMap& param, quint64 /*target*/, quint64
                            const SessionCallParam& callback) {
   const auto record = GetSymbolData(param);
   return record && m_requests.CallRaw(marketdata::SymbolSearchRequest::command, {}, *record, sessionType,
-                                      convertedReply<marketdata::SymbolSearchAnswer>(callback, symbolsOf, true));
+                                      decodedReply(callback, takeSymbols));
 }
 
 bool QuoteCalls::GetXGNum(const QVariantMap& param, quint64 target, quint64 useBridge, int sessionType,
