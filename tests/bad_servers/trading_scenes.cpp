@@ -247,11 +247,11 @@ TEST_F(Trading, BankLinksAndBalance) {
       fill<ETradeBankView>(tag, "123456");
     push<ETradeBankView>(TransferTag::done);
   };
-  // The links are kept until the logout, also when the broker has listed each of them twice.
+  // The links are kept until the logout, also when the broker listed too few of them, or each twice.
   const auto again = [=, this] {
     asks(), rest();
     const auto& bank = dynamic_cast<TicketChoice&>(*shown<ETradeBankView>()->viewWithTag(int(TransferTag::bank)));
-    if (bank.text().endsWith("(1)")) leaves(), logInAnew(), asks();
+    if (!bank.text().endsWith("人民币")) leaves(), logInAnew(), asks();
   };
   play({.name = "balance",
         .prepare = [=, this] { leaves(), logInAnew(); },
