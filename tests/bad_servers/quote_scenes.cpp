@@ -154,7 +154,8 @@ TEST_F(Quotes, FloatingWindows) {
         .prepare = lists("600036"),
         .act = lists("600000"),
         .askAgain = lists("600000"),
-        .kinds = {kQuote + "4638"}});
+        .kinds = {kQuote + "4638"},
+        .passesFigures = true});  // the rows that came whole, until the next answer
 }
 
 TEST_F(QuotesAfterHours, Trades) {
