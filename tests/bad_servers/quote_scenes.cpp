@@ -164,7 +164,8 @@ TEST_F(QuotesAfterHours, Trades) {
   play({.name = "after hours",
         .prepare = [this] { application->CloseOtherWindow(), settle(); },
         .act = [] { static_cast<ZstDelegate&>(largeTrend()).OnKcbPhZst(); },
-        .kinds = {kQuote + "4643"}});
+        .kinds = {kQuote + "4643"},
+        .passesFigures = true});  // the scale of a chart without trades
 }
 
 TEST_F(Quotes, Lists) {

@@ -332,5 +332,9 @@ TEST_F(Trading, Collateral) {
     unlocks();
     if (shown<OrderTicketBase>() && !user().text(ordinaryShareholder).startsWith("沪A")) logInAnew(), unlocks();
   };
-  play({.name = "collateral", .prepare = [this] { logInAnew(); }, .act = unlocks, .askAgain = again});
+  play({.name = "collateral",
+        .prepare = [this] { logInAnew(); },
+        .act = unlocks,
+        .askAgain = again,
+        .passesFigures = true});  // the typed account
 }
