@@ -13,6 +13,7 @@
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/status_bar.h"
 #include "ui/widgets/windows/window_host.h"
+#include "ui/widgets/windows/window_parts.h"
 
 namespace {
 
@@ -116,6 +117,20 @@ TEST(WindowHost, FormKeepsWhatIsTypedInIt) {
   QTest::keyClick(&form, Qt::Key_F5);
   EXPECT_EQ(application.key, Qt::Key_F5);
   host.CloseWindow();
+}
+
+TEST(WindowEdges, LeaveAWindowWhereItWasMoved) {
+  QWidget window;
+  window.setWindowFlag(Qt::FramelessWindowHint);
+  addWindowEdges(window);
+  window.setGeometry(100, 100, 300, 200);
+  window.show();
+  settle();
+  window.windowHandle()->setPosition(250, 180);  // as the desktop does; the widget hears of it later
+  QEvent activation(QEvent::WindowActivate);
+  QCoreApplication::sendEvent(&window, &activation);
+  settle();
+  EXPECT_EQ(window.pos(), QPoint(250, 180));
 }
 
 TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {

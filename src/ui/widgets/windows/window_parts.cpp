@@ -2,6 +2,7 @@
 
 #include <QMouseEvent>
 #include <QPainter>
+#include <QTimer>
 #include <QWindow>
 
 #include "ui/theme/colour_set.h"
@@ -64,8 +65,11 @@ class PositionKeeper : public QObject {
   using QObject::QObject;
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (event->type() != QEvent::WindowActivate && event->type() != QEvent::Enter) return false;
-    const auto* window = static_cast<QWidget*>(watched);
-    if (QWindow* handle = window->windowHandle()) handle->setPosition(window->pos());
+    // Afterwards: when the user has just moved the window, the widget doesn't know its new position yet.
+    QTimer::singleShot(0, watched, [window = static_cast<QWidget*>(watched)] {
+      QWindow* handle = window->windowHandle();
+      if (handle && handle->position().isNull() && !window->pos().isNull()) handle->setPosition(window->pos());
+    });
     return false;
   }
 };
