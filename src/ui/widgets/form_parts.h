@@ -79,6 +79,7 @@ class TabbedForm : public View, public VyrSegmentDelegate {
 
  protected:
   void draw(Canvas& canvas) override;
+  void keyPressEvent(QKeyEvent* event) override { keepFormKey(*this, *event); }
   void changeEvent(QEvent* event) override;
 
  private:

@@ -101,9 +101,7 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
 
 TEST(WindowHost, FormKeepsWhatIsTypedInIt) {
   Application application;
-  struct Form : View {
-    void keyPressEvent(QKeyEvent* event) override { keepFormKey(*this, *event); }
-  } form;
+  TabbedForm form({"周期"}, 200);
   int saved = 0;
   FormButton* button = formButton("确 定", Action(&form, [&] { ++saved; }), ButtonRole::main);
   form.addSubview(button);
