@@ -49,9 +49,9 @@ struct KlineState {
   std::optional<EVyrSinHqInfo> quote{};  // came with the newest bars
   float floatCapital = 0;                // today's, in 10,000 shares; 0 until the base quote has come
   KlinePeriod period{};
-  PriceAdjustment adjustment = PriceAdjustment::none;
-  BarSeries series{};                   // always of this security, period and adjustment
-  std::vector<Analyse_Unit> overlay{};  // bars of an index that is laid over them
+  PriceAdjustment adjustment = PriceAdjustment::none;  // the user's choice; see shownAdjustment
+  BarSeries series{};                                  // always of this security, period and adjustment
+  std::vector<Analyse_Unit> overlay{};                 // bars of an index that is laid over them
   VisibleWindow window{};
   KlineMode mode{};
   KlinePaneChoice panes{};
@@ -69,6 +69,8 @@ struct KlineState {
   bool showsPrices = true;  // false under a formula that paints bars of its own
   bool showsOverlay = false;
 
+  // That of the held bars. A period that can neither name nor change the choice shows the prices as they were traded.
+  PriceAdjustment shownAdjustment() const { return isAdjustable(period.unit) ? adjustment : PriceAdjustment::none; }
   int decimals() const { return quote ? quote->xsflag : 2; }
   bool isIndex() const { return quote && quote->zsflag; }
   // Title and legends follow the quote, and not a bar that the user points at.

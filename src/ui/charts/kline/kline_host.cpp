@@ -162,7 +162,7 @@ void VyrFxtView::askFor(PageKind kind) {
       .multiple = state.period.multiple,
       .skip = kind == olderPage ? state.series.size() : 0,
       .wanted = std::max(std::min(state.window.wanted, kMostPageBars - kSpareBars) + kSpareBars, least),
-      .adjustment = int(state.adjustment),
+      .adjustment = int(state.shownAdjustment()),
       .adjustVolumes = core.GetCustomSetting().bvolTQ};
   m_life.send(request, route.target,
               kind == olderPage

@@ -65,7 +65,7 @@ void EVyrFxtView::updateKLine2(std::span<const Analyse_Unit> bars, int generatio
 }
 
 void EVyrFxtView::onBarsChanged() {
-  m_panes.setBars(m_state.series.bars(), int(m_state.period.unit), int(m_state.adjustment));
+  m_panes.setBars(m_state.series.bars(), int(m_state.period.unit), int(m_state.shownAdjustment()));
   redraw();
 }
 

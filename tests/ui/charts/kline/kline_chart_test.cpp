@@ -242,8 +242,11 @@ TEST_F(KlineChart, AClickOnTheAdjustmentAsksForTheNextOne) {
   EXPECT_EQ(CustomSetting().m_nfqflag, 1);
 
   host.SwitchFxt(7);
+  EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::plain) << "minutes can't name the choice";
   answer(pageOfDays(0, 700));
   EXPECT_FALSE(label("前复权"));
+  host.SwitchFxt(4);
+  EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::forward);
 }
 
 TEST_F(KlineChart, FuturesCarryTheirOpenInterestAndFundsNoVolume) {

@@ -97,7 +97,7 @@ void EVyrFxtView::prepareMarks() {
     inputs.holding = ownHoldingOf(m_state.security.market, m_state.security.code);
   if (!marksTrades) inputs.holding.trades.clear();
   // Prices that are adjusted backwards aren't those that the user paid.
-  if (!m_custom.m_bjymm_cbx || m_state.adjustment == PriceAdjustment::backward) inputs.holding.cost = 0;
+  if (!m_custom.m_bjymm_cbx || m_state.shownAdjustment() == PriceAdjustment::backward) inputs.holding.cost = 0;
 
   CandleMarks marks = candleMarksOf(m_state, inputs, uiColours());
   m_marks = std::move(marks.marks);
