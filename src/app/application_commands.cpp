@@ -51,6 +51,7 @@ MenuCommands VyrAppDelegate::menuCommands() {
   commands.dataTool = [this] { m_dialogs->showDataTool(); };
   commands.messageCentre = [this] { m_messages->centre.ShowNotify(); };
   commands.drawingTools = [this] { m_tools->OnDrawTool(); };
+  commands.canDraw = &ToolWindows::canDraw;
   commands.mainFormulas = [] { EVyrSelFxtZb::sharedInstance().openForManaging(true); };
   commands.lowerFormulas = [] { EVyrSelFxtZb::sharedInstance().openForManaging(false); };
   commands.periods = [this] { m_tools->OnPeriodSettings(); };

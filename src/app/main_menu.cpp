@@ -57,6 +57,9 @@ void fillMenu(QMenu& menu, const MenuEntries& entries) {
         stampUserActivity();
         command();
       });
+      if (entry.isAvailable)
+        QObject::connect(&menu, &QMenu::aboutToShow, action,
+                         [action, isAvailable = entry.isAvailable] { action->setEnabled(isAvailable()); });
       if (!entry.isCurrent) continue;
       QObject::connect(&menu, &QMenu::aboutToShow, action, [action, isCurrent = entry.isCurrent] {
         action->setCheckable(isCurrent());  // without an empty box beside the others
@@ -85,7 +88,7 @@ std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vec
                            {"自选股", commands.selfSelected},
                            {"个股分析", commands.stockPage},
                            {"公式管理", {}, formulas},
-                           {"画线工具", commands.drawingTools}};
+                           {"画线工具", commands.drawingTools, {}, {}, commands.canDraw}};
   const MenuEntries functions{{"财经资讯", commands.news}, {"消息中心", commands.messageCentre}};
   const auto isShown = [](int scheme) { return [scheme] { return VyrUtil::GetSkinScheme() == scheme; }; };
   const MenuEntries schemes{{"经典黑", commands.darkScheme, {}, isShown(0)},

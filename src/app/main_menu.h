@@ -13,6 +13,7 @@ struct MenuCommands {
 
   // 行情
   Command quotes{}, selfSelected{}, stockPage{}, mainFormulas{}, lowerFormulas{}, importFormulas{}, drawingTools{};
+  std::function<bool()> canDraw{};  // a chart that takes line studies is on screen
   // 交易
   Command logIn{}, lockTrading{}, quitTrading{};
   std::function<void(int sessionId)> quitAccount{};
@@ -35,7 +36,8 @@ struct MenuEntry {
   QString title{};
   MenuCommands::Command command{};
   std::vector<MenuEntry> entries{};
-  std::function<bool()> isCurrent{};  // asked whenever the menu opens, for a tick
+  std::function<bool()> isCurrent{};    // asked whenever the menu opens, for a tick
+  std::function<bool()> isAvailable{};  // asked likewise; otherwise the entry is grey
 };
 
 std::vector<MenuEntry> initFuncMenu(const MenuCommands& commands, const std::vector<MenuAccount>& accounts);

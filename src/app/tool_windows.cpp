@@ -1,7 +1,11 @@
 #include "app/tool_windows.h"
 
+#include <QApplication>
+#include <algorithm>
+
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
+#include "ui/services/chart_keys.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/frame/page_factory.h"
@@ -60,6 +64,13 @@ void ToolWindows::OnZhSort(const QString& market) {
 void ToolWindows::OnDrawTool() {
   if (!m_palette) m_palette = std::make_unique<DrawingToolPalette>();
   m_palette->ShowView();
+}
+
+bool ToolWindows::canDraw() {
+  return std::ranges::any_of(QApplication::allWidgets(), [](const QWidget* widget) {
+    const auto* kline = dynamic_cast<const GgFxtDelegate*>(widget);
+    return kline && kline->IsNowFxtGn();
+  });
 }
 
 void ToolWindows::testCloudServers() {

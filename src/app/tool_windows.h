@@ -18,6 +18,7 @@ class ToolWindows : public Receiver {
   // The overall ranking of the market with this title; nothing when the frame configuration has none.
   void OnZhSort(const QString& market);
   void OnDrawTool();
+  static bool canDraw();  // whether a chart that takes line studies is on screen
   int drawingTool() const { return m_palette ? m_palette->drawingTool() : 0; }
   void OnServerTest() { m_pages.ShowTestView(); }
   void OnPeriodSettings() { m_pages.ShowHqZqSetView(); }

@@ -1,6 +1,7 @@
 // The page of one security in the whole program: charts, quote, order book and trades show one security at one moment.
 #include <gtest/gtest.h>
 
+#include "app/tool_windows.h"
 #include "marketdata/trades.h"
 #include "support/program_fixture.h"
 #include "support/qt_printers.h"
@@ -61,6 +62,7 @@ TEST_F(StockPage, LateAnswersLeaveNothingOfTheSecuritiesBefore) {
 
   for (const bool showsBars : {false, true}) {
     if (showsBars) press(Qt::Key_F5);
+    EXPECT_EQ(ToolWindows::canDraw(), showsBars);
     const market::FaultId slow = market.fault({}, {.kind = market::Fault::delay, .number = 700});
     for (const auto& [code, setcode] : {std::pair("600000", 1), {"999999", 1}, {"00001", 31}, {"830799", 2}}) {
       application->SWitchGg(QLatin1String(code), setcode, {});
