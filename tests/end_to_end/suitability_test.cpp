@@ -65,7 +65,9 @@ TEST_F(Suitability, ALoginEndsWithItsAssessmentOrNotAtAll) {
   ASSERT_TRUE(reaches(shown<VyrWebView>));
   for (const QString& button : QStringList{"继续评测", "关闭"}) {
     ASSERT_TRUE(shown<VyrWebView>());
-    shown<VyrWebView>()->window()->close();
+    shown<VyrWebView>()->window()->activateWindow();
+    settle();
+    press(Qt::Key_Escape);
     EXPECT_EQ(answerAlert(button), "提示|是否关闭适当性评测窗口？");
   }
   EXPECT_TRUE(!shown<VyrWebView>() && trading().GetAllClientInfo().isEmpty());

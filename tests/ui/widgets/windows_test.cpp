@@ -84,7 +84,7 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   // Another run on the same host ends the first one.
   QStringList ended;
   after(0, &lower, [&] {
-    after(0, &upper, [&] { host.CloseWindow(); });
+    after(0, &upper, [&] { QTest::keyClick(&host.myWindow(), Qt::Key_Escape); });
     host.RunModal(&upper);
     ended << "second";
   });

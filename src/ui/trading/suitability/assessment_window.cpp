@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QDesktopServices>
 #include <QScreen>
+#include <QShortcut>
 #include <QUrl>
 
 #include "platform/base/timers.h"
@@ -29,6 +30,8 @@ LoginSDXWindowController::LoginSDXWindowController(ClientInfoPtr session, Callba
   m_window->setContent(m_webView);
   m_window->setDelegate(this);
   m_window->setWindowModality(Qt::ApplicationModal);
+  // The page has the focus and keeps the keys, so the window wouldn't hear of Escape.
+  new QShortcut(Qt::Key_Escape, m_window.get(), [this] { m_window->close(); });
   m_window->keepAbove(QApplication::activeWindow());
   m_window->move(m_window->screen()->availableGeometry().center() - m_window->rect().center());
   m_window->show();

@@ -13,11 +13,10 @@ namespace {
 class HostWindow : public CalmothEx {
  protected:
   void keyPressEvent(QKeyEvent* event) override {
-    if (event->key() == Qt::Key_Escape && !isRunningModal()) {
+    if (event->key() == Qt::Key_Escape)
       close();
-      return;
-    }
-    CalmothEx::keyPressEvent(event);
+    else
+      CalmothEx::keyPressEvent(event);
   }
 };
 
