@@ -60,6 +60,13 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   EXPECT_EQ(std::tuple(running.bautoRefHq, running.nJYLockTime), std::tuple(true, 5)) << "cancelled";
 
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  control<QComboBox>("K线样式").setCurrentIndex(1);
+  const market::Seen before = market.seen().back();
+  control<QPushButton>("确 定").click();
+  ASSERT_TRUE(reaches([&] { return market.seen().back().number > before.number + 5; }));
+  EXPECT_EQ(market.seen().back().connection, before.connection) << "the servers are the same";
+
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   control<QCheckBox>("使用HTTP代理").click();
   control<QLineEdit>("代理地址").setText("127.0.0.1");
   control<QLineEdit>("端口").setText(QString::number(proxy.serverPort()));

@@ -205,15 +205,20 @@ void EUSysConfig::AutoSaveDef() {
   bridge.SetSessionPolicy(secondQuotes.id, true, secondQuotes.defaultHost);
 }
 
+// Sessions connect anew when they are given a server, so only a change may reach them, and the proxy has to be there.
 bool EUSysConfig::saveRefreshPara() {
   VyrCore& core = VyrCore::sharedInstance();
+  SessionMgrBridge& bridge = *core.GetSessionMgr();
   const bool isFlushed = core.GetCustomSetting().flush();
+  const ProxySettings proxy = typedProxy();
+  const bool changesProxy = proxy != m_proxy;
+  const bool isProxySaved = !changesProxy || changeProxy(bridge, proxy);
   const bool findsBest = m_findsBest->isChecked();
+  const bool changesAll = changesProxy || findsBest != (m_sites[0].cluster.balance.toUpper() == "YES");
   for (const auto& [box, cluster] : m_sites) {
     const bool keepsHost = findsBest || box->currentIndex() < 0;
-    core.GetSessionMgr()->SetSessionPolicy(cluster.id, findsBest,
-                                           keepsHost ? cluster.defaultHost : box->currentData().toString());
+    const QString host = keepsHost ? cluster.defaultHost : box->currentData().toString();
+    if (changesAll || host != cluster.defaultHost) bridge.SetSessionPolicy(cluster.id, findsBest, host);
   }
-  const ProxySettings proxy = typedProxy();
-  return (proxy == m_proxy || changeProxy(*core.GetSessionMgr(), proxy)) && isFlushed;
+  return isProxySaved && isFlushed;
 }
