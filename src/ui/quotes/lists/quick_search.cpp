@@ -99,6 +99,9 @@ VyrZXGAddView::VyrZXGAddView(const QRectF& frame, const QString& group)
   for (Element* part : std::initializer_list<Element*>{m_field, m_scroll, m_nothing}) addSubview(part);
   setFocusProxy(m_field);
   NotificationCenter::shared().observe(this, GroupNotice::changed, [this] { m_table->viewport()->update(); });
+  NotificationCenter::shared().observe(this, notice::kQuotesConnected, [this] {
+    if (m_hasFailed && isVisible()) repeatSearch(m_confirmsFound);
+  });
   changeschme();
   VyrZXGAddView::setFrame(frame);
 }
@@ -149,7 +152,7 @@ void VyrZXGAddView::readyinput(const QString& text) {
 
 void VyrZXGAddView::search() {
   m_text = m_field->text().trimmed();
-  m_isRowPicked = m_confirmsFound = false;
+  m_isRowPicked = m_confirmsFound = m_hasFailed = false;
   m_deadline.reset();
   if (m_text.isEmpty()) return showResults({});
   const QVariantMap request{{"Code", m_text},   {"WantCount", kMostFound},
@@ -168,6 +171,11 @@ void VyrZXGAddView::search() {
   showResults(shown);
 }
 
+void VyrZXGAddView::repeatSearch(bool confirms) {
+  search();
+  m_confirmsFound = confirms;
+}
+
 void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
   if (text != m_text) return;
   if (!answer.usable()) return searchWithoutServer();
@@ -176,6 +184,7 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
     if (const SecurityInfo security = SecurityInfo::fromMap(entry.toMap()); !security.isEmpty())
       found.push_back(security);
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));
+  m_hasFailed = false;
   takeFound(found);
 }
 
@@ -185,15 +194,17 @@ void VyrZXGAddView::searchWithoutServer() {
     found.push_back(
         {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
   m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
+  m_hasFailed = found.empty() && !m_chosen;
   takeFound(found);
 }
 
 // A code that was typed whole stands before those that begin with it: "00001" of Hong Kong before "000010".
 void VyrZXGAddView::takeFound(std::vector<SecurityInfo> securities) {
   std::ranges::stable_partition(securities, [this](const SecurityInfo& security) { return security.code == m_text; });
-  const bool confirms = std::exchange(m_confirmsFound, false);
   m_deadline.reset();
   showResults(securities);
+  if (m_hasFailed) return;  // an early Return waits for the repeated search
+  const bool confirms = std::exchange(m_confirmsFound, false);
   if (confirms && isVisible()) confirm();  // its window may have been closed meanwhile
 }
 
@@ -268,6 +279,7 @@ QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefault
 
 void VyrZXGAddView::confirm() {
   const Result result = chosenRow() >= 0 ? m_results[size_t(chosenRow())] : Result{};
+  if (m_hasFailed && chosenRow() < 0) return repeatSearch(true);
   m_confirmsFound = isSearching() && !m_isRowPicked && !result.command;
   if (m_confirmsFound) return;
   const SecurityInfo& security = result.security;

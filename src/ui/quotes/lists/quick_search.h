@@ -3,7 +3,7 @@
 // Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
 // end of a row adds the security to the group, or takes it out. A panel that `m_adds` adds on Return, too, and stays.
 // Return may be typed before the server has answered: it then counts for that answer, never for the results of an
-// earlier text.
+// earlier text. A search that failed is repeated by Return, and when the quotes are connected again.
 #pragma once
 
 #include <QLabel>
@@ -58,6 +58,7 @@ class VyrZXGAddView : public View {
   class Model;
 
   void search();
+  void repeatSearch(bool confirms);
   void OnFindSymbol(const Answer& answer, const QString& text);
   void searchWithoutServer();
   void showResults(const std::vector<SecurityInfo>& securities);
@@ -80,4 +81,5 @@ class VyrZXGAddView : public View {
   Timer m_deadline;              // runs while its answer is awaited
   bool m_isRowPicked = false;    // by the user, since the text changed
   bool m_confirmsFound = false;  // Return came before the answer
+  bool m_hasFailed = false;      // without an answer, and nothing was found here
 };

@@ -132,6 +132,23 @@ TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
   EXPECT_EQ(tip(), "没有找到相关证券");
 }
 
+TEST_F(QuickSearch, KeepsReturnForTheNextConnection) {
+  const auto fail = [this] {
+    quotes.answer("", {1, 1, "broken"});
+    settle();
+  };
+  panel.readyinput("600000");
+  key(Qt::Key_Return);
+  fail();
+  NotificationCenter::shared().post(notice::kQuotesConnected);
+  fail();
+  key(Qt::Key_Return);
+  EXPECT_TRUE(application.opened.isEmpty());
+  find({"600000"});
+  EXPECT_EQ(application.opened.value(0).code, "600000");
+  EXPECT_EQ(requests<marketdata::SymbolSearchRequest>().size(), 3u);
+}
+
 TEST_F(QuickSearch, OnlyPicksForAChart) {
   QStringList picked;
   panel.m_chosen = Callback<const SecurityInfo&>(this, [&](const SecurityInfo& security) { picked << security.code; });
