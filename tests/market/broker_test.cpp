@@ -180,6 +180,9 @@ TEST_F(Broker, PaysEachSecurityInItsMoney) {
   fill(enter(0, "00001", "1.000", "200", {{125, "40"}}, 1450), 200);
   EXPECT_EQ(cell(1456, 301), "999813.00");  // 200 Hong Kong dollars are 182 yuan
   EXPECT_EQ(cell(1458, 201, {{397, "8"}}), "200");
+  const Fields lastWeek{{126, "20260223"}, {127, "20260301"}};
+  EXPECT_EQ(cell(1498, 142, lastWeek), "20260227");
+  EXPECT_EQ(call(1498, {{126, "20260228"}, {127, "20260301"}}).total, 0);
 
   fill(enter(1, "204001", "9.000", "1000"), 1000);
   EXPECT_EQ(cell(104, 280), "100000.00");

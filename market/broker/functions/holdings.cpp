@@ -58,9 +58,9 @@ Row fundsRow(World& world, const Account& account, Currency currency) {
           {field::connectAssets, assets}};
 }
 
-Result connectRow(const Call& call, const Row& row) {
+Result connectRow(const Call& call, int date, const Row& row) {
   return oneRow(
-      joined({{field::date, digits(call.world().date())},
+      joined({{field::date, digits(date)},
               {field::marketName, std::string(nameOf(askedConnect(call).value_or(Category::shanghaiConnect)))}},
              row));
 }
@@ -108,7 +108,7 @@ Result listConnectFunds(const Call& call) { return oneRow(fundsRow(call.world(),
 
 Result connectRates(const Call& call) {
   const std::string rate = decimalText(kConnectRate * 1000, 5);
-  return connectRow(call, {{field::buyRate, rate}, {field::sellRate, rate}});
+  return connectRow(call, call.world().date(), {{field::buyRate, rate}, {field::sellRate, rate}});
 }
 
 // What the broker's own customers bought and sold is all that it knows of the day's use.
@@ -122,12 +122,16 @@ Result connectQuotas(const Call& call) {
         if (order->category == connect && order->entered.date == call.world().date())
           left += order->side() == Side::buy ? -order->amount : order->amount;
   return connectRow(
-      call, {{field::dailyQuota, moneyText(daily)}, {field::quotaLeft, moneyText(left)}, {field::state, "额度可用"}});
+      call, call.world().date(),
+      {{field::dailyQuota, moneyText(daily)}, {field::quotaLeft, moneyText(left)}, {field::state, "额度可用"}});
 }
 
 Result connectNotices(const Call& call) {
+  const int published = call.world().pastDays().front();
+  if (!isInAskedDays(call, published)) return std::vector<Row>();
   return connectRow(
-      call, {{field::title, "交易安排"}, {field::message, "交易时间为9:30至12:00、13:00至16:00,以人民币交收。"}});
+      call, published,
+      {{field::title, "交易安排"}, {field::message, "交易时间为9:30至12:00、13:00至16:00,以人民币交收。"}});
 }
 
 }  // namespace market::broker
