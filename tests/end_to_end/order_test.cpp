@@ -8,7 +8,12 @@
 
 namespace {
 
-struct Order : testing::Test, OrderFixture {};
+struct Order : testing::Test, OrderFixture {
+  static void clickButtons(const QString& title) {
+    for (QAbstractButton* button : allShown<QAbstractButton>())
+      if (button->text().trimmed() == title) button->click();
+  }
+};
 
 }  // namespace
 
@@ -105,8 +110,7 @@ TEST_F(Order, AKickThatMeetsAListIsToldOnce) {
     ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入", list}));
     ASSERT_TRUE(enter("600000"));
     market.run("kick 10001 别处登录");
-    for (QAbstractButton* button : allShown<QAbstractButton>())
-      if (button->text().trimmed() == "刷新") button->click();
+    clickButtons("刷新");
     EXPECT_EQ(nextAlert(), "提示|别处登录");
     EXPECT_EQ(answerAlert(), "");
   }
@@ -204,6 +208,13 @@ TEST_F(Order, OnCredit) {
   user().type(quantity, "1000");
   EXPECT_TRUE(says(confirm(), {"融资买入", "合同号是1"}));
   EXPECT_EQ(sent(202, {130}), "69");
+
+  const auto ratio = [] { return user().text(information); };
+  ASSERT_TRUE(open({"信用交易", "融资买入", "当日委托"}));
+  const QString beforeTheFill = ratio();
+  market.run("fill 1 1000");
+  clickButtons("刷新");
+  EXPECT_TRUE(reaches([&] { return ratio() != beforeTheFill; }));
 
   ASSERT_TRUE(open({"信用交易", "直接还款还券", "现金还款"}));
   ASSERT_TRUE(reaches([] { return user().text(due).toDouble() > 1000; }));

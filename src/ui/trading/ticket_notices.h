@@ -10,6 +10,8 @@ inline constexpr QLatin1String kSecurityPicked("NOTIFY_ZQDM_CHANGE");
 // Of a collateral transfer: "HZFX" (1: out of the credit account), and of its ordinary side "PTGDDM", "PTZHLB",
 // "PTZJZH".
 inline constexpr QLatin1String kTransferDirection("NOTIFY_DBP_HZFX_CHANGE");
+// A list asks the broker for its rows anew. What else is shown of the account has grown as old.
+inline constexpr QLatin1String kListRefreshed("NOTIFY_QUERY_REFRESH");
 
 }  // namespace notice
 

@@ -16,6 +16,7 @@
 #include "ui/trading/forms/subscription.h"
 #include "ui/trading/screens/ticket_screen.h"
 #include "ui/trading/suitability/ticket_prompts.h"
+#include "ui/trading/ticket_notices.h"
 
 namespace {
 
@@ -81,6 +82,9 @@ void OrderTicketBase::build() {
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &OrderTicketBase::OnQuitJy);
   // A code may stay in the ticket over night, and the next day has other limits.
   NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
+  NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
+    if (isOnScreen()) OnGetWcdbbl();
+  });
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, [this](const Notice& notice) {
     if (const auto quote = baseQuoteOf(notice); quote && isOfAnotherDay(*quote, m_lookup.security()))
       m_lookup.refreshLimits();

@@ -10,6 +10,7 @@
 #include "ui/trading/grid/grid_export.h"
 #include "ui/trading/grid/trade_table.h"
 #include "ui/trading/login/session_keeper.h"
+#include "ui/trading/ticket_notices.h"
 #include "ui/trading/trade_alerts.h"
 #include "ui/widgets/overlay_scroll.h"
 
@@ -196,6 +197,7 @@ void TradeGrid::alertOfFailure(const TradeResult& result) {
 void TradeGrid::startanimate() {
   startanimate2();
   if (m_bar) m_bar->UpdateQueryInfo(true);
+  NotificationCenter::shared().post(notice::kListRefreshed);
 }
 
 void TradeGrid::startanimate2() {

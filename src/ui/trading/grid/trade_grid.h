@@ -109,7 +109,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
 
   // The grid is visible, its account is logged in, and it isn't busy. Follows a change of the account first.
   virtual bool IsCanQueryOther();
-  void startanimate();   // marks the grid busy, and shows it in the bar
+  void startanimate();   // marks the grid busy, shows it in the bar, and posts `notice::kListRefreshed`
   void startanimate2();  // marks it busy without showing it
   void stopanimate();
   // The receiver isn't called when the account has changed meanwhile; the grid just stops being busy.
