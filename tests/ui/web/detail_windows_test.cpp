@@ -50,7 +50,7 @@ TEST_F(Details, AreModalOnlyUntilTheNoticeIsClosed) {
   CalmothEx* window = windows.window(DetailWindows::Kind::notices);
   EXPECT_EQ(QApplication::activeModalWidget(), window);
   EXPECT_EQ(window->windowHandle()->transientParent(), main.windowHandle());
-  window->close();
+  QTest::keyClick(window, Qt::Key_Escape);
   EXPECT_FALSE(QApplication::activeModalWidget());
   windows.PopDetailWebView({{"OpenUrl", "detail"}});
   EXPECT_FALSE(QApplication::activeModalWidget());

@@ -86,6 +86,7 @@ void TitleBarWindow::AutoRefresh() {
 
 void TitleBarWindow::keyPressEvent(QKeyEvent* event) {
   event->accept();
+  if (event->key() == Qt::Key_Escape && isModal()) return void(close());  // the application takes no keys meanwhile
   appServices().ProcesskeyDown(event, 0, nullptr);
 }
 
