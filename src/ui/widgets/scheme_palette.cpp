@@ -104,9 +104,24 @@ class SchemeStyle : public QProxyStyle {
     painter->fillRect(row.left(), row.center().y(), row.width(), 1, item->palette.color(QPalette::Dark));
   }
 
+  // The knob alone, as in the tables: in the light scheme Qt's groove is darker than the knob and passes for it.
+  void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
+                          const QWidget* widget) const override {
+    if (control != CC_ScrollBar) return QProxyStyle::drawComplexControl(control, option, painter, widget);
+    painter->fillRect(option->rect, option->palette.color(QPalette::Base));
+    const QRect knob = subControlRect(CC_ScrollBar, option, SC_ScrollBarSlider, widget);
+    const QColor colour = VyrColorSet::sharedInstance().GetColor("SCGrid", "ScrollBarColor");
+    const bool isAcross = option->state & State_Horizontal;
+    drawRoundBox(*painter, isAcross ? knob.adjusted(0, 3, 0, -3) : knob.adjusted(3, 0, -3, 0), colour, colour);
+  }
+
   void drawPrimitive(PrimitiveElement element, const QStyleOption* option, QPainter* painter,
                      const QWidget* widget) const override {
     if (element == PE_PanelButtonCommand) return drawButtonFace(*painter, *option, isMainButton(*option, widget));
+    if (element == PE_PanelTipLabel) {
+      const QPalette& tip = option->palette;
+      return drawRoundBox(*painter, option->rect, tip.color(QPalette::ToolTipBase), tip.color(QPalette::Dark), 0);
+    }
     if (element == PE_PanelLineEdit && !(option->state & State_Enabled) && isFramed(*option)) {
       return drawRoundBox(*painter, option->rect, barColour("BtnbackColor3"), barColour("BorderlineColor"));
     }
