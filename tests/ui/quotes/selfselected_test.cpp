@@ -3,6 +3,7 @@
 #include <QContextMenuEvent>
 #include <QDate>
 #include <QFile>
+#include <QScrollBar>
 
 #include "foundation/bytes/compressed.h"
 #include "foundation/text/base64.h"
@@ -140,6 +141,20 @@ TEST_F(SelfSelected, ReordersByMenuAndByDraggingAndEmptiesAfterAQuestion) {
   answerAlert();
   EXPECT_EQ(page.tabs(), "*自选股");
   EXPECT_EQ(reported.last(), "");
+}
+
+TEST_F(SelfSelected, ARowIsDroppedUnderThePointerAtTheEndOfALongList) {
+  replaceStocks(kDefaultGroup, shanghaiShares(45));
+  ShownWatchList page(this);
+  StockGrid& table = page.table();
+  table.verticalScrollBar()->setValue(table.verticalScrollBar()->maximum());
+  ASSERT_GT(table.rowViewportPosition(table.GetFirstRow()), 0) << "a part of one more row is in sight";
+
+  const QPoint upperHalf = page.placeOfRow(43) + QPoint(0, table.rowHeight(43) / 2 - 6);
+  QTest::mousePress(table.viewport(), Qt::LeftButton, {}, page.placeOfRow(40));
+  QTest::mouseMove(table.viewport(), upperHalf);
+  QTest::mouseRelease(table.viewport(), Qt::LeftButton, {}, upperHalf);
+  EXPECT_EQ(stocksOf(kDefaultGroup).indexOf(GroupStock{1, "600040"}), 42);
 }
 
 TEST_F(SelfSelected, ASecurityMovesOnlyIntoAGroupThatTakesIt) {

@@ -325,7 +325,8 @@ void StockGrid::mouseMoveEvent(QMouseEvent* event) {
 void StockGrid::followDrag() {
   if (!m_press) return m_dragScroll.reset();
   const int height = verticalHeader()->defaultSectionSize();
-  const int y = std::clamp(m_pointer.y(), 0, viewport()->height());
+  // Scrolled to its end, the table shows a part of one more row above the first whole one.
+  const int y = std::clamp(m_pointer.y(), 0, viewport()->height()) - rowViewportPosition(GetFirstRow());
   const int before = std::min(stockCount(), GetFirstRow() + (y + height / 2) / height);
   if (std::exchange(m_press->dropBefore, before) != before) viewport()->update();
 }
@@ -354,7 +355,8 @@ void StockGrid::paintEvent(QPaintEvent* event) {
                      m_look.hasAddRow ? VyrUtil::F("暂无自选股，点击 + 添加") : m_emptyText);
   }
   if (m_press && m_press->dropBefore >= 0) {
-    const int y = (m_press->dropBefore - GetFirstRow()) * verticalHeader()->defaultSectionSize();
+    const int y = rowViewportPosition(GetFirstRow()) +
+                  (m_press->dropBefore - GetFirstRow()) * verticalHeader()->defaultSectionSize();
     painter.fillRect(0, std::max(0, y - 1), viewport()->width(), 2, colors.GetColor("Default", "UnderlineColor"));
   }
 }
