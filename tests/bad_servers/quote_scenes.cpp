@@ -109,6 +109,7 @@ TEST_F(Quotes, SeveralDays) {
 
 TEST_F(Quotes, APageThatFollowsTheMarket) {
   show(Qt::Key_F5);
+  QTest::qWait(2500);  // it subscribes once its first answers are in, and only then: no trade makes it ask again
   const auto moves = [this] { trade(); };
   play({.name = "running", .act = moves, .askAgain = moves, .isSound = [this] { return showsPrice(); }});
 }
