@@ -42,6 +42,15 @@ TEST_F(MainWindowTest, PagesAreMadeWhenFirstShownAndKept) {
   EXPECT_EQ(news(), "own recolours, quotes recolours");
 }
 
+TEST_F(MainWindowTest, FillsTheScreenUntilItIsRestored) {
+  open();
+  Calmoth& window = main->myWindow();
+  const QSize screen = window.screen()->availableSize();
+  EXPECT_TRUE(window.isMaximized());
+  EXPECT_EQ(window.size(), screen);
+  EXPECT_LT(window.normalGeometry().height(), screen.height());
+}
+
 TEST_F(MainWindowTest, StockPageGetsEachSecurityOnceAndEscapeLeadsBack) {
   open();
   clickTab(1);

@@ -36,13 +36,21 @@ std::optional<QRect> frameOfText(const QString& text) {
   return frame.isValid() && isWithinReach(frame) ? std::optional(frame) : std::nullopt;
 }
 
+// For when a window that fills the screen is restored.
+QRect usualFrame() {
+  const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+  QRect frame(QPoint(), screen.size() * 0.85);
+  frame.moveCenter(screen.center());
+  return frame;
+}
+
 }  // namespace
 
 WindowPlace::WindowPlace(QWidget& window, const QString& name) : m_window(window), m_name(name) {
   const VyrQsCfg& files = VyrQsCfg::sharedInstance();
   const auto frame = frameOfText(files.GetValueDomain(placesFile(), name, "Frame"));
-  window.setGeometry(frame.value_or(QGuiApplication::primaryScreen()->availableGeometry()));
-  if (frame && flagOf(files.GetValueDomain(placesFile(), name, "Maximized")))
+  window.setGeometry(frame.value_or(usualFrame()));
+  if (!frame || flagOf(files.GetValueDomain(placesFile(), name, "Maximized")))
     window.setWindowState(Qt::WindowMaximized);
   window.installEventFilter(this);
 }

@@ -13,7 +13,7 @@ class QWidget;
 
 class WindowPlace : public QObject {
  public:
-  // Puts the window where it was; without a record, or with one outside all screens, over the main screen's free area.
+  // Puts the window where it was. Without a record, or with one outside all screens, it fills the main screen.
   WindowPlace(QWidget& window, const QString& name);
   ~WindowPlace() override { save(); }
 
