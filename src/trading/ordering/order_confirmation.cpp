@@ -163,13 +163,21 @@ QString debtNotice(const OrderDraft& draft) {
 
 // --- the facts ---
 
+QString priceWithCurrency(const OrderDraft& draft) {
+  return draft.price + u' ' + priceCurrency(draft.kind, draft.security);
+}
+
+QString quantityText(const OrderDraft& draft, const QString& quantity) {
+  return quantity + u' ' + GetStrGpdw(draft.security);
+}
+
 QString securityLines(const OrderDraft& draft) {
   return kConfirmationHead.toString() + factLine("操作类别", operationName(draft)) +
          factLine("股票代码", draft.security.code + " " + draft.security.name);
 }
 
 QString transferLines(const OrderDraft& draft) {
-  const QString quantity = factLine("委托数量", draft.quantity + GetStrGpdw(draft.security));
+  const QString quantity = factLine("委托数量", quantityText(draft, draft.quantity));
   if (!draft.kind.is(TradeType::collateralTransfer) || !draft.kind.atBroker(edition::VOBE))
     return quantity + factLine("股东代码", draft.shareholderText);
   return quantity + factLine("普通账号", draft.transfer.fundsAccount) +
@@ -180,19 +188,16 @@ QString tradeLines(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
   const TicketSecurity& security = draft.security;
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
-  const bool isTerse = atMarket || security.isStar || security.isChiNext || isRegisteredShare(security);
-  const QString unit = (isTerse ? QString() : QString(" ")) + GetStrGpdw(security);
-  const QString currency = isTerse ? QString() : u' ' + priceCurrency(kind, security);
 
   QString lines;
   if (!kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
     lines += factLine("报价方式", draft.priceType.name);
-  if (!atMarket || IsBhxjflag2(security)) lines += factLine(atMarket ? "保护限价" : "委托价格", draft.price + currency);
-  lines += factLine("委托数量", draft.quantity + unit);
+  if (!atMarket || IsBhxjflag2(security))
+    lines += factLine(atMarket ? "保护限价" : "委托价格", priceWithCurrency(draft));
+  lines += factLine("委托数量", quantityText(draft, draft.quantity));
   if (kind.isBatch())
-    lines +=
-        factLine("单笔数量",
-                 QString("%1%2 (共%3笔)").arg(longOf(draft.partQuantity)).arg(unit).arg(BatchOrder(draft).partCount()));
+    lines += factLine("单笔数量", quantityText(draft, QString::number(longOf(draft.partQuantity))) +
+                                      QString(" (共%1笔)").arg(BatchOrder(draft).partCount()));
   lines += factLine("股东代码", draft.shareholderText);
   if (kind.isBlockTrade())
     lines += factLine("对方股东", draft.counterparty.shareholder) + factLine("对方席位", draft.counterparty.seat) +
@@ -215,7 +220,7 @@ QString orderText(const OrderDraft& draft) {
 
 QString subscriptionText(const OrderDraft& draft) {
   QString text = securityLines(draft) + factLine("申购价格", draft.price + " 元") +
-                 factLine("申购数量", draft.quantity + " " + GetStrGpdw(draft.security));
+                 factLine("申购数量", quantityText(draft, draft.quantity));
   if (draft.kind.isOlder()) return text;
   text += factLine("股东代码", draft.shareholderText);
   if (draft.kind.isBoardSubscription() && draft.kind.atBroker(edition::VUKA))
