@@ -7,6 +7,7 @@
 #include "securities/security_kinds.h"
 #include "settings/broker_codes.h"
 #include "trading/account_records.h"
+#include "trading/ordering/order_flags.h"
 #include "trading/trade_fields.h"
 
 namespace {
@@ -111,11 +112,15 @@ RowTone toneOfProfit(const QString& profit) {
 }
 
 RowTone toneOfSide(const QString& buySellFlag) {
-  // From 67 on: at the market, on credit and after hours.
-  static const QStringList sales = {"A", "1", "3", "4", "5", "7", "68", "70", "76", "103"};
-  static const QStringList purchases = {"0", "6", "67", "69", "71", "102"};
+  // Besides the flags of orders, brokers answer with these.
+  static const QStringList sales = {"A", "3", "4", "5", "7"}, purchases = {"6"};
   if (buySellFlag == "V") return RowTone::red;
-  return sales.contains(buySellFlag) ? RowTone::sell : purchases.contains(buySellFlag) ? RowTone::up : RowTone::normal;
+  if (sales.contains(buySellFlag)) return RowTone::sell;
+  if (purchases.contains(buySellFlag)) return RowTone::up;
+  bool isNumber = false;
+  const OrderSide side = sideOfFlag(buySellFlag.toInt(&isNumber));
+  if (!isNumber || side == OrderSide::none) return RowTone::normal;
+  return side == OrderSide::buy ? RowTone::up : RowTone::sell;
 }
 
 bool isStatement(int queryIndex) {

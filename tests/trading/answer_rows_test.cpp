@@ -18,6 +18,15 @@ TEST(AnswerRows, ARowsColourFollowsItsQuery) {
   EXPECT_EQ(tones(232), (std::array{normal, normal, normal}));
 }
 
+TEST(AnswerRows, EveryOrderHasTheColourOfItsSide) {
+  using enum RowTone;
+  const std::pair<QStringList, RowTone> cases[] = {{{"0", "15", "58", "69", "91", "94", "99"}, up},
+                                                   {{"1", "16", "70", "92", "95", "100", "A"}, sell},
+                                                   {{"", "73", "74", "75", "x"}, normal}};
+  for (const auto& [flags, tone] : cases)
+    for (const QString& flag : flags) EXPECT_EQ(toneOfSide(flag), tone) << flag.toStdString();
+}
+
 TEST(AnswerRows, TotalAssetsAreSummedOrTheCounters) {
   const auto assets = [](const QString& broker, FundsRules rules = {}, const QString& currency = "0") {
     st_zjgfinfo funds{{{.zsz = 50}}};

@@ -125,13 +125,18 @@ int getMRMCFlag(const TicketKind& kind, const TicketSecurity& security, int pric
                            kind.tradeType, ordinary);
 }
 
-bool contradictsSide(const TicketKind& kind, int flag) {
+OrderSide sideOfFlag(int flag) {
   using namespace OrderFlag;
   static constexpr int kBuying[] = {buy,         collateralBuy, subscription, inquiry,    marketBuy,    marginBuy,
                                     buyToReturn, blockBuy,      lateBlockBuy, auctionBuy, afterHoursBuy};
   static constexpr int kSelling[] = {sell,      collateralSell, marketSell,  shortSale,     sellToRepay,
                                      blockSell, lateBlockSell,  auctionSell, afterHoursSell};
-  return kind.IsBuyGn() ? std::ranges::count(kSelling, flag) : std::ranges::count(kBuying, flag);
+  if (std::ranges::count(kBuying, flag)) return OrderSide::buy;
+  return std::ranges::count(kSelling, flag) ? OrderSide::sell : OrderSide::none;
+}
+
+bool contradictsSide(const TicketKind& kind, int flag) {
+  return sideOfFlag(flag) == (kind.IsBuyGn() ? OrderSide::sell : OrderSide::buy);
 }
 
 QString GetFeatureID(const TicketKind& kind, const TicketSecurity& security) {

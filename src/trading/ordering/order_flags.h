@@ -24,6 +24,9 @@ inline constexpr int afterHoursBuy = 102, afterHoursSell = 103;
 int GetBsFlag(const TicketKind& kind, const TicketSecurity& security, int priceType);
 // The flag on a credit account; `GetBsFlag` for the kinds that have none of their own there.
 int getMRMCFlag(const TicketKind& kind, const TicketSecurity& security, int priceType);
+// Of an order with this flag; none for conversions, repayments and transfers.
+enum class OrderSide { none, buy, sell };
+OrderSide sideOfFlag(int flag);
 // Whether the flag buys on a selling ticket, or the other way round.
 bool contradictsSide(const TicketKind& kind, int flag);
 
