@@ -60,6 +60,17 @@ TEST_F(Order, FromTheLoginToTheFill) {
   EXPECT_EQ(orders(), 2u);
 }
 
+TEST_F(Order, ACancelFreesWhatTheTicketCanOrder) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "卖出", "撤单"}) && enter("000001"));
+  user().type(price, "44.00");
+  user().type(quantity, "400");
+  confirm();
+  ASSERT_TRUE(enter("000001") && comesTo(maximum, "600"));
+  ASSERT_TRUE(pick("000001"));
+  EXPECT_TRUE(says(nextAlert(), {"撤单确认"}) && says(nextAlert(), {"撤单已提交"}));
+  EXPECT_TRUE(comesTo(maximum, "1000"));
+}
+
 TEST_F(Order, ARefusedOrDeclinedOrderKeepsTheInput) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
   user().type(price, "19.00");
@@ -174,10 +185,12 @@ TEST_F(Order, OnTheOtherBoards) {
   user().click(order);
   EXPECT_TRUE(says(nextAlert(), {"请输入约定序号!"}));
   EXPECT_TRUE(user().hasFocus(agreement));
+  user().type(price, "9.00");
   user().type(counterShareholder, "A12345");
   user().type(agreement, "77");
-  confirm();
+  EXPECT_TRUE(says(confirm(), {"已提交"}));
   EXPECT_EQ(sent(202, {130, 241, 244}), "91 77 A12345");
+  EXPECT_EQ(user().text(agreement) + user().text(counterShareholder), "") << "they are those of one order";
 }
 
 TEST_F(Order, NewSharesComeFromTheirLists) {

@@ -330,6 +330,12 @@ void SecurityLookup::refreshMaximum() {
   m_delegate.OnLookupChanged();
 }
 
+void SecurityLookup::refreshFunds() {
+  ++m_maximumSerial;
+  m_maximumQuery.reset();
+  OnQueryZqxx();
+}
+
 void SecurityLookup::refreshLimits() {
   if (!m_security.code.isEmpty()) askQuote(true);
 }

@@ -119,6 +119,7 @@ class SecurityLookup : public Receiver {
   // --- asking again ---
 
   void refreshMaximum();
+  void refreshFunds();  // and the maximum; both stay until the broker has answered
   void refreshHqData();
   void refreshLimits();  // and the cage; the price stays
   void OnQueryZqxx();

@@ -185,6 +185,8 @@ void OrderTicketBase::forgetSecurity() {
 
 void OrderTicketBase::cleanscreen() {
   m_codeEntry.showText({});
+  for (const TicketItem item : {TicketItem::counterShareholder, TicketItem::counterSeat, TicketItem::agreement})
+    if (shows(item)) field(item).showText({});
   forgetSecurity();
   if (hasKeys() && !moveFocus(TicketItem::code)) moveFocus(TicketItem::amount);
 }

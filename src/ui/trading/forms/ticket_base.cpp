@@ -85,6 +85,10 @@ void OrderTicketBase::build() {
   NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
     if (isOnScreen()) OnGetWcdbbl();
   });
+  // A hidden ticket asks when it comes on screen.
+  NotificationCenter::shared().observe(this, notice::kOrdersCancelled, [this] {
+    if (isOnScreen()) m_lookup.refreshFunds();
+  });
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, [this](const Notice& notice) {
     if (const auto quote = baseQuoteOf(notice); quote && isOfAnotherDay(*quote, m_lookup.security()))
       m_lookup.refreshLimits();

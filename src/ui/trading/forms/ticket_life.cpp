@@ -10,8 +10,6 @@
 void OrderTicketBase::UpdateHostType(HostType side) {
   if (m_lookup.rebind(side)) return;
   m_ratio.clear();
-  for (const TicketItem item : {TicketItem::counterShareholder, TicketItem::counterSeat, TicketItem::agreement})
-    if (shows(item)) field(item).showText({});
   for (const auto& form : m_subForms) form->OnAccountsChanged();
   cleanscreen();
   if (isOnScreen()) OnGetWcdbbl();
