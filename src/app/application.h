@@ -106,7 +106,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   bool IsGgGnTab() const override;
 
   bool PopTradeLoginWindow() override;
-  bool PopTradeLoginWindow2() override;
+  bool PopTradeLoginWindow2(HostType side = HostType::ordinary) override;
   void PopSfHqLoginWindow() override;  // at most once in five minutes
   void PopDetailWebView(const QVariantMap& request) override;
   void popAlertInfo(const QString& text) override;

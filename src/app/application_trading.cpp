@@ -65,8 +65,8 @@ bool VyrAppDelegate::openFirstWindow() {
 
 bool VyrAppDelegate::PopTradeLoginWindow() { return (m_login && m_login->IsJyLogin()) || PopTradeLoginWindow2(); }
 
-bool VyrAppDelegate::PopTradeLoginWindow2() {
-  if (m_mainWindow) m_login->present(LoginMoment::later, GetMainWindow());
+bool VyrAppDelegate::PopTradeLoginWindow2(HostType side) {
+  if (m_mainWindow) m_login->present(LoginMoment::later, GetMainWindow(), side);
   return true;
 }
 

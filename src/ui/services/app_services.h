@@ -11,6 +11,7 @@
 #include <QVariantMap>
 
 #include "platform/weak.h"
+#include "settings/configuration_records.h"
 #include "ui/services/chart_keys.h"
 #include "ui/services/object_centre.h"
 
@@ -47,7 +48,8 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void PopDetailWebView(const QVariantMap& /*request*/) {}  // a web page: "OpenUrl", "OpenName", "OpenWidth" …
   virtual void ResetModalflag() {}                                  // that window is no longer modal
   virtual bool PopTradeLoginWindow() { return false; }              // unless an account is logged in
-  virtual bool PopTradeLoginWindow2() { return false; }             // in any case
+  // In any case; `side` is what the login is wanted for.
+  virtual bool PopTradeLoginWindow2(HostType /*side*/ = HostType::ordinary) { return false; }
   virtual void PopSfHqLoginWindow() {}
   virtual void popAlertInfo(const QString& /*text*/) {}
   virtual void PopKeyGuy(bool /*adds*/, const QString& /*group*/, const QString& /*characters*/) {}  // the quick search

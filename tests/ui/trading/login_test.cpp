@@ -204,6 +204,31 @@ TEST_F(Login, ProposesNoAccountThatIsLoggedIn) {
   EXPECT_EQ(user.field(LoginForm::accountTag)->text(), "10001");
 }
 
+TEST_F(Login, WayAndAccountFitTogether) {
+  login.present(Mode::later, nullptr, HostType::credit);
+  settle();
+  auto* way = user.field<CustonComboBox>(LoginForm::modeTag);
+  CustonTextField* account = user.field(LoginForm::accountTag);
+  EXPECT_EQ(way->currentText(), "信用资金账号");
+  login.leave();
+
+  trading.AddHistAccount({999, "10001", HostType::ordinary, 8, {}});
+  trading.AddHistAccount({999, "20001", HostType::credit, 8, {}});
+  open();
+  way = user.field<CustonComboBox>(LoginForm::modeTag);
+  account = user.field(LoginForm::accountTag);
+  EXPECT_EQ(way->currentText() + account->text(), "信用资金账号20001");
+  const auto choose = [&](Qt::Key key) {
+    way->setFocus();
+    QTest::keyClick(way, key);
+    return account->text();
+  };
+  EXPECT_EQ(choose(Qt::Key_Up), "10001");
+  EXPECT_EQ(choose(Qt::Key_Down), "20001");
+  account->setText("30001");
+  EXPECT_EQ(choose(Qt::Key_Up), "30001") << "typed before its way was chosen";
+}
+
 TEST_F(Login, NobodyLogsInPastTheLock) {
   logIn("10001");
   trading.LockTrade();

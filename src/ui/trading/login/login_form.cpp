@@ -44,6 +44,32 @@ static int indexOfLoginMode(const JYQSInfo& broker, const HistoryAccount& entry)
   return mode == broker.loginmodes.end() ? -1 : int(mode - broker.loginmodes.begin());
 }
 
+// The last account used, in this way if one is given. Whoever is logged in already has come for another account.
+std::optional<HistoryAccount> LoginForm::proposal(std::optional<int> mode) const {
+  if (!m_core.settings().m_bsavejyzh) return std::nullopt;
+  for (const HistoryAccount& entry : m_core.GetHistAccounts(m_broker.qsid)) {
+    const bool isLoggedIn = std::ranges::any_of(m_core.GetAllClientInfo(), [&](const ClientInfoPtr& session) {
+      return session->inputsave.account == entry.account;
+    });
+    if (!isLoggedIn && (!mode || mode == indexOfLoginMode(m_broker, entry))) return entry;
+  }
+  return std::nullopt;
+}
+
+// An account that has only been used in another way goes with it; one that is new stays, for the way may be corrected
+// after it was typed.
+void LoginForm::OnModeChosen() {
+  const int mode = m_mode->currentIndex();
+  const QString account = m_account->text().trimmed();
+  QList<HistoryAccount> uses = m_core.GetHistAccounts(m_broker.qsid);
+  uses.removeIf([&](const HistoryAccount& entry) { return entry.account != account; });
+  const auto isInMode = [&](const HistoryAccount& entry) { return indexOfLoginMode(m_broker, entry) == mode; };
+  if (!account.isEmpty() && (uses.isEmpty() || std::ranges::any_of(uses, isInMode))) return;
+  if (!account.isEmpty()) forgetSecrets();
+  m_account->setText({});
+  if (const auto next = proposal(mode)) takeAccount(*next);
+}
+
 void LoginForm::takeAccount(const HistoryAccount& entry) {
   m_account->setText(entry.account);
   if (const int mode = indexOfLoginMode(m_broker, entry); mode >= 0) m_mode->setCurrentIndex(mode);

@@ -28,8 +28,9 @@ class LoginForm : public View, public getFocusDelegate {
     std::function<void()> leave{}, chooseBroker{}, settings{}, speedTest{};
   };
 
-  // For the current broker. `leaveTitle` is that of the button beside 登录.
-  LoginForm(VyrJyCoreV2& core, const QString& leaveTitle, Commands commands);
+  // For the current broker. It proposes the last account that isn't logged in, or else only a way for this side of
+  // trading. `leaveTitle` is that of the button beside 登录.
+  LoginForm(VyrJyCoreV2& core, HostType side, const QString& leaveTitle, Commands commands);
 
   // While a text is shown, only the button that leaves is enabled. An empty text enables the form again.
   void setProgress(const QString& text);
@@ -59,7 +60,9 @@ class LoginForm : public View, public getFocusDelegate {
 
   const LoginMode& chosenMode() const;
   void listBranches();
+  std::optional<HistoryAccount> proposal(std::optional<int> mode = {}) const;
   void takeAccount(const HistoryAccount& entry);
+  void OnModeChosen();
   void showHistory();
   void renewCode();
 

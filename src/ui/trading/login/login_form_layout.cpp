@@ -32,7 +32,7 @@ JYQSInfo brokerOfForm(const VyrJyCoreV2& core) {
 
 }  // namespace
 
-LoginForm::LoginForm(VyrJyCoreV2& core, const QString& leaveTitle, Commands commands)
+LoginForm::LoginForm(VyrJyCoreV2& core, HostType side, const QString& leaveTitle, Commands commands)
     : m_core(core),
       m_commands(std::move(commands)),
       m_broker(brokerOfForm(core)),
@@ -61,15 +61,12 @@ LoginForm::LoginForm(VyrJyCoreV2& core, const QString& leaveTitle, Commands comm
   changeScheme();
 
   listBranches();
-  const QList<HistoryAccount> history = m_core.GetHistAccounts(m_broker.qsid);
-  m_historyButton->setVisible(!history.isEmpty());
-  // Whoever is logged in already has come for another account.
-  const auto next = std::ranges::find_if(history, [&](const HistoryAccount& entry) {
-    return std::ranges::none_of(m_core.GetAllClientInfo(), [&](const ClientInfoPtr& session) {
-      return session->inputsave.account == entry.account;
-    });
-  });
-  if (next != history.end() && m_core.settings().m_bsavejyzh) takeAccount(*next);
+  m_historyButton->setVisible(!m_core.GetHistAccounts(m_broker.qsid).isEmpty());
+  const auto wayOfSide = std::ranges::find(m_broker.loginmodes, side, &LoginMode::hosttype);
+  if (const auto next = proposal())
+    takeAccount(*next);
+  else if (wayOfSide != m_broker.loginmodes.end())
+    m_mode->setCurrentIndex(int(wayOfSide - m_broker.loginmodes.begin()));
 }
 
 QLabel* LoginForm::makeLabel(const QString& text) {
@@ -108,6 +105,7 @@ void LoginForm::addBrokerRows() {
   m_rows->addRow(makeLabel("登录方式"), m_mode);
   m_rows->setRowVisible(m_mode, m_mode->count() > 1);
   connect(m_mode, &QComboBox::currentIndexChanged, this, &LoginForm::listBranches);
+  connect(m_mode, &QComboBox::activated, this, &LoginForm::OnModeChosen);
 
   m_branch = makeField<CustonComboBox>(branchTag);
   m_branch->setSizeAdjustPolicy(QComboBox::AdjustToMinimumContentsLengthWithIcon);

@@ -60,9 +60,10 @@ VyrTradeLoginWindowController::~VyrTradeLoginWindowController() {
   stop();
 }
 
-void VyrTradeLoginWindowController::present(Mode mode, QWidget* mainWindow) {
+void VyrTradeLoginWindowController::present(Mode mode, QWidget* mainWindow, HostType side) {
   if (!m_window->isVisible()) {
     m_mode = mode;
+    m_side = side;
     m_window->keepAbove(mainWindow);
     makeForm();
     // The windows of its own buttons stay usable.
@@ -93,7 +94,7 @@ void VyrTradeLoginWindowController::makeForm() {
                                      .chooseBroker = [this] { chooseBroker(); },
                                      .settings = m_host.settings,
                                      .speedTest = m_host.speedTest};
-  m_form.reset(new LoginForm(m_core, m_mode == Mode::atStart ? QString("独立行情") : "取消", commands));
+  m_form.reset(new LoginForm(m_core, m_side, m_mode == Mode::atStart ? QString("独立行情") : "取消", commands));
   m_window->setContent(m_form.get());
   m_form->ensurePolished();
   static_cast<LoginFrame&>(*m_window).fitContent();

@@ -32,7 +32,7 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
   ~VyrTradeLoginWindowController();
 
   // Returns at once; screens hear of a login by `notice::kTradeLoggedIn`. An open window only comes to the front.
-  void present(Mode mode, QWidget* mainWindow = nullptr);
+  void present(Mode mode, QWidget* mainWindow = nullptr, HostType side = HostType::ordinary);
   // In place of the form: connects to the extended quotes, and closes when they come.
   void LoginSfHq(QWidget* mainWindow);
   // 独立行情 or 取消: stops a login that runs, and goes on without it.
@@ -56,6 +56,7 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
   VyrJyCoreV2& m_core;
   const LoginHost m_host;
   Mode m_mode = Mode::atStart;
+  HostType m_side = HostType::ordinary;  // what the login is wanted for
   bool m_wasShown = false;
   SessionKeeper m_keeper;
   LoginChain m_chain;

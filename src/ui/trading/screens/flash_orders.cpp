@@ -63,7 +63,7 @@ void FlashOrders::OnQuickOrder(const Notice& notice) {
   const HostType side = isCredit ? HostType::credit : HostType::ordinary;
   // The NEEQ isn't traded on credit.
   if (!m_core.GetActiveClientInfo(side) || (isCredit && order->market == securities::kEquitiesExchange))
-    return after(0, this, [] { appServices().PopTradeLoginWindow2(); });
+    return after(0, this, [side] { appServices().PopTradeLoginWindow2(side); });
 
   OrderScreen& screen = screenFor(*order, side);
   screen.cleanscreen();

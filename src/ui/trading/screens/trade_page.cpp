@@ -83,7 +83,7 @@ void VyrJyComboController::viewDidAppear() {
 
 void VyrJyComboController::OnPopTradeLogin() {
   m_loginTimer = {};
-  m_loginzharr.empty() ? appServices().PopTradeLoginWindow2() : appServices().PopTradeLoginWindow();
+  m_loginzharr.empty() ? appServices().PopTradeLoginWindow2(m_nhosttype) : appServices().PopTradeLoginWindow();
 }
 
 // --- the accounts ---
