@@ -150,8 +150,13 @@ void StockTablePage::OnRefreshed() {
   if (!m_isShown || !m_owesFirstReport || source().array().empty()) return;
   m_owesFirstReport = false;
   if (!m_table->chosenStock()) m_table->choose(source().array().front().stock);
+  report(chosenStockRow());
+}
+
+// A list that the server sorts holds only the rows around the visible ones.
+StockRow StockTablePage::chosenStockRow() const {
   const StockRow* row = m_table->stockAt(m_table->chosenRow());
-  report(row ? *row : StockRow::of(*m_table->chosenStock()));
+  return row ? *row : StockRow::of(*m_table->chosenStock());
 }
 
 void StockTablePage::OnRowsShown() {
@@ -257,6 +262,5 @@ void StockTablePage::turnPage(bool isDown) { m_table->scrollByPages(isDown ? 1 :
 
 // Opening a security may bring another list on screen, which must not handle the same key again.
 void StockTablePage::OnMsgEnter(const Notice& notice) {
-  if (!takesKey(notice)) return;
-  if (const StockRow* row = m_table->stockAt(m_table->chosenRow())) after(0, this, &StockTablePage::OnRowOpened, *row);
+  if (takesKey(notice) && m_table->chosenStock()) after(0, this, &StockTablePage::OnRowOpened, chosenStockRow());
 }

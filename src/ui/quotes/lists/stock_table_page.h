@@ -74,6 +74,7 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   void OnArrow(const Notice& notice, int step);
   void OnMsgEnter(const Notice& notice);
   void report(const StockRow& row);
+  StockRow chosenStockRow() const;
   void recordViewed(const StockKey& stock);
 
   StockTableRules m_rules;

@@ -105,6 +105,8 @@ TEST_F(ListPage, SortsAndPagesThroughTheServer) {
   press(notice::kListPageDown);
   answer(listPage(10, 10));
   EXPECT_EQ(table().cellAt(0, 0).text, "11");
+  press(notice::kListEnter);
+  EXPECT_EQ(application.opened.value(0).code, "600000") << "still chosen, though not among the rows";
 
   constexpr int kAmountColumn = 12;
   NSVyrHeaderView* header = table().headerView();
