@@ -202,7 +202,7 @@ ChartLabels legendOf(ChartKind chart, int pane, const IndicatorOutput& output, i
 ChartLabels rangeLabelsOf(const IndicatorOutput& output, const PaneGrid& grid, const PaneLook& look) {
   constexpr int kFontSize = 11;
   const double height = labelHeight(kFontSize);
-  if (output.bars == 0 || look.facts.quote().volume <= 0 || grid.rect.height() < 2 * height) return {};
+  if (output.bars == 0 || grid.range.max <= grid.range.min || grid.rect.height() < 2 * height) return {};
   QColor veil = look.colours.HQ_BACKCOLOR;  // the first minutes lie under the texts
   veil.setAlphaF(0.7f);
   const auto label = [&](const QString& text, double top) {

@@ -1,6 +1,7 @@
 #include "ui/charts/indicators/pane_legend.h"
 
 #include "pane_fixture.h"
+#include "ui/charts/parts/chart_colour_sets.h"
 
 namespace {
 
@@ -62,6 +63,15 @@ TEST_F(PaneLegends, VolumesCountAsTheQuoteDoes) {
               code == std::string("999999") ? QString(" 1") : QString(" 100"))
         << code;
   }
+}
+
+TEST_F(PaneLegends, ScalesNeedValuesButNoTradesOfToday) {
+  const SecurityFacts suspended;
+  const FormulaBars days;
+  const PaneLook look{colours, chartTheme(false), settings, suspended, days, 1};
+  const IndicatorOutput macd{.name = "MACD", .bars = 4};
+  EXPECT_EQ(rangeLabelsOf(macd, {.rect = kPane, .range = {-0.1f, 0.1f}}, look).size(), 2);
+  EXPECT_TRUE(rangeLabelsOf(macd, {.rect = kPane}, look).empty());
 }
 
 TEST_F(PaneLegends, OfAnOptionHaveItsDecimalsAndItsWholeVolume) {
