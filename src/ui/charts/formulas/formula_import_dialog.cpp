@@ -15,6 +15,7 @@ VyrImportQV7ViewController::VyrImportQV7ViewController()
 
 void VyrImportQV7ViewController::ShowView() {
   changeScheme();
+  m_qv7_filepath->clear();
   VyrWindowController& host = VyrWindowController::sharedInstance();
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F("导入PC版QV7公式"));
@@ -33,6 +34,5 @@ void VyrImportQV7ViewController::OnImportQV7() {
 }
 
 void VyrImportQV7ViewController::CloseWindow() {
-  m_qv7_filepath->clear();
   if (isVisible()) VyrWindowController::sharedInstance().CloseWindow();
 }
