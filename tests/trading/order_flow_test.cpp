@@ -192,7 +192,7 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
          answerCheck(notice, {0, 14}), read(1), answerCheck("", {14});
        },
        {}},
-      {[&] { centre.timeOut(); }, "接收适当性应答超时"},
+      {[&] { centre.timeOut(); }, "委托未发送:\r接收适当性应答超时"},
       {[&] { ticket->code = "000001", answerCheck("", {0}); }, {}},
       {[&] {
          answerCheck(notice, {0, 2}), read(RiskNotice::kClosed);

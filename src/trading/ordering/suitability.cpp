@@ -113,7 +113,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     if (!formShows(m_form, m_draft))
       m_ended(false);
     else if (result.outcome == TradeOutcome::unknown)
-      stopWith(kCheckTimedOut.toString());
+      stopWith("委托未发送:\r" + kCheckTimedOut.toString());
     else if (!result.isDone())
       stopWith(result.outcome == TradeOutcome::notSent ? "委托未发送:\r" + result.reason : result.reason);
     else
