@@ -196,6 +196,9 @@ TEST_F(Login, AServerThatIsAwayFreesTheForm) {
   user().logIn("10001");
   EXPECT_TRUE(nextAlert().startsWith("提示|无法连接交易服务器!"));
   market.run("accept " + port);
+  market.run("fault role=trading command=3006 times=1 cut 0");
+  user().logIn("10001");
+  EXPECT_TRUE(nextAlert().startsWith("提示|登录失败,与交易服务器的通讯中断!"));
   EXPECT_TRUE(logIn("10001"));
 }
 

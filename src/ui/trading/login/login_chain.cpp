@@ -14,6 +14,7 @@ namespace {
 
 constexpr double kConnectingSeconds = 60;
 constexpr QStringView kCannotConnect = u"无法连接交易服务器!";
+constexpr QStringView kInterrupted = u"登录失败,与交易服务器的通讯中断!";
 
 QString branchOfLogin(const LoginInput& input) {
   if (!input.branchId.isEmpty()) return input.branchId;
@@ -133,7 +134,8 @@ void LoginChain::OnConnectionEvent(const QString& failure) {
 
 void LoginChain::OnChecked(const TradeResult& answer) {
   if (m_attempt->stage != Attempt::Stage::checking) return;
-  if (!answer.isDone()) return fail(answer.reason);
+  if (answer.outcome == TradeOutcome::refused) return fail(answer.reason);
+  if (!answer.isDone()) return fail(kInterrupted.toString() + u'\n' + answer.reason);
   m_attempt->login->confirm(answer);
   m_keeper.keep(std::move(m_attempt->login));
   takeAccounts(*m_attempt->session, answer);
