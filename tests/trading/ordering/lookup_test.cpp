@@ -133,6 +133,31 @@ TEST_F(Lookup, LateAnswersLeaveAloneWhatTheUserHasSet) {
   EXPECT_TRUE(focus.isEmpty());
 }
 
+TEST_F(Lookup, AfterAnOrderOnlyFundsAndMaximumAreNew) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  answerRow(178, {{100, "1"}});
+  answerRow(110, {{201, "0"}});
+  answerRow(1124, {{301, "5000.00"}});
+  answerRow(110, {{201, "500"}});
+
+  lookup.refreshFunds();
+  answerRow(1124, {{145, "11.00"}, {301, "2000.00"}});
+  answerRow(110, {{201, "200"}});
+  EXPECT_EQ((QStringList{lookup.price(), lookup.funds()}), (QStringList{"10.00", "2000.00"}));
+  EXPECT_EQ(lookup.maximum(), 200);
+
+  lookup.askForMissingFunds();
+  EXPECT_EQ(centre.unanswered(), 0u);
+  lookup.refreshFunds();
+  for (const std::size_t asked : {1u, 0u}) {
+    for (; centre.unanswered() > 0; settle()) centre.breakLine();
+    lookup.askForMissingFunds();
+    EXPECT_EQ(centre.unanswered(), asked);
+  }
+}
+
 TEST_F(Lookup, NothingOfAnEarlierCodeOrLoginReachesTheNext) {
   SecurityLookup& lookup = open(0);
   lookup.start({.code = "113001", .price = "101.5"});

@@ -238,6 +238,7 @@ void SecurityLookup::OnRecvZqxx(const TradeResult& result) {
   if (takesRow) {
     takeInformation(m_security, m_kind, *m_session, row);
     m_funds = row.text(LookupField::funds).isEmpty() ? "0.00" : row.text(LookupField::funds);
+    m_hasAskedForMissingFunds = false;
     if (informationHasMaximum(m_kind))
       m_maximum = row.longNumber(m_kind.isOlder() ? LookupField::funds : LookupField::tradable);
     if (m_kind.isConnect() && !m_maximum) m_maximum = maximumWish().answered({.form = MaximumQuery::connect}, row);

@@ -112,7 +112,7 @@ void SecurityLookup::forgetSecurity() {
   m_sureMarket = m_quoteMarket = kUndecidedMarket;
   m_accountSource = Source::program;
   m_seat.clear();
-  m_isPriceOfUser = m_isPriceTypeOfUser = m_mayMoveFocus = false;
+  m_isPriceOfUser = m_isPriceTypeOfUser = m_mayMoveFocus = m_hasAskedForMissingFunds = false;
   forgetAnswers();
 }
 
@@ -331,9 +331,16 @@ void SecurityLookup::refreshMaximum() {
 }
 
 void SecurityLookup::refreshFunds() {
+  if (!m_candidates.isEmpty()) return;
+  m_isPriceOfUser = m_isPriceOfUser || !m_price.isEmpty();
+  m_funds.clear();
   ++m_maximumSerial;
   m_maximumQuery.reset();
   OnQueryZqxx();
+}
+
+void SecurityLookup::askForMissingFunds() {
+  if (m_funds.isEmpty() && !std::exchange(m_hasAskedForMissingFunds, true)) refreshFunds();
 }
 
 void SecurityLookup::refreshLimits() {

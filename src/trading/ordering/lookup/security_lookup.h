@@ -119,7 +119,11 @@ class SecurityLookup : public Receiver {
   // --- asking again ---
 
   void refreshMaximum();
-  void refreshFunds();  // and the maximum; both stay until the broker has answered
+  // And the maximum, when orders or cancels may have changed them. Nobody hears of it before the broker's answer, and
+  // the price stays.
+  void refreshFunds();
+  // After a reconnection. Once only, since the question itself may have broken the line.
+  void askForMissingFunds();
   void refreshHqData();
   void refreshLimits();  // and the cage; the price stays
   void OnQueryZqxx();
@@ -203,6 +207,7 @@ class SecurityLookup : public Receiver {
   bool m_isPriceOfPage = false;  // the price came with the code; it is dropped if the code means another security
 
   QString m_funds;
+  bool m_hasAskedForMissingFunds = false;
   std::optional<qint64> m_maximum;
   std::optional<MaximumQuery> m_maximumQuery;  // under way, or answered with `m_maximum`
   int m_maximumSerial = 0;                     // only the last answer counts

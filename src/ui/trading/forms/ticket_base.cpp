@@ -14,6 +14,7 @@
 #include "ui/trading/forms/contract_extension.h"
 #include "ui/trading/forms/order_wording.h"
 #include "ui/trading/forms/subscription.h"
+#include "ui/trading/login/session_keeper.h"
 #include "ui/trading/screens/ticket_screen.h"
 #include "ui/trading/suitability/ticket_prompts.h"
 #include "ui/trading/ticket_notices.h"
@@ -80,6 +81,9 @@ void OrderTicketBase::build() {
   connect(&order, &QAbstractButton::clicked, this, &OrderTicketBase::doneButtonClick);
 
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &OrderTicketBase::OnQuitJy);
+  NotificationCenter::shared().observe(this, notice::kTradeReconnected, [this] {
+    if (isOnScreen()) m_lookup.askForMissingFunds();
+  });
   // A code may stay in the ticket over night, and the next day has other limits.
   NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
   NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
@@ -292,6 +296,8 @@ void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_o
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
   if (order.session != m_lookup.session()) return;
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
+  // The input stays after these, and funds from before the order would say that nothing has happened.
+  if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
   OnGetWcdbbl();
 }
 
