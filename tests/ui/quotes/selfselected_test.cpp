@@ -309,6 +309,7 @@ TEST_F(SelfSelected, TheBrokersCopyComesBackWholeOrChangesNothing) {
                   .value()
                   .starts_with("0000001\r\n2#430047\r\n31#00700\r\n1600000\r\n"));
   EXPECT_EQ(transfer("上传自选股", {.state = refused, .error = "未开通"}), "自选股上传提示|自选股上传请求失败: 未开通");
+  EXPECT_TRUE(transfer("上传自选股", {.state = unknown}).contains("请重新上传"));
 
   replaceStocks(kDefaultGroup, shanghaiShares(1));
   const auto copy = [](const QString& list, const QString& isCompressed = "1", const QString& group = "自选股") {

@@ -108,7 +108,7 @@ void CloudCopy::OnUploaded(const BrokerAnswer& answer) {
   QString text = answer.fields[CopyField::message];
   if (text.isEmpty() || text == "(null)") text = "自选股上传请求已提交!";
   if (answer.state == BrokerAnswer::State::refused) text = "自选股上传请求失败: " + answer.error;
-  if (answer.state == BrokerAnswer::State::unknown) text = "请求超时,请先查询确认是否已成功,不要重复提交!";
+  if (answer.state == BrokerAnswer::State::unknown) text = "请求超时,自选股可能没有上传成功,请重新上传!";
   showAlert({.text = kUploadCaption, .detail = text});
 }
 
