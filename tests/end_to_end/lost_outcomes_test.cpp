@@ -92,7 +92,7 @@ TEST_F(LostOutcomes, ABondOrderedBeforeItsUnitIsKnownIsNotTenfold) {
 
 TEST_F(LostOutcomes, AtTheSuitabilityCheck) {
   for (const char* fault : {"cut 0", "silence", "shorten record 9"})
-    EXPECT_EQ(orderUnder(198, fault), "委托未发送:\r接收适当性应答超时");
+    EXPECT_EQ(orderUnder(198, fault), "委托未发送:\n接收适当性应答超时");
   EXPECT_EQ(orderUnder(198, "code -1 no"), "no");
   EXPECT_EQ(count(kOrder), 0u);
   EXPECT_TRUE(orderUnder(198, "delay 400").contains("合同号"));

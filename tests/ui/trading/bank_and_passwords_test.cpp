@@ -127,6 +127,7 @@ TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {
   account.centre.refuse(-1, "忙");
   settle();
   EXPECT_EQ(at<TicketChoice>(bank).text(), "查询银行信息失败");
+  EXPECT_EQ(click(), "提示|查询银行信息失败");
   form->viewDidAppear();
   account.centre.answer({1101, 1102, 1120}, {{"8001", "示范银行", "3"}});
   settle();

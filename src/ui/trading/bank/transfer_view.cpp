@@ -233,7 +233,8 @@ void ETradeBankView::doYzzz(bool isSweep) {
   order.isSweep = isSweep;
   if (const std::optional<TransferFault> fault = order.fault()) {
     QWidget* control = viewWithTag(int(fault->control))->widget();
-    return showAlert(tradeAlert(fault->text, window()), control, [control] { control->setFocus(); });
+    const QString text = order.session && m_yhxxarr.isEmpty() && !m_whyNoLinks.isEmpty() ? m_whyNoLinks : fault->text;
+    return showAlert(tradeAlert(text, window()), control, [control] { control->setFocus(); });
   }
   if (m_nzztype == TransferKind::balance) return send(0, order);
   Alert question = order.question();
