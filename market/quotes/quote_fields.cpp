@@ -192,7 +192,19 @@ double speedOf(World& world, const Security& security) {
   return before ? percent(worth(world, security) - security.money(before), security.money(before)) : 0;
 }
 
+// Of a repurchase, whose money doesn't hold its rates; as its minutes tell it.
+double averageRate(World& world, const Security& security) {
+  double rates = 0;
+  std::int64_t before = 0;
+  for (const TapeMinute& minute : world.tape(security).minutes(world.dayOf(security).begun(world.second()))) {
+    rates += security.money(minute.last) * double(minute.totals.shares - before);
+    before = minute.totals.shares;
+  }
+  return ratio(rates, double(before));
+}
+
 double averageNow(World& world, const Security& security) {
+  if (security.kind == Kind::repurchase) return averageRate(world, security);
   return isIndex(security.kind) ? leadOf(world, security) : averageOf(security, world.tape(security).totals);
 }
 

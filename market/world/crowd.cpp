@@ -27,16 +27,29 @@ double deviationOf(Kind kind) {
   }
 }
 
-// Of one order, so that a day turns over some 1.5 % of the shares.
+constexpr double usualTurnover = 0.015;     // of the float, in a day
+constexpr double tradesOfFourHours = 5000;  // at one event a second
+constexpr int usualContracts = 10;          // of an order for what isn't traded in shares
+
+bool isTradedInShares(const Security& security) {
+  return isShare(security.kind) || security.kind == Kind::hongKong || security.kind == Kind::fund ||
+         security.kind == Kind::convertible || security.kind == Kind::unitedStates;
+}
+
 double usualSizeOf(const Security& security, const LotRule& lots) {
-  const double tradesADay = security.eventsPerSecond * 5000;
-  const bool followsShares = isShare(security.kind) || security.kind == Kind::hongKong || security.kind == Kind::fund ||
-                             security.kind == Kind::convertible || security.kind == Kind::unitedStates;
-  const double shares = followsShares ? double(security.floatShares) * 0.015 / tradesADay : 10.0 * lots.step;
+  const double trades = security.eventsPerSecond * tradesOfFourHours;
+  const double shares =
+      isTradedInShares(security) ? double(security.floatShares) * usualTurnover / trades : usualContracts * lots.step;
   return std::clamp(shares, double(lots.least), double(lots.most) / 12);
 }
 
 }  // namespace
+
+double usualVolumeOf(const Security& security, const TradingDay& day) {
+  if (isTradedInShares(security)) return double(security.floatShares) * usualTurnover;
+  const double trades = security.eventsPerSecond * tradesOfFourHours * double(day.minutes()) / 240;
+  return trades * usualContracts * lotRule(security).step;
+}
 
 Crowd::Crowd(const Security& security, const TradingDay& day, Climate& climate, std::uint64_t seed)
     : security_(security),

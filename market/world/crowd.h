@@ -14,6 +14,9 @@
 
 namespace market {
 
+// What the crowd trades on a usual day; of contracts, their number.
+double usualVolumeOf(const Security& security, const TradingDay& day);
+
 class Crowd {
  public:
   // All four outlive the crowd.

@@ -69,7 +69,7 @@ std::vector<AuctionPoint> World::auction(const Security& security) {
 History& World::history(const Security& security) {
   std::unique_ptr<History>& history = listing(security).history;
   if (history) return *history;
-  History::Usual usual{double(security.floatShares) * 0.015, 0};
+  History::Usual usual;
   if (isIndex(security.kind)) {
     double amount = 0;
     for (const Security* member : members(security)) {
@@ -77,6 +77,8 @@ History& World::history(const Security& security) {
       amount += double(member->floatShares) * 0.015 * member->money(member->previousClose);
     }
     usual.moneyPerShare = usual.shares > 0 ? amount / usual.shares : 0;
+  } else {
+    usual.shares = usualVolumeOf(security, dayOf(security));
   }
   history = std::make_unique<History>(security, dayOf(security), History::Market{seed_, date_, &pastDays_}, usual);
   return *history;

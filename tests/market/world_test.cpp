@@ -193,6 +193,22 @@ TEST(World, AmountsCountWholeContractsAndAveragesStayPrices) {
   }
 }
 
+TEST(World, EveryKindTradesAsMuchAsOnPastDays) {
+  World world(1, today);
+  world.setTime(15 * 3600);
+  for (const auto& [market, code] :
+       {std::pair(1, "600000"), {1, "204001"}, {1, "019701"}, {8, "10000001"}, {28, "SR2609"}, {47, "IF2609"}}) {
+    const Security& security = *world.find(market, code);
+    const Tape& tape = world.tape(security);
+    double usual = 0;
+    for (const DayBar& day : world.history(security).days(20)) usual += double(day.totals.shares) / 20;
+    EXPECT_GT(double(tape.totals.shares), usual / 3) << code;
+    EXPECT_LT(double(tape.totals.shares), usual * 3) << code;
+    const double average = quoteOf(world, security).average;
+    EXPECT_TRUE(average > security.money(tape.low) && average < security.money(tape.high)) << code << ' ' << average;
+  }
+}
+
 TEST(World, BookNeverCrossesWhileTradingAndLimitsHold) {
   World world(3, today);
   for (int second = 9 * 3600 + 15 * 60; second < 15 * 3600; second += 97) {
