@@ -288,6 +288,15 @@ TEST(TrendReadouts, GiveNoAmountForAContract) {
   EXPECT_EQ(minuteDetails(state, {.kind = securities::Kind::MAINQH}, 0).back().title, "成交量");
 }
 
+TEST(TrendReadouts, CountWhatARepurchaseLends) {
+  TrendState state = trendStateOf();
+  marketdata::TrendDayAnswer day = trendDayOf({1.81f});
+  day.minutes[0].volume = 89;
+  takeTrendDay(state, day);
+  const ChartSecurity repurchase{.market = 1, .code = "204001", .volumeUnit = 10};
+  EXPECT_EQ(minuteDetails(state, repurchase, 0).back().value, "8.9万");
+}
+
 TEST(TrendReadouts, TellOfDelayedQuotesFromAbroad) {
   TrendState state = trendStateOf();
   takeTrendDay(state, trendDayOf({10}));

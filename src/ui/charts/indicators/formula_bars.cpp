@@ -35,6 +35,11 @@ int dateOfQuote(const EVyrSinHqInfo& quote) {
 // The minutes of a mainland index count their turnover in hundreds in place of a volume.
 float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security) {
   if (security.isMainlandIndex()) return float(minute.nowvol) * 100;
+  // A repurchase lends 100 yuan a piece whatever its rate.
+  const bool isRepurchase =
+      security.volumeUnit == 10 &&
+      securities::bondKindOf(security.market, security.code.toStdString()) == securities::Kind::ZQHG;
+  if (isRepurchase) return float(minute.nowvol) * 1000;
   return minute.now * float(minute.nowvol) * (securities::isMainland(security.market) ? security.volumeUnit : 1);
 }
 

@@ -49,6 +49,15 @@ TEST_F(PaneLegends, OfTheTrendChart) {
   EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:11.500");
 }
 
+TEST_F(PaneLegends, MinutesOfAnIndexCountTenThousands) {
+  for (const auto& [market, code] : {std::pair(1, "999999"), {27, "HSI"}}) {
+    IndicatorPanes trend(ChartKind::trend);
+    trend.setSecurity(market, QString::fromUtf8(code));
+    trend.setMinutes(minutesOf(bars));
+    EXPECT_EQ(legendText(trend, "VOL", 1), "分时成交量| 1") << code;
+  }
+}
+
 TEST_F(PaneLegends, VolumesCountAsTheQuoteDoes) {
   const std::tuple<int, const char*, const char*> cases[] = {
       {1, "600000", " 100"}, {1, "113050", " 1000"}, {31, "00012", " 10000"}, {1, "999999", " 10000"}};
