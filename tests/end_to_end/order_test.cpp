@@ -71,6 +71,23 @@ TEST_F(Order, ACancelFreesWhatTheTicketCanOrder) {
   EXPECT_TRUE(comesTo(maximum, "1000"));
 }
 
+TEST_F(Order, ARefreshedListBringsTheTicketsFundsAlong) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
+  user().type(price, "16.00");
+  user().type(quantity, "1000");
+  confirm();
+  ASSERT_TRUE(enter("600000"));
+  EXPECT_EQ(user().text(funds), "983994.84");
+  user().type(price, "16.00");
+  user().type(quantity, "300");
+  ASSERT_TRUE(comesTo(maximum, "61400"));
+
+  market.run("reject 1 x");
+  clickButtons("刷新");
+  EXPECT_TRUE(comesTo(funds, "1000000.00") && comesTo(maximum, "62400"));
+  EXPECT_EQ(user().text(price) + ' ' + user().text(quantity), "16.00 300");
+}
+
 TEST_F(Order, ARefusedOrDeclinedOrderKeepsTheInput) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
   user().type(price, "19.00");

@@ -339,6 +339,13 @@ void SecurityLookup::refreshFunds() {
   OnQueryZqxx();
 }
 
+void SecurityLookup::followFunds() {
+  if (m_funds.isEmpty() || !m_candidates.isEmpty()) return;
+  ++m_maximumSerial;
+  m_maximumQuery.reset();
+  OnQueryZqxx();
+}
+
 void SecurityLookup::askForMissingFunds() {
   if (m_funds.isEmpty() && !std::exchange(m_hasAskedForMissingFunds, true)) refreshFunds();
 }

@@ -122,6 +122,8 @@ class SecurityLookup : public Receiver {
   // And the maximum, when orders or cancels may have changed them. Nobody hears of it before the broker's answer, and
   // the price stays.
   void refreshFunds();
+  // Likewise, when fills or transfers may have. What was known stays, even if no answer comes.
+  void followFunds();
   // After a reconnection. Once only, since the question itself may have broken the line.
   void askForMissingFunds();
   void refreshHqData();

@@ -87,7 +87,9 @@ void OrderTicketBase::build() {
   // A code may stay in the ticket over night, and the next day has other limits.
   NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
   NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
-    if (isOnScreen()) OnGetWcdbbl();
+    if (!isOnScreen()) return;
+    m_lookup.followFunds();
+    OnGetWcdbbl();
   });
   // A hidden ticket asks when it comes on screen.
   NotificationCenter::shared().observe(this, notice::kOrdersCancelled, [this] {
