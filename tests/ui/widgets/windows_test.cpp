@@ -1,6 +1,7 @@
 // Title-bar windows, the shared hosts and the index strip.
 #include <gtest/gtest.h>
 
+#include <QMessageBox>
 #include <QWindow>
 
 #include "marketdata/base_quote.h"
@@ -11,6 +12,7 @@
 #include "support/test_folders.h"
 #include "ui/services/app_services.h"
 #include "ui/widgets/form_parts.h"
+#include "ui/widgets/windows/dialog_frame.h"
 #include "ui/widgets/windows/status_bar.h"
 #include "ui/widgets/windows/window_host.h"
 #include "ui/widgets/windows/window_parts.h"
@@ -129,6 +131,20 @@ TEST(WindowEdges, LeaveAWindowWhereItWasMoved) {
   QCoreApplication::sendEvent(&window, &activation);
   settle();
   EXPECT_EQ(window.pos(), QPoint(250, 180));
+}
+
+TEST(Dialogs, AnAlertOverAnAlertOpensAboveTheirWindow) {
+  QWidget window;
+  window.setGeometry(200, 150, 500, 300);
+  window.show();
+  QMessageBox first(QMessageBox::NoIcon, "提示", "one", {}, &window),
+      second(QMessageBox::NoIcon, "提示", "two", {}, &first);
+  frameDialog(first), frameDialog(second);
+  first.show();
+  const QPoint place = first.pos();
+  first.move(0, 0);  // where Qt may think that it stands
+  second.show();
+  EXPECT_EQ(second.pos(), place);
 }
 
 TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {

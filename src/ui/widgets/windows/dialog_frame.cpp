@@ -18,9 +18,13 @@
 
 namespace {
 
-// Qt's own choice would leave room for the desktop's frame.
+// Qt's own choice would leave room for the desktop's frame. Where an alert stands, Qt at times doesn't know yet, so one
+// that opens over another goes by the window below both.
 void centreDialog(QDialog& dialog) {
-  const QWidget* below = dialog.parentWidget() ? dialog.parentWidget()->window() : nullptr;
+  const QWidget* below = &dialog;
+  do {
+    below = below->parentWidget() ? below->parentWidget()->window() : nullptr;
+  } while (qobject_cast<const QMessageBox*>(below));
   const QRect screen = (below ? below->screen() : dialog.screen())->availableGeometry();
   const QPoint corner = (below ? below->geometry() : screen).center() - dialog.rect().center();
   dialog.move(std::max(screen.left(), std::min(corner.x(), screen.right() + 1 - dialog.width())),
