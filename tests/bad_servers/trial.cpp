@@ -257,7 +257,10 @@ bool Trial::actSpoilt(const Scene& scene, const Spoilt& spoilt) {
   scene.act();
   const auto wasHit = [&] { return market.hits(id) > 0; };
   // A trade that came before the page had subscribed isn't pushed.
-  if (spoilt.kind.find("command=200 ") != spoilt.kind.npos && !within(5, wasHit)) scene.act();
+  if (spoilt.kind.find("command=200 ") != spoilt.kind.npos && !within(5, wasHit)) {
+    m_figures.begin();  // what the first trade has brought is sound
+    scene.act();
+  }
   const bool isHit = within(kPatienceSeconds, wasHit);
   EXPECT_TRUE(isHit) << "the fault was never hit";
   QTest::qWait(50);
