@@ -21,7 +21,5 @@ inline constexpr QLatin1String kUnlockQuit("MSG_UNLOCK_QUIT");
 
 // The broker has accepted an order.
 inline constexpr QLatin1String kOrderSent("MSG_WT_SEND");
-// The broker may have cancelled orders, which frees their money or securities.
-inline constexpr QLatin1String kOrdersCancelled("MSG_WT_CANCELLED");
 
 }  // namespace notice

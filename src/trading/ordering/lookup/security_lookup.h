@@ -119,10 +119,10 @@ class SecurityLookup : public Receiver {
   // --- asking again ---
 
   void refreshMaximum();
-  // And the maximum, when orders or cancels may have changed them. Nobody hears of it before the broker's answer, and
+  // And the maximum, when an order may have changed them. Nobody hears of it before the broker's answer, and
   // the price stays.
   void refreshFunds();
-  // Likewise, when fills or transfers may have. What was known stays, even if no answer comes.
+  // Likewise, when fills, cancels or transfers may have. What was known stays, even if no answer comes.
   void followFunds();
   // After a reconnection. Once only, since the question itself may have broken the line.
   void askForMissingFunds();

@@ -1,6 +1,5 @@
 #include "ui/trading/cancel/cancel_grid.h"
 
-#include "trading/login_notices.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/trading/cancel/order_cancel.h"
@@ -83,11 +82,6 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
     cancels.push_back(std::move(*cancel));
   }
   showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels);
-}
-
-void ETradeWTCancelView::submitted(bool mayHaveActed) {
-  OnCancelAll();
-  if (mayHaveActed) NotificationCenter::shared().post(notice::kOrdersCancelled);
 }
 
 void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed) {

@@ -87,13 +87,9 @@ void OrderTicketBase::build() {
   // A code may stay in the ticket over night, and the next day has other limits.
   NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
   NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
-    if (!isOnScreen()) return;
+    if (!isOnScreen()) return;  // it asks when it comes on screen
     m_lookup.followFunds();
     OnGetWcdbbl();
-  });
-  // A hidden ticket asks when it comes on screen.
-  NotificationCenter::shared().observe(this, notice::kOrdersCancelled, [this] {
-    if (isOnScreen()) m_lookup.refreshFunds();
   });
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, [this](const Notice& notice) {
     if (const auto quote = baseQuoteOf(notice); quote && isOfAnotherDay(*quote, m_lookup.security()))
