@@ -19,9 +19,6 @@ struct AwaitedAnswer {
   void take(const Answer& answer) const {
     if (!receiver) return;
     TradeResult result = TradeResult::of(answer, brokerCode, options);
-    // What the connection says of an answer that it can't read is meant for developers.
-    if (result.outcome == TradeOutcome::unknown && !answer.usable())
-      result.reason = result.table.IsTimeOut() ? QString("请求超时") : "未收到有效的应答";
     result.session = session;
     receiver(result);
   }
@@ -40,6 +37,9 @@ TradeResult TradeResult::of(const Answer& answer, const QString& brokerCode, con
     result.outcome = isRefusal ? TradeOutcome::refused : TradeOutcome::unknown;
   }
   result.reason = result.table.psErrorData.isEmpty() ? QString("未知错误") : result.table.psErrorData;
+  // What the connection says of an answer that it can't read is meant for developers.
+  if (result.outcome == TradeOutcome::unknown && !answer.usable())
+    result.reason = result.table.IsTimeOut() ? QString("请求超时") : "未收到有效的应答";
   return result;
 }
 

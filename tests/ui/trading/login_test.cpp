@@ -123,6 +123,9 @@ TEST_F(Login, ARefusalAndAClosedWindowFreeTheSession) {
   EXPECT_EQ(user.field(LoginForm::accountTag)->text() + user.field(LoginForm::passwordTag)->text(), "1");
   EXPECT_EQ(login.window().focusWidget(), user.field(LoginForm::passwordTag));
 
+  begin("1").timeOut();
+  EXPECT_EQ(answerAlert(), "提示|登录失败,与交易服务器的通讯中断!\n请求超时");
+
   FakeCentre left = begin("1");
   login.window().close();
   const FakeCentre next = begin("2");
