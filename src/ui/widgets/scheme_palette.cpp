@@ -104,6 +104,18 @@ class SchemeStyle : public QProxyStyle {
     painter->fillRect(row.left(), row.center().y(), row.width(), 1, item->palette.color(QPalette::Dark));
   }
 
+  // A bar without arrows has no room for them either: their places lie beyond its ends.
+  QRect subControlRect(ComplexControl control, const QStyleOptionComplex* option, SubControl part,
+                       const QWidget* widget) const override {
+    const auto* bar = control == CC_ScrollBar ? qstyleoption_cast<const QStyleOptionSlider*>(option) : nullptr;
+    if (!bar) return QProxyStyle::subControlRect(control, option, part, widget);
+    const int arrow = pixelMetric(PM_ScrollBarExtent, option, widget);
+    const QPoint ahead = bar->orientation == Qt::Horizontal ? QPoint(arrow, 0) : QPoint(0, arrow);
+    QStyleOptionSlider longer = *bar;
+    longer.rect.setBottomRight(bar->rect.bottomRight() + 2 * ahead);
+    return QProxyStyle::subControlRect(control, &longer, part, widget).translated(-ahead);
+  }
+
   // The knob alone, as in the tables: in the light scheme Qt's groove is darker than the knob and passes for it.
   void drawComplexControl(ComplexControl control, const QStyleOptionComplex* option, QPainter* painter,
                           const QWidget* widget) const override {
