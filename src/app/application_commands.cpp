@@ -145,13 +145,13 @@ void VyrAppDelegate::SetKeyGuyGroup(const QString& group) {
 
 void VyrAppDelegate::CloseKeyGuy() {
   if (m_search) m_search->CloseKeyGuy();
-  if (m_messages) m_messages->details.closeAll();
 }
 
 void VyrAppDelegate::CloseOtherWindow() {
   if (m_dialogs) m_dialogs->closeSysConfig();
   send(mainWindow(), &MainWindow::CloseOtherWindow);
   CloseKeyGuy();
+  if (m_messages) m_messages->details.closeAll();
 }
 
 double VyrAppDelegate::GetGgTitlex() {

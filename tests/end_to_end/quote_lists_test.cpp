@@ -44,6 +44,14 @@ TEST_F(QuoteLists, PageThroughAllSharesByFallingChange) {
   EXPECT_FALSE(table->isVisible());
 }
 
+TEST_F(QuoteLists, TakeTheQuickSearchAlongWhenTheTabChanges) {
+  ASSERT_TRUE(start());
+  application->PopKeyGuy(false, {}, "6000");
+  ASSERT_TRUE(shown<VyrZXGAddView>());
+  ASSERT_TRUE(clickTab("行情"));
+  EXPECT_FALSE(shown<VyrZXGAddView>());
+}
+
 TEST_F(QuoteLists, LoseNoKeyOfACodeThatIsTypedAtOnce) {
   ASSERT_TRUE(start());
   ASSERT_TRUE(clickTab("行情"));

@@ -77,6 +77,7 @@ std::unique_ptr<Page> VyrAppMainWindowController::CreateMasterVC(int index) {
 void VyrAppMainWindowController::OnTabChanged(int index) {
   const bool opensSecurity = std::exchange(m_btabchangeggflag, false);
   if (!m_slots.has(index)) return;
+  appServices().CloseKeyGuy();
   m_slots.made(index)->m_bchangeggflag = opensSecurity;
   m_slots.show(index, *m_pageArea);
   if (!IsGgGnTab()) return;
