@@ -44,6 +44,20 @@ TEST_F(SettingsDialogs, MayStoreTheDefaultServersWithoutAsking) {
   EXPECT_NE(choices(), before);
 }
 
+TEST_F(SettingsDialogs, TellThatOneClusterHasAFixedServer) {
+  ASSERT_TRUE(start());
+  SessionMgrBridge& bridge = *application->GetSessionMgr();
+  for (const bool isFixed : {false, true}) {
+    bridge.SetSessionPolicy("102", !isFixed, "1");  // the servers of ordinary trading
+    ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+    EXPECT_EQ(control<QCheckBox>("登录时查找最快主站").isChecked(), !isFixed);
+    const auto choices = bridge.GetUlmexSetJson();
+    control<QPushButton>("确 定").click();
+    settle();
+    EXPECT_EQ(bridge.GetUlmexSetJson(), choices);
+  }
+}
+
 TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   QTcpServer proxy;
   ASSERT_TRUE(proxy.listen(QHostAddress::LocalHost));

@@ -125,6 +125,12 @@ void EUSysConfig::enableControls() {
 
 // --- showing ---
 
+// The speed test gives one cluster a fixed host and leaves the others as they are.
+bool EUSysConfig::findsBestEverywhere() const {
+  return std::ranges::all_of(
+      m_sites, [](const Site& site) { return site.cluster.id.isEmpty() || site.cluster.balance.toUpper() == "YES"; });
+}
+
 void EUSysConfig::showInfo() {
   changeScheme();
   VyrCore& core = VyrCore::sharedInstance();
@@ -139,7 +145,7 @@ void EUSysConfig::showInfo() {
     for (const ServerHost& host : std::as_const(cluster.hosts)) box->addItem(host.name, host.id);
     box->setCurrentIndex(std::max(box->findData(cluster.defaultHost), 0));
   }
-  m_findsBest->setChecked(m_sites[0].cluster.balance.toUpper() == "YES");
+  m_findsBest->setChecked(findsBestEverywhere());
 
   m_proxy = proxyInUse(bridge);
   m_usesProxy->setChecked(m_proxy.isUsed);
@@ -199,7 +205,7 @@ void EUSysConfig::doneButtonClick() {
 void EUSysConfig::AutoSaveDef() {
   if (m_sites[0].cluster.id.isEmpty()) return;
   SessionMgrBridge& bridge = *VyrCore::sharedInstance().GetSessionMgr();
-  const bool findsBest = m_sites[0].cluster.balance.toUpper() == "YES";
+  const bool findsBest = findsBestEverywhere();
   for (const Site& site : m_sites) bridge.SetSessionPolicy(site.cluster.id, findsBest, site.cluster.defaultHost);
   const ServerCluster secondQuotes = LoadUlMEXXml(bridge.GetUlmexXML(), bridge.GetUlmexSetJson()).value("300");
   bridge.SetSessionPolicy(secondQuotes.id, true, secondQuotes.defaultHost);
@@ -214,7 +220,7 @@ bool EUSysConfig::saveRefreshPara() {
   const bool changesProxy = proxy != m_proxy;
   const bool isProxySaved = !changesProxy || changeProxy(bridge, proxy);
   const bool findsBest = m_findsBest->isChecked();
-  const bool changesAll = changesProxy || findsBest != (m_sites[0].cluster.balance.toUpper() == "YES");
+  const bool changesAll = changesProxy || findsBest != findsBestEverywhere();
   for (const auto& [box, cluster] : m_sites) {
     const bool keepsHost = findsBest || box->currentIndex() < 0;
     const QString host = keepsHost ? cluster.defaultHost : box->currentData().toString();

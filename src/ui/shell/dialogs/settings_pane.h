@@ -37,6 +37,7 @@ class EUSysConfig : public DialogForm {
   QComboBox* addComboBox(int pageIndex, const QString& caption);
   CustonTextField* addNumberField(const QString& caption, const QString& unit);
   void enableControls();
+  bool findsBestEverywhere() const;  // as it was shown
   void correctNumbers();
   void takeRefresh();
   void takeKlineStyle();
