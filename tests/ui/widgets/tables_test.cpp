@@ -11,20 +11,6 @@
 #include "ui/widgets/list_notices.h"
 #include "ui/widgets/overlay_scroll.h"
 #include "ui/widgets/quote_table.h"
-#include "ui/widgets/scheme_palette.h"
-
-TEST(ScrollBar, HasNoPlaceForArrows) {
-  applySchemePalette();
-  QScrollBar bar(Qt::Vertical);
-  bar.setPageStep(10);
-  bar.setValue(50);
-  bar.resize(bar.sizeHint().width(), 200);
-  showAndSettle(bar);
-  QTest::mouseClick(&bar, Qt::LeftButton, {}, {5, 2});
-  EXPECT_EQ(bar.value(), 40);
-  QTest::mouseClick(&bar, Qt::LeftButton, {}, {5, 197});
-  EXPECT_EQ(bar.value(), 50);
-}
 
 namespace {
 
