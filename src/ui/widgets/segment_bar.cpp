@@ -2,6 +2,9 @@
 
 #include <QMouseEvent>
 #include <QPainter>
+#include <algorithm>
+#include <numeric>
+#include <ranges>
 
 #include "platform/base/activity.h"
 #include "platform/base/timers.h"
@@ -18,12 +21,8 @@ constexpr int kSmallestSegmentFont = 8;
 QFont segmentFont() { return VyrSizeSet::sharedInstance().GetBoldFont("GGBAR", "Font"); }
 double segmentTextWidth(const QString& text, const QFont& font) { return textSize(text, font, 1e4).width(); }
 
-QFont fittedSegmentFont(const QString& text, double room) {
-  QFont font = segmentFont();
-  while (font.pixelSize() > kSmallestSegmentFont && segmentTextWidth(text, font) > room + 0.01)
-    font.setPixelSize(font.pixelSize() - 1);
-  return font;
-}
+// What a segment that shares the bar's width needs beside its title.
+double besideSharedTitle(SegmentStyle style) { return style == SegmentStyle::parted ? 18 : 4; }
 
 // The width of a bar that has no frame yet: room for the longest title in large letters.
 double unplacedSegmentWidth(const QStringList& titles) {
@@ -153,8 +152,11 @@ void TabrelControl::ResetSegImage(int index) {
 void TabrelControl::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return View::mousePressEvent(event);
   stampUserActivity();
-  const double x = event->position().x(), width = segmentWidth();
-  const int index = hasOwnWidths(m_layout.style) ? GetIndexFromPt(x) : width > 1 && x >= 0 ? int(x / width) : -1;
+  const double x = event->position().x();
+  const int index =
+      hasOwnWidths(m_layout.style) ? GetIndexFromPt(x)
+      : x < 0                      ? -1
+              : int(std::ranges::count_if(sharedPlaces(), [x](const QRectF& place) { return place.right() <= x; }));
   if (index < 0) return;
   const bool isSegment = index < m_titles.size();
   m_isMenuOpen = isSegment && index == m_selected && m_layout.style == SegmentStyle::dropDown && extraOf(index).hasMark;
@@ -181,7 +183,38 @@ QPointF TabrelControl::GetIndexStartPt(int index) const {
 
 QRectF TabrelControl::segmentRect(int index) const {
   if (hasOwnWidths(m_layout.style)) return {GetStartX(index), 0, GetWidthX(index), bounds().height()};
-  return {index * segmentWidth(), 0, segmentWidth(), bounds().height()};
+  const std::vector<QRectF> places = sharedPlaces();
+  return index >= 0 && index < std::ssize(places) ? places[size_t(index)] : QRectF();
+}
+
+std::vector<QRectF> TabrelControl::sharedPlaces() const {
+  const double equal = segmentWidth(), all = equal * double(m_titles.size());
+  const QFont font = segmentFont();
+  std::vector<double> widths;
+  for (int i = 0; i < m_titles.size(); ++i)
+    widths.push_back(segmentTextWidth(shownTitle(i), font) + besideSharedTitle(m_layout.style));
+  const double needed = std::accumulate(widths.begin(), widths.end(), 0.0);
+  const bool fitsEqually = std::ranges::all_of(widths, [equal](double width) { return width <= equal + 0.01; });
+
+  std::vector<QRectF> places;
+  double x = 0;
+  for (const double width : widths) {
+    const double own = width * std::min(1.0, all / needed) + std::max(0.0, all - needed) / double(widths.size());
+    places.emplace_back(x, 0, fitsEqually ? equal : own, bounds().height());
+    x = places.back().right();
+  }
+  return places;
+}
+
+QFont TabrelControl::fittedFont(const std::vector<QRectF>& places) const {
+  QFont font = segmentFont();
+  const auto fits = [&](int index) {
+    return segmentTextWidth(shownTitle(index), font) + besideSharedTitle(m_layout.style) <=
+           places[size_t(index)].width() + 0.01;
+  };
+  while (font.pixelSize() > kSmallestSegmentFont && !std::ranges::all_of(std::views::iota(0, int(places.size())), fits))
+    font.setPixelSize(font.pixelSize() - 1);
+  return font;
 }
 
 void TabrelControl::ResetStartseg(bool forward) {
@@ -196,10 +229,9 @@ void TabrelControl::TryToMoveFirst() {
 
 // --- painting ---
 
-TabrelControl::Shown TabrelControl::layOut(int index) const {
+TabrelControl::Shown TabrelControl::layOut(int index, const QRectF& place, const QFont& font) const {
   const SegmentStyle style = m_layout.style;
-  const QRectF place = segmentRect(index);
-  Shown shown{.isChosen = index == m_selected, .text = shownTitle(index), .image = imageOf(index)};
+  Shown shown{.isChosen = index == m_selected, .text = shownTitle(index), .font = font, .image = imageOf(index)};
   const QSizeF image = shown.image.deviceIndependentSize();
   const bool hasMark = style == SegmentStyle::dropDown && extraOf(index).hasMark;
   const bool hasGap = style == SegmentStyle::divided || (style == SegmentStyle::parted && index + 1 < m_titles.size());
@@ -210,11 +242,6 @@ TabrelControl::Shown TabrelControl::layOut(int index) const {
     left = image.width() > 0 ? 5 + image.width() + 4 : 5;
     right = 5;
   }
-  // Where the width was measured for the title, the title keeps its size.
-  const double room = style == SegmentStyle::scrolling || style == SegmentStyle::divided ? place.width() - 2
-                      : style == SegmentStyle::toolBar                                   ? place.width() - left - right
-                                                       : place.width() - left - right - 2;
-  shown.font = fittedSegmentFont(shown.text, room);
   const double text = std::min(segmentTextWidth(shown.text, shown.font), place.width());
   const double content = left + text + right;
   const double x = style == SegmentStyle::toolBar ? place.x() : place.center().x() - content / 2;
@@ -233,9 +260,14 @@ TabrelControl::Shown TabrelControl::layOut(int index) const {
 
 void TabrelControl::prepare() {
   m_shown.clear();
-  const int count = hasOwnWidths(m_layout.style) ? int(std::min<size_t>(m_layout.widths.size(), m_titles.size()))
-                                                 : int(m_titles.size());
-  for (int i = m_layout.first; i < count; ++i) m_shown.push_back(layOut(i));
+  if (hasOwnWidths(m_layout.style)) {
+    const int count = int(std::min<size_t>(m_layout.widths.size(), m_titles.size()));
+    for (int i = m_layout.first; i < count; ++i) m_shown.push_back(layOut(i, segmentRect(i), segmentFont()));
+    return;
+  }
+  const std::vector<QRectF> places = sharedPlaces();
+  const QFont font = fittedFont(places);
+  for (int i = 0; i < std::ssize(places); ++i) m_shown.push_back(layOut(i, places[size_t(i)], font));
 }
 
 void TabrelControl::draw(Canvas& canvas) {

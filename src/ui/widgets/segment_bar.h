@@ -82,7 +82,7 @@ class TabrelControl : public View {
 
   // --- places, and scrolling sideways ---
 
-  double segmentWidth() const;  // of the styles with equal widths
+  double segmentWidth() const;  // of the styles with equal widths, while every title fits into it
   double GetStartX(int index) const { return m_layout.startOf(index); }
   double GetWidthX(int index) const { return m_layout.widthOf(index); }
   QPointF GetIndexStartPt(int index) const;  // where its menu opens
@@ -125,7 +125,10 @@ class TabrelControl : public View {
   const Extra& extraOf(int index) const;
   Extra& changeExtra(int index);
   QPixmap imageOf(int index) const;
-  Shown layOut(int index) const;
+  // Segments that share the bar: equally wide, or as wide as their titles need where one is too long for that.
+  std::vector<QRectF> sharedPlaces() const;
+  QFont fittedFont(const std::vector<QRectF>& places) const;  // one size for the whole bar
+  Shown layOut(int index, const QRectF& place, const QFont& font) const;
 
   QStringList m_titles;
   QStringList m_shownTitles;

@@ -5,6 +5,7 @@
 
 #include "support/screens.h"
 #include "support/test_folders.h"
+#include "ui/theme/size_set.h"
 #include "ui/widgets/choice_menu.h"
 #include "ui/widgets/code_check.h"
 #include "ui/widgets/flat_button.h"
@@ -41,6 +42,25 @@ TEST(SegmentBar, MeasuresItsTitlesWhileItHasNoFrame) {
   EXPECT_EQ(bar.segmentWidth(), 100);
   bar.SetSectionTitles1({"A", QString(30, u'W')});
   EXPECT_GT(bar.segmentWidth(), 100);
+}
+
+TEST(SegmentBar, GivesLongTitlesTheRoomOfShortOnes) {
+  TestFolders folders;
+  BarOwner owner;
+  const QStringList titles{"撤单", "直接还款还券", "持仓", "查询"};
+  TabrelControl bar(titles);
+  bar.m_delegate = &owner;
+  const QFont font = VyrSizeSet::sharedInstance().GetBoldFont("GGBAR", "Font");
+  const double longest = textSize(titles[1], font, 1e4).width();
+  bar.setFrame({0, 0, longest * 3, 26});
+  showAndSettle(bar);
+  EXPECT_LT(bar.segmentWidth(), longest);
+  for (const int index : {3, 1, 2, 0}) {
+    EXPECT_GE(bar.segmentRect(index).width(), textSize(titles[index], font, 1e4).width()) << index;
+    QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.segmentRect(index).center().toPoint());
+    EXPECT_EQ(bar.selectedIndex(), index);
+  }
+  EXPECT_NEAR(bar.segmentRect(3).right(), bar.width(), 0.01);
 }
 
 TEST(SegmentBar, TellsClicksAsItsStyleSays) {
