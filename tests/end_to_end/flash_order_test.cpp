@@ -38,7 +38,7 @@ struct FlashOrder : testing::Test, OrderFixture {
     return shown<OrderTicketBase>() ? user().ticket.window()->windowTitle() : QString("(closed)");
   }
   [[nodiscard]] static bool isFilled() {
-    return reaches([] { return !user().text(maximum).isEmpty() && !user().ticket.lookup().isAskingMaximum(); });
+    return reaches([] { return !user().text(maximum).isEmpty() && !user().ticket.lookup().isMaximumDue(); });
   }
 };
 

@@ -53,7 +53,7 @@ struct OrderFixture : ProgramFixture {
   [[nodiscard]] static bool enter(const QString& security) {
     user().type(code, security);
     SecurityLookup& lookup = user().ticket.lookup();
-    return reaches([&] { return !lookup.funds().isEmpty() && !lookup.isAskingMaximum(); });
+    return reaches([&] { return !lookup.funds().isEmpty() && !lookup.isMaximumDue(); });
   }
   // Waits for a row with a cell of this text in any visible list, or in those of `window`, and gives the texts of all
   // its cells; with `picks` it double-clicks the row.

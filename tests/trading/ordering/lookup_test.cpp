@@ -158,6 +158,29 @@ TEST_F(Lookup, AfterAnOrderOnlyFundsAndMaximumAreNew) {
   }
 }
 
+// Else a quick quantity would be taken from the maximum at the former price.
+TEST_F(Lookup, TheMaximumStaysDueWhileTheFundsAreAskedForAgain) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  answerRow(178, {{100, "1"}});
+  answerRow(110, {{201, "0"}});
+  answerRow(1124, {{301, "5000.00"}});
+  answerRow(110, {{201, "500"}});
+  EXPECT_FALSE(lookup.isMaximumDue());
+
+  lookup.setPrice("5");
+  lookup.finishPrice();
+  lookup.followFunds();
+  answerRow(110, {{201, "900"}});  // from before the funds changed
+  EXPECT_TRUE(lookup.isMaximumDue());
+  answerRow(1124, {{301, "6000.00"}});
+  EXPECT_TRUE(lookup.isMaximumDue());
+  answerRow(110, {{201, "1200"}});
+  EXPECT_FALSE(lookup.isMaximumDue());
+  EXPECT_EQ(lookup.maximum(), 1200);
+}
+
 TEST_F(Lookup, NothingOfAnEarlierCodeOrLoginReachesTheNext) {
   SecurityLookup& lookup = open(0);
   lookup.start({.code = "113001", .price = "101.5"});

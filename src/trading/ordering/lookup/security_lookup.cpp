@@ -101,7 +101,7 @@ void SecurityLookup::forgetAnswers() {
 }
 
 void SecurityLookup::forgetMaximum() {
-  ++m_maximumSerial;
+  m_answeredSerial = ++m_maximumSerial;
   m_maximumQuery.reset();
   m_maximum = m_entered.quota;
 }
@@ -330,20 +330,20 @@ void SecurityLookup::refreshMaximum() {
   m_delegate.OnLookupChanged();
 }
 
-void SecurityLookup::refreshFunds() {
+void SecurityLookup::askFunds() {
   if (!m_candidates.isEmpty()) return;
-  m_isPriceOfUser = m_isPriceOfUser || !m_price.isEmpty();
-  m_funds.clear();
   ++m_maximumSerial;
   m_maximumQuery.reset();
   OnQueryZqxx();
 }
 
+void SecurityLookup::refreshFunds() {
+  m_funds.clear();
+  askFunds();
+}
+
 void SecurityLookup::followFunds() {
-  if (m_funds.isEmpty() || !m_candidates.isEmpty()) return;
-  ++m_maximumSerial;
-  m_maximumQuery.reset();
-  OnQueryZqxx();
+  if (!m_funds.isEmpty()) askFunds();
 }
 
 void SecurityLookup::askForMissingFunds() {

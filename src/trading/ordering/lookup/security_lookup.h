@@ -80,7 +80,7 @@ class SecurityLookup : public Receiver {
   const QString& price() const { return m_price; }
   const QString& funds() const { return m_funds; }  // empty until the broker has told
   const std::optional<qint64>& maximum() const { return m_maximum; }
-  bool isAskingMaximum() const { return m_maximumQuery && m_answeredSerial != m_maximumSerial; }
+  bool isMaximumDue() const { return m_answeredSerial != m_maximumSerial; }  // a newer one is still to come
 
   // An order with all of that; the ticket adds the typed code, the quantity and what its sub-form holds. While the
   // user is to choose among several securities it has no code, so that no check lets it pass.
@@ -119,8 +119,7 @@ class SecurityLookup : public Receiver {
   // --- asking again ---
 
   void refreshMaximum();
-  // And the maximum, when an order may have changed them. Nobody hears of it before the broker's answer, and
-  // the price stays.
+  // And the maximum, when an order may have changed them. The funds from before the order are forgotten at once.
   void refreshFunds();
   // Likewise, when fills, cancels or transfers may have. What was known stays, even if no answer comes.
   void followFunds();
@@ -157,6 +156,7 @@ class SecurityLookup : public Receiver {
   bool wantsPrice() const;
   void proposePrice(double price);
   void wishFocus();
+  void askFunds();
 
   // lookup_chain.cpp: the questions and their answers
   void ask(std::optional<TradeRequest> request, int function, const RequestFields& fields, Handler handler);

@@ -153,7 +153,7 @@ void OrderTicketBase::addQuickQuantities() {
 void OrderTicketBase::takeShare(int divisor) {
   m_hasNewInput = true;
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
-  m_awaitedShare = m_lookup.isAskingMaximum() ? divisor : 0;
+  m_awaitedShare = m_lookup.isMaximumDue() ? divisor : 0;
   if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return UpdateNumButColor(m_awaitedShare);
   UpdateNumButColor(divisor);
   field(TicketItem::quantity).showText(QString::number(rules.share(m_lookup.maximum().value_or(0), divisor)));

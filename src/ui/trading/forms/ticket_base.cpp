@@ -156,7 +156,7 @@ void OrderTicketBase::showState() {
   showNotes();
   for (const auto& form : m_subForms) form->showState();
   showRows();
-  if (m_awaitedShare > 0 && !m_lookup.isAskingMaximum()) takeShare(m_awaitedShare);
+  if (m_awaitedShare > 0 && !m_lookup.isMaximumDue()) takeShare(m_awaitedShare);
 }
 
 void OrderTicketBase::showChoices() {
