@@ -282,6 +282,17 @@ TEST(TrendReadouts, TellAMinuteInTheUnitsOfItsMarket) {
   }
 }
 
+TEST(TrendReadouts, TellTheMoneyOfAnIndex) {
+  TrendState state = trendStateOf();
+  marketdata::TrendDayAnswer day = trendDayOf({10});
+  day.trailer->index = true;
+  takeTrendDay(state, day);
+  for (const int market : {1, 27}) {
+    state.security.market = market;
+    EXPECT_EQ(state.tradedIn({.nowvol = 25}), 2500) << market;
+  }
+}
+
 TEST(TrendReadouts, GiveNoAmountForAContract) {
   TrendState state = trendStateOf();
   takeTrendDay(state, trendDayOf({10}));

@@ -18,6 +18,12 @@ bool isOneOf(T value, std::initializer_list<T> values) {
 
 Kind TrendSecurity::bondKind() const { return securities::bondKindOf(market, code.toStdString()); }
 
+double TrendState::tradedIn(const Minute_Unit& minute) const {
+  using enum TrendMarket;
+  const bool countsHundreds = isIndex() && isOneOf(security.marketKind(), {mainland, hongKong, foreignShares});
+  return double(minute.nowvol) * (countsHundreds ? 100 : 1);
+}
+
 TrendDate TrendState::dayOfMinute(int index) const {
   if (series.days.empty()) return {};
   return series.days[std::size_t(std::clamp(index / series.minutesADay, 0, int(series.days.size()) - 1))];

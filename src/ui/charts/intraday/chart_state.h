@@ -63,6 +63,8 @@ struct TrendState {
 
   float previousClose() const { return series.quote ? series.quote->closeP : 0; }
   bool isIndex() const { return series.quote && series.quote->zsflag; }
+  // The volume that a minute tells; of most indexes it counts hundreds of money, and this is the money.
+  double tradedIn(const Minute_Unit& minute) const;
   // The day that a minute belongs to; zeros without data.
   TrendDate dayOfMinute(int index) const;
 

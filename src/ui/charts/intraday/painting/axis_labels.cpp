@@ -108,8 +108,7 @@ void addMarginScales(ChartLabels& labels, const TrendPicture& picture) {
 QString pastDayVolumeText(const TrendState& state) {
   const TrendMarket market = state.security.marketKind();
   const bool isMoney = state.isIndex() || market == TrendMarket::currencies || market == TrendMarket::globalIndexes;
-  const double hundreds = state.isIndex() && market == TrendMarket::mainland ? 100 : 1;
-  const QString last = volumeText(hundreds * state.series.minutes.back().nowvol);
+  const QString last = volumeText(state.tradedIn(state.series.minutes.back()));
   if (!state.options.brokerEdition) return isMoney ? "成交额 " + last : "成交量   现手 " + last;
   const EVyrSinHqInfo& quote = *state.series.quote;
   return isMoney ? "额: " + volumeText(quote.amount) + "   现额: " + last

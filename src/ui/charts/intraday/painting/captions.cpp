@@ -87,9 +87,8 @@ ChartLabels AutoProcessTitle(const TrendPicture& picture, std::optional<int> cur
   strip.moveTop(geometry.pricePane().bottom());
   LabelRow second(labels, strip, 12);
   const bool isFuture = state.security.marketKind() == TrendMarket::futures, isMoney = state.isIndex() && !isFuture;
-  const double hundreds = isMoney && state.security.marketKind() == TrendMarket::mainland ? 100 : 1;
   add(second, isMoney ? QString("成交额 ") : QString("成交量 "),
-      cursor ? cursorVolumeText(state, index) : volumeText(hundreds * minute.nowvol), picture.colours.HQ_VOLCOLOR);
+      cursor ? cursorVolumeText(state, index) : volumeText(state.tradedIn(minute)), picture.colours.HQ_VOLCOLOR);
   if (isFuture && !state.isIndex()) add(second, "持仓量 ", volumeText(minute.volinstock), picture.colours.HQ_VOLCOLOR);
   return labels;
 }
