@@ -62,7 +62,7 @@ std::vector<marketdata::TrendMinute> pastDay(World& world, const Security& secur
 }
 
 // The minutes of a past day come with the quote at its close.
-void turnBackTo(marketdata::QuoteTrailer& trailer, const Security& security, const DayBar& bar) {
+void turnBackTo(marketdata::QuoteTrailer& trailer, const Security& security, const DayBar& bar, float average) {
   const auto money = [&](Price price) { return float(security.money(price)); };
   trailer = {.name = trailer.name,
              .decimals = trailer.decimals,
@@ -75,7 +75,7 @@ void turnBackTo(marketdata::QuoteTrailer& trailer, const Security& security, con
              .last = money(bar.close),
              .volume = lotsOf(security, bar.totals.shares),
              .amount = float(bar.totals.amount),
-             .average = float(averageOf(security, bar.totals)),
+             .average = average,
              .industry = trailer.industry};
 }
 
@@ -100,7 +100,7 @@ marketdata::TrendDayAnswer answer(World& world, const marketdata::TrendDayReques
     if (bar.date != answer.date) continue;
     answer.previousClose = float(security->money(bar.previousClose));
     answer.minutes = pastDay(world, *security, bar);
-    if (answer.trailer) turnBackTo(*answer.trailer, *security, bar);
+    if (answer.trailer) turnBackTo(*answer.trailer, *security, bar, answer.minutes.back().average);
   }
   if (!request.untilHalfPastThree) endAtThree(*security, answer.minutes);
   return answer;

@@ -208,6 +208,12 @@ double averageNow(World& world, const Security& security) {
   return isIndex(security.kind) ? leadOf(world, security) : averageOf(security, world.tape(security).totals);
 }
 
+// Of the options, which all end in March.
+int nextExpiry(int today) {
+  const int thisYears = today / 10'000 * 10'000 + 325;
+  return today <= thisYears ? thisYears : thisYears + 10'000;
+}
+
 int sideOf(const Tape& tape) { return int(tape.trades().empty() ? TradeSide::neither : tape.trades().back().side); }
 
 std::int64_t lastVolume(World& world, const Security& security) {
@@ -480,7 +486,7 @@ double fieldOf(World& world, const Security& security, QuoteField field) {
     case QuoteField::specialStatus: return security.kind == Kind::equitiesExchange ? 1 : 0;
     case QuoteField::afterHoursVolume: return double(tape.afterHoursShares);
     case QuoteField::strike: return security.kind == Kind::option ? 2.8 + (security.code.back() - '1') % 3 * 0.1 : 0;
-    case QuoteField::expiry: return security.kind == Kind::option ? world.date() / 10'000 * 10'000 + 325 : 0;
+    case QuoteField::expiry: return security.kind == Kind::option ? nextExpiry(world.date()) : 0;
     case QuoteField::underlying: return security.kind == Kind::option ? 1'510050 : 0;  // market, then code
     case QuoteField::priceToBook: return ratio(worth(world, security), security.netAssetsPerShare);
     case QuoteField::netInflowRatio: return percent(netInflow(world, security), tape.totals.amount);

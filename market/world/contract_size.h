@@ -5,6 +5,8 @@
 
 namespace market {
 
+constexpr double moneyOfARepurchase = 100;  // of each piece, whatever its rate
+
 inline int contractSize(const Security& security) {
   switch (security.kind) {
     case Kind::option: return 10'000;    // shares of the fund

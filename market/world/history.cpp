@@ -108,18 +108,15 @@ std::vector<MinuteBar> History::minutes(const DayBar& bar) const {
   Dice dice(market_.seed, Purpose::pastMinutes, subject_, std::uint64_t(bar.date));
   const std::vector<Price> prices = walk(bar, count, dice);
   const std::vector<std::int64_t> shares = shareOut(bar.totals.shares, count, security_.unit, dice);
-  double value = 0;
-  for (std::size_t i = 0; i < count; ++i) value += double(shares[i]) * prices[i];
   std::vector<MinuteBar> bars(count);
   for (std::size_t i = 0; i < count; ++i) {
     const Price before = i ? prices[i - 1] : bar.open;
-    const double part = value > 0 ? double(shares[i]) * prices[i] / value : 0;
     bars[i] = {int(i),
                before,
                std::max(before, prices[i]),
                std::min(before, prices[i]),
                prices[i],
-               {shares[i], bar.totals.amount * part}};
+               {shares[i], amountOf(security_.money(prices[i]), shares[i])}};
   }
   return bars;
 }
@@ -151,9 +148,12 @@ void History::addDay(int date) {
   const double shares = dice.lognormal(usual_.shares, 0.35) * (0.7 + 0.3 * std::abs(rise) / deviationOf(security_));
   bar.totals.shares = std::max<std::int64_t>(std::int64_t(shares) / security_.unit, 1) * security_.unit;
   const double middle = (security_.money(bar.high) + security_.money(bar.low) + 2 * security_.money(bar.close)) / 4;
-  bar.totals.amount =
-      double(bar.totals.shares) * (usual_.moneyPerShare > 0 ? usual_.moneyPerShare : middle * contractSize(security_));
+  bar.totals.amount = amountOf(middle, bar.totals.shares);
   days_.push_back(bar);
+}
+
+double History::amountOf(double price, std::int64_t shares) const {
+  return double(shares) * (usual_.moneyPerShare > 0 ? usual_.moneyPerShare : price * contractSize(security_));
 }
 
 void History::makeDividends() {

@@ -44,7 +44,7 @@ class History {
     int date = 0;                            // today
     const std::vector<int>* days = nullptr;  // trading days before today, the latest first
   };
-  // How much is traded on an ordinary day. Of an index: by its members.
+  // How much is traded on an ordinary day. The money of a share is 0 where the price tells it.
   struct Usual {
     double shares = 0, moneyPerShare = 0;
   };
@@ -59,6 +59,7 @@ class History {
 
  private:
   void addDay(int date);
+  double amountOf(double price, std::int64_t shares) const;
   void makeDividends();
   const Dividend* dividendOn(int date) const;
   double change(int date, Dice& dice) const;

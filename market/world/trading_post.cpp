@@ -16,9 +16,8 @@ int secondOf(std::int64_t milliseconds) {
   return int(milliseconds >= 0 ? milliseconds / 1000 : (milliseconds - 999) / 1000);
 }
 
-// The money of a trade. A repurchase trades its rate: each piece is 100 yuan.
 double amountOf(const Security& security, Price price, std::int64_t shares) {
-  if (security.kind == Kind::repurchase) return 100.0 * double(shares);
+  if (security.kind == Kind::repurchase) return moneyOfARepurchase * double(shares);
   return security.money(price) * double(shares) * contractSize(security);
 }
 

@@ -1,6 +1,7 @@
 #include "market/world/world.h"
 
 #include "market/world/calendar.h"
+#include "market/world/contract_size.h"
 
 namespace market {
 
@@ -79,6 +80,7 @@ History& World::history(const Security& security) {
     usual.moneyPerShare = usual.shares > 0 ? amount / usual.shares : 0;
   } else {
     usual.shares = usualVolumeOf(security, dayOf(security));
+    if (security.kind == Kind::repurchase) usual.moneyPerShare = moneyOfARepurchase;
   }
   history = std::make_unique<History>(security, dayOf(security), History::Market{seed_, date_, &pastDays_}, usual);
   return *history;

@@ -206,6 +206,12 @@ TEST(World, EveryKindTradesAsMuchAsOnPastDays) {
     EXPECT_LT(double(tape.totals.shares), usual * 3) << code;
     const double average = quoteOf(world, security).average;
     EXPECT_TRUE(average > security.money(tape.low) && average < security.money(tape.high)) << code << ' ' << average;
+    const DayBar& day = world.history(security).days(1)[0];
+    EXPECT_NEAR(day.totals.amount / double(day.totals.shares) * double(tape.totals.shares) / tape.totals.amount, 1, 0.5)
+        << code;
+    const MinuteBar first = world.history(security).minutes(day)[0];
+    if (security.kind != Kind::repurchase)
+      EXPECT_NEAR(averageOf(security, first.totals), security.money(first.close), 1e-6) << code;
   }
 }
 
