@@ -9,6 +9,7 @@
 #include "platform/base/activity.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
+#include "ui/widgets/grid_rows.h"
 #include "ui/widgets/paint.h"
 
 // --- the scroller ---
@@ -38,13 +39,14 @@ double SorvelScroller::knobLength() const {
 QRectF SorvelScroller::GetMyScrollerRect() const {
   const double range = std::max(1, maximum() - minimum());
   const double start = (track() - knobLength()) * (value() - minimum()) / range;
-  return orientation() == Qt::Horizontal ? QRectF(start, 0, knobLength(), height() - 1)
-                                         : QRectF(2, start, width() - 3, knobLength());
+  // It lies in the margin of a table's cells and covers no figures.
+  return orientation() == Qt::Horizontal ? QRectF(start, height() - kGridCellMargin, knobLength(), kGridCellMargin)
+                                         : QRectF(width() - kGridCellMargin, start, kGridCellMargin, knobLength());
 }
 
 void SorvelScroller::paintEvent(QPaintEvent*) {
   QPainter painter(this);
-  FillRoundRect(painter, m_color, 3.5, GetMyScrollerRect());
+  FillRoundRect(painter, m_color, 2, GetMyScrollerRect());
 }
 
 // A press beside the knob brings the knob there.
