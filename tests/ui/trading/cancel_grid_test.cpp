@@ -12,6 +12,7 @@
 #include "ui/trading/grid/cell_order.h"
 #include "ui/trading/login/session_keeper.h"
 #include "ui/trading/screens/cancel_screen.h"
+#include "ui/trading/ticket_notices.h"
 
 namespace {
 
@@ -193,6 +194,21 @@ TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
   ASSERT_EQ(other.centre.unanswered(), 1u);
   list(other, {8});
   EXPECT_EQ(grid().barView()->countText(), "共1条");
+}
+
+TEST_F(CancelGrid, ARunTellsTheTicketsAlsoWhenItsListIsGone) {
+  open();
+  list(account, {1});
+  doubleClick(0);
+  answerAlert();
+  grid().viewDidDisappear();
+  struct Ticket : Receiver {
+  } ticket;
+  int notices = 0;
+  NotificationCenter::shared().observe(&ticket, notice::kListRefreshed, [&] { ++notices; });
+  account.centre.answer({146}, {{"1"}});
+  answerAlert();
+  EXPECT_EQ(notices, 1);
 }
 
 TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {

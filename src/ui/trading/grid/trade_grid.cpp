@@ -269,7 +269,11 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
   for (const TradeRowPtr& row : m_rawRows) row->hasFailed = false;
   rowsChanged();
   submitted(mayHaveActed);
-  if (!m_bappearflag && !m_bquerydflag) TradeGrid::cleardsdata();
+  if (!m_bappearflag && !m_bquerydflag) {
+    TradeGrid::cleardsdata();
+    // The ticket that is shown instead may have asked for its funds before the last cancel.
+    if (mayHaveActed) NotificationCenter::shared().post(notice::kListRefreshed);
+  }
   // Without columns the account has changed during the run, and its rows are still to be asked for.
   if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_setup.refusalsOutdateRows || m_columns.empty())
     refreshWhenFree();
