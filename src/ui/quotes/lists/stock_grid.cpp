@@ -277,7 +277,8 @@ void StockGrid::paintHeldColumn(QPainter& painter) const {
   if (column < 0) return;
   QStyleOptionViewItem option;
   initViewItemOption(&option);
-  for (int row = GetFirstRow(); row < stockCount() && rowViewportPosition(row) < viewport()->height(); ++row) {
+  // From the first row in sight, of which a list that is scrolled to its end shows only a part.
+  for (int row = rowAt(0); row >= 0 && row < stockCount() && rowViewportPosition(row) < viewport()->height(); ++row) {
     option.rect = QRect(0, rowViewportPosition(row), columnWidth(column), rowHeight(row));
     {
       Canvas canvas(painter, viewport()->size(), Origin::topLeft);
