@@ -106,7 +106,8 @@ void VyrMGViewController::OnPushVC(const PageMessage& message) {
 }
 
 void VyrMGViewController::InitWithGGInfos(const SecurityInfo& security) {
-  if (m_lists.empty()) m_toSelect = security;
+  // A tab container that knows no security yet gives an empty one, and the list marks the stock page's.
+  if (m_lists.empty()) m_toSelect = security.isEmpty() ? std::nullopt : std::optional(security);
   for (const auto& list : m_lists) list->InitWithGGInfos(security);
   if (m_hasMembers) showMembers();
 }

@@ -27,6 +27,7 @@ struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
     page = std::make_unique<VyrMGViewController>(VyrItemInfo{.zones = zones});
     page->vcdelegate = this;
     page->m_bgggnflag = isOnStockPage;
+    if (isOnStockPage) page->InitWithGGInfos({});  // from a tab container that knows no security yet
     page->view()->setFrame({0, 0, isOnStockPage ? 218.0 : 1200.0, 25 + 10 * 24 + 5});
     window.addSubview(page->view());
     showAndSettle(window);
@@ -147,7 +148,9 @@ TEST_F(ListPage, MarksOnlyTheSecurityOfTheStockPage) {
     center.post(notice::kStockPageSwitched, nullptr, {{"ZQCODE", code}, {"ZQSETCODE", "1"}});
     return table().selectionModel()->selectedRows().value(0).row();
   };
+  application.CenterSetObject(QVariant(SecurityInfo{.code = "600004", .setcode = 1}.toMap()), kStockPageSecurity);
   show({"hs_gg_zfb"}, true);
+  EXPECT_EQ(table().chosenStock()->code, "600004");
   EXPECT_EQ(open("600002"), -1);
   answer(listPage(0, 10));
   EXPECT_EQ(table().selectionModel()->selectedRows().value(0).row(), 2) << "marked when the rows come";
