@@ -108,8 +108,10 @@ TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {
 
 TEST_F(FlashOrder, NeedsAnAccountThatIsNotLocked) {
   ASSERT_TRUE(start());
-  flash("闪电买入", "600000", 1);
+  search("SDMR");
   EXPECT_TRUE(reaches([&] { return application->tradeLogin().window().isVisible(); }));
+  const LoginTyping login{application->tradeLogin()};
+  EXPECT_EQ(login.field<CustonComboBox>(LoginForm::modeTag)->currentText(), "普通资金账号");
   EXPECT_EQ(title(), "(closed)");
 
   ASSERT_TRUE(logIn("10001"));

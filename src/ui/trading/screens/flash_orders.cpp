@@ -58,8 +58,10 @@ void FlashOrders::OnQuickOrder(const Notice& notice) {
   if (!order) return;
   if (m_core.isLocked()) return after(0, this, &FlashOrders::OnLockTip);
 
-  const bool isCredit = order->account == QuickOrder::Account::either ? !m_core.GetActiveClientInfo(HostType::ordinary)
-                                                                      : order->account == QuickOrder::Account::credit;
+  const bool hasCreditOnly =
+      !m_core.GetActiveClientInfo(HostType::ordinary) && m_core.GetActiveClientInfo(HostType::credit);
+  const bool isCredit =
+      order->account == QuickOrder::Account::credit || (order->account == QuickOrder::Account::either && hasCreditOnly);
   const HostType side = isCredit ? HostType::credit : HostType::ordinary;
   // The NEEQ isn't traded on credit.
   if (!m_core.GetActiveClientInfo(side) || (isCredit && order->market == securities::kEquitiesExchange))
