@@ -112,7 +112,8 @@ qint64 QuantityRules::ProcessWtNum(qint64 wished, bool isWholePosition) const {
 
 bool QuantityRules::IsAllSellGn() const {
   using enum TradeType;
-  return kind.is(sell, shortSale, sellToRepay, buyToReturn, returnSecurities) || kind.atBroker(edition::VUKA);
+  return kind.is(sell, neeqSell, beijingSell, shortSale, sellToRepay, buyToReturn, returnSecurities) ||
+         kind.atBroker(edition::VUKA);
 }
 
 qint64 QuantityRules::GetRightSl(qint64 maximum) const {
