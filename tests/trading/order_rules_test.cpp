@@ -56,6 +56,7 @@ TEST(OrderQuantities, QuickButtonsGiveWhatCanBeOrdered) {
                {kindFor(3), kMainShare, 1234, 1, 1234},
                {kindFor(1), kMainShare, 50, 1, 50},
                {kindFor(46), {.code = "920001", .market = 2, .isBeijing = true}, 550, 1, 550},
+               {kindFor(28), kStarShare, 150, 1, 150},
                {kindFor(0), kMainShare, 1000, 3, 300},
                {kindFor(0), kMainShare, 150, 2, 0},
                {kindFor(0), kStarShare, 300, 2, 0},

@@ -112,8 +112,9 @@ qint64 QuantityRules::ProcessWtNum(qint64 wished, bool isWholePosition) const {
 
 bool QuantityRules::IsAllSellGn() const {
   using enum TradeType;
-  return kind.is(sell, neeqSell, beijingSell, shortSale, sellToRepay, buyToReturn, returnSecurities) ||
-         kind.atBroker(edition::VUKA);
+  return kind.is(sell, afterHoursSell, neeqSell, neeqAuctionSell, beijingSell, beijingAuctionSell,
+                 beijingDeclaredSell) ||
+         kind.is(shortSale, sellToRepay, buyToReturn, returnSecurities) || kind.atBroker(edition::VUKA);
 }
 
 qint64 QuantityRules::GetRightSl(qint64 maximum) const {
