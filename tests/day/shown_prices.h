@@ -63,6 +63,8 @@ class ShownPrices {
     if (state.security.code.isEmpty()) return;
     const Truth truth = truthOf("trend", state.security.market, state.security.code);
     const std::vector<Minute_Unit>& minutes = state.series.minutes;
+    // Before its first trade, a new share has no day to show.
+    if (state.mode.showsSeveralDays() && minutes.empty() && truth.minutes == 0) return;
     expect("date", state.series.quote ? state.series.quote->hqdate : 0, m_date);
     expect("previous close", state.previousClose(), truth.close);
     if (!state.mode.showsSeveralDays()) expect("number of minutes", double(minutes.size()), truth.minutes);

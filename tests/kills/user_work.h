@@ -9,7 +9,6 @@
 #include <map>
 #include <random>
 
-#include "bridge/servers/server_clusters.h"
 #include "bridge/session_bridge.h"
 #include "formula/engine/storage/formula_store.h"
 #include "settings/default_indicators.h"
@@ -240,8 +239,11 @@ class UserWork {
 
   // --- settings, through their dialog ---
 
+  // Of three clusters, which a kill may part: the dialog tells whether all do.
   static bool findsFastestServer() {
-    return LoadUlMEXXml(bridge().GetUlmexXML(), bridge().GetUlmexSetJson()).value("100").balance.toUpper() == "YES";
+    EUSysConfig dialog{Callback<>()};
+    dialog.showInfo();
+    return control<QCheckBox>(dialog, "登录时查找最快主站").isChecked();
   }
   template <class Edit>
   static Change inSettings(const QString& kind, const QString& value, Edit edit) {
