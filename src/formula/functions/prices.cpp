@@ -60,8 +60,7 @@ void amount(CCalcContext& context, Block& out, Arguments) {
   const bool isOpenInterest = !context.bOther && holdsOpenInterest(context);
   readBars(context, out.line(),
            [&](const tag_BarInfo& bar) { return isOpenInterest ? field::openInterest(bar) : field::amount(bar); });
-  const int setcode = currentSecurity(context).setcode;
-  if (setcode == 12 || setcode == 27 || setcode == 62 || setcode == 70) divideBy(out.line(), 0.000001f);
+  divideBy(out.line(), amountDivisorOf(currentSecurity(context).setcode));
 }
 
 void openInterests(CCalcContext& context, Block& out, Arguments) {

@@ -66,6 +66,10 @@ float volumeDivisorOf(int setcode, std::string_view code) {
   return CalcVolumeUnit(setcode, code) / (countsPieces ? 10 : 1);
 }
 
+float amountDivisorOf(int setcode) {
+  return setcode == 12 || setcode == 27 || setcode == 62 || setcode == 70 ? 0.000001f : 1;
+}
+
 std::vector<BarCapital> FetchBarCapital(const CCalcContext& context) {
   struct Query {  // 12 bytes: the chart fills in the shares
     std::int32_t date = 0;

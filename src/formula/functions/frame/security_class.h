@@ -16,6 +16,8 @@ int CalcStockCategory(int setcode, std::string_view code);
 float CalcVolumeUnit(int setcode, std::string_view code);
 // By what `VOL` divides volumes: that unit, but bonds trade in lots of ten and formulas count each piece.
 float volumeDivisorOf(int setcode, std::string_view code);
+// By what `AMOUNT` divides the money of the bars: those of some markets hold it in millions.
+float amountDivisorOf(int setcode);
 
 // Shares; 0 where the chart doesn't know them.
 struct BarCapital {

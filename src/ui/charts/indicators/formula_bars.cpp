@@ -5,6 +5,7 @@
 #include <cstring>
 
 #include "formula/engine/dates_and_periods.h"
+#include "formula/functions/frame/security_class.h"
 #include "formula/functions/frame/series.h"
 #include "securities/market_numbers.h"
 #include "ui/charts/kline/model/breed.h"
@@ -32,9 +33,8 @@ int dateOfQuote(const EVyrSinHqInfo& quote) {
 
 }  // namespace
 
-// The minutes of a mainland index count their turnover in hundreds in place of a volume.
 float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security) {
-  if (security.isMainlandIndex()) return float(minute.nowvol) * 100;
+  if (security.countsHundreds()) return float(minute.nowvol) * 100;
   // A repurchase lends 100 yuan a piece whatever its rate.
   const bool isRepurchase =
       security.volumeUnit == 10 &&
@@ -57,6 +57,7 @@ bool operator==(const FormulaBars& a, const FormulaBars& b) {
 FormulaBars formulaBarsOf(std::span<const Analyse_Unit> bars, int period, int adjustment, const SecurityFacts& facts) {
   const bool hasOpenInterest = IsVolInStock(facts.security().kind), isIndex = facts.security().isMainlandIndex();
   const float risingAndFalling = risingAndFallingField(facts.quote());
+  const float moneyUnit = formula::amountDivisorOf(facts.security().market);
   FormulaBars result{.length = int(bars.size()), .period = period, .adjustment = adjustment};
   result.bars.reserve(bars.size());
   for (const Analyse_Unit& source : bars) {
@@ -65,7 +66,7 @@ FormulaBars formulaBarsOf(std::span<const Analyse_Unit> bars, int period, int ad
     bar.high = source.highp;
     bar.low = source.lowp;
     bar.close = source.closep;
-    bar.amount = hasOpenInterest ? openInterestField(source.fVolInStock) : source.amount;
+    bar.amount = hasOpenInterest ? openInterestField(source.fVolInStock) : source.amount * moneyUnit;
     bar.volume = source.volumn;
     bar.extra = isIndex ? risingAndFalling : std::abs(source.fSettle);
     result.bars.push_back(bar);
@@ -81,14 +82,15 @@ FormulaBars formulaBarsOf(std::span<const Minute_Unit> minutes, std::span<const 
 
   const ChartSecurity& security = facts.security();
   const int onlyDate = dateOfQuote(facts.quote());
+  const float moneyUnit = formula::amountDivisorOf(security.market);
   for (std::size_t place = 0; place < minutes.size(); ++place) {
     const Minute_Unit& minute = minutes[place];
     if (minute.nowvol == 0 && (place == 0 || minute.now < 0.00001f)) continue;
     const std::size_t day = minutesPerDay > 0 ? place / std::size_t(minutesPerDay) : 0;
     tag_BarInfo bar = barAtMoment(dates.empty() ? onlyDate : dates[std::min(day, dates.size() - 1)], minute.minute);
     bar.open = bar.high = bar.low = bar.close = minute.now;
-    bar.amount =
-        IsVolInStock(security.kind) ? openInterestField(minute.volinstock) : turnoverOfMinute(minute, security);
+    bar.amount = IsVolInStock(security.kind) ? openInterestField(minute.volinstock)
+                                             : turnoverOfMinute(minute, security) * moneyUnit;
     bar.volume = float(minute.nowvol);
     bar.extra = minute.average;
     result.bars.push_back(bar);

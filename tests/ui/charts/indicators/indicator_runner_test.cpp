@@ -90,6 +90,19 @@ TEST_F(IndicatorRuns, MinutesKeepTheirPlacesDatesAndTurnover) {
   EXPECT_EQ(valueOf(output, 2, 3), 13 * 100 * 100);
 }
 
+TEST_F(IndicatorRuns, BothChartsTellTheMoneyOfAHongKongIndex) {
+  addFormula("MINE", "T:AMOUNT;");
+  std::vector<Analyse_Unit> bars = barsClosingAt({20000});
+  bars[0].amount = 1e6f;
+  IndicatorPanes kline(ChartKind::kline), trend(ChartKind::trend);
+  kline.setSecurity(27, "HSI");
+  kline.setBars(bars, kDay, 0);
+  trend.setSecurity(27, "HSI");
+  trend.setMinutes(std::vector<Minute_Unit>{{.minute = 571, .now = 20000, .nowvol = 10000}});
+  EXPECT_FLOAT_EQ(valueOf(show(kline, "MINE", 1), 0, 0), 1e6f);
+  EXPECT_FLOAT_EQ(valueOf(show(trend, "MINE", 1), 0, 0), 1e6f);
+}
+
 TEST_F(IndicatorRuns, FuturesCarryTheirOpenInterest) {
   addFormula("MINE", "X:VOLINSTK;");
   std::vector<Analyse_Unit> bars = barsClosingAt({5000});
