@@ -147,8 +147,7 @@ void History::addDay(int date) {
 
   const double shares = dice.lognormal(usual_.shares, 0.35) * (0.7 + 0.3 * std::abs(rise) / deviationOf(security_));
   bar.totals.shares = std::max<std::int64_t>(std::int64_t(shares) / security_.unit, 1) * security_.unit;
-  const double middle = (security_.money(bar.high) + security_.money(bar.low) + 2 * security_.money(bar.close)) / 4;
-  bar.totals.amount = amountOf(middle, bar.totals.shares);
+  for (const MinuteBar& minute : minutes(bar)) bar.totals.amount += minute.totals.amount;
   days_.push_back(bar);
 }
 

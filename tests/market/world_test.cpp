@@ -260,11 +260,15 @@ TEST(World, PastAndPresentFitTogether) {
       following = day.date;
     }
     if (days.empty()) continue;
-    std::int64_t shares = 0;
+    Totals totals;
     Price high = 0;
-    for (const MinuteBar& minute : world.history(security).minutes(days[0]))
-      shares += minute.totals.shares, high = std::max(high, minute.high);
-    EXPECT_EQ(shares, days[0].totals.shares);
+    for (const MinuteBar& minute : world.history(security).minutes(days[0])) {
+      totals.shares += minute.totals.shares;
+      totals.amount += minute.totals.amount;
+      high = std::max(high, minute.high);
+    }
+    EXPECT_EQ(totals.shares, days[0].totals.shares);
+    EXPECT_DOUBLE_EQ(totals.amount, days[0].totals.amount);
     EXPECT_EQ(high, days[0].high);
   }
   EXPECT_EQ(world.history(*world.find(1, "600008")).dividends().back().date, today);
