@@ -125,7 +125,7 @@ void TwoThousandRows(benchmark::State& state) {
 // Filled when the maximum has come that was asked for with the funds.
 struct FilledTicket final : LookupDelegate {
   void OnLookupChanged() override {
-    if (!lookup.funds().isEmpty() && lookup.maximum() && !lookup.isAskingMaximum()) trader.isWaiting = false;
+    if (!lookup.funds().isEmpty() && lookup.maximum() && !lookup.isMaximumDue()) trader.isWaiting = false;
   }
 
   explicit FilledTicket(Trader& trader) : trader(trader) {}
