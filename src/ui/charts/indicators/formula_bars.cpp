@@ -7,7 +7,6 @@
 #include "formula/engine/dates_and_periods.h"
 #include "formula/functions/frame/security_class.h"
 #include "formula/functions/frame/series.h"
-#include "securities/market_numbers.h"
 #include "ui/charts/kline/model/breed.h"
 
 namespace {
@@ -40,7 +39,7 @@ float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security)
       security.volumeUnit == 10 &&
       securities::bondKindOf(security.market, security.code.toStdString()) == securities::Kind::ZQHG;
   if (isRepurchase) return float(minute.nowvol) * 1000;
-  return minute.now * float(minute.nowvol) * (securities::isMainland(security.market) ? security.volumeUnit : 1);
+  return minute.now * float(minute.nowvol) * std::max(security.volumeUnit, 1.0f);
 }
 
 const tag_BarInfo* FormulaBars::at(int place) const {

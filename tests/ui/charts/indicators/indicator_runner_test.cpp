@@ -103,6 +103,14 @@ TEST_F(IndicatorRuns, BothChartsTellTheMoneyOfAHongKongIndex) {
   EXPECT_FLOAT_EQ(valueOf(show(trend, "MINE", 1), 0, 0), 1e6f);
 }
 
+TEST_F(IndicatorRuns, AThirdBoardShareTradesInLots) {
+  addFormula("MINE", "T:AMOUNT;");
+  IndicatorPanes trend(ChartKind::trend);
+  trend.setSecurity(44, "400001");
+  trend.setMinutes(std::vector<Minute_Unit>{{.minute = 571, .now = 5, .nowvol = 20}});
+  EXPECT_EQ(valueOf(show(trend, "MINE", 1), 0, 0), 5 * 20 * 100);
+}
+
 TEST_F(IndicatorRuns, FuturesCarryTheirOpenInterest) {
   addFormula("MINE", "X:VOLINSTK;");
   std::vector<Analyse_Unit> bars = barsClosingAt({5000});
