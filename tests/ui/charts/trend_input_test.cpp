@@ -276,7 +276,8 @@ TEST(TrendReadouts, TellAMinuteInTheUnitsOfItsMarket) {
     day.trailer->index = minute.isIndex;
     day.trailer->previousClose = minute.close;
     takeTrendDay(state, day);
-    EXPECT_THAT(valuesOf(minuteDetails(state, {.market = minute.market, .volumeUnit = 100}, 0)),
+    const float lot = minute.market == 31 ? 0.01f : 100;  // as the charts count them
+    EXPECT_THAT(valuesOf(minuteDetails(state, {.market = minute.market, .volumeUnit = lot}, 0)),
                 testing::StartsWith(minute.details));
     EXPECT_EQ(cursorVolumeText(state, 0).toStdString(), minute.volumeTag);
   }
