@@ -52,6 +52,17 @@ struct Lookup : testing::Test, LookupDelegate {
     settle();
   }
   void answerRow(int function, const Cells& row) { answer(function, QList{row}); }
+  // To buy 600000 at 10.00, with funds of 5000.00 and a maximum of 500.
+  SecurityLookup& openAnswered() {
+    SecurityLookup& lookup = open(0);
+    lookup.start({.code = "600000"});
+    quote(1, "600000");
+    answerRow(178, {{100, "1"}});
+    answerRow(110, {{201, "0"}});
+    answerRow(1124, {{301, "5000.00"}});
+    answerRow(110, {{201, "500"}});
+    return lookup;
+  }
   // Function and fields of the last questions, without the common ones.
   QString asked(std::size_t back = 0) const {
     const auto request = centre.request(centre.count() - 1 - back);
@@ -134,13 +145,7 @@ TEST_F(Lookup, LateAnswersLeaveAloneWhatTheUserHasSet) {
 }
 
 TEST_F(Lookup, AfterAnOrderOnlyFundsAndMaximumAreNew) {
-  SecurityLookup& lookup = open(0);
-  lookup.start({.code = "600000"});
-  quote(1, "600000");
-  answerRow(178, {{100, "1"}});
-  answerRow(110, {{201, "0"}});
-  answerRow(1124, {{301, "5000.00"}});
-  answerRow(110, {{201, "500"}});
+  SecurityLookup& lookup = openAnswered();
 
   lookup.refreshFunds();
   answerRow(1124, {{145, "11.00"}, {301, "2000.00"}});
@@ -160,13 +165,7 @@ TEST_F(Lookup, AfterAnOrderOnlyFundsAndMaximumAreNew) {
 
 // Else a quick quantity would be taken from the maximum at the former price.
 TEST_F(Lookup, TheMaximumStaysDueWhileTheFundsAreAskedForAgain) {
-  SecurityLookup& lookup = open(0);
-  lookup.start({.code = "600000"});
-  quote(1, "600000");
-  answerRow(178, {{100, "1"}});
-  answerRow(110, {{201, "0"}});
-  answerRow(1124, {{301, "5000.00"}});
-  answerRow(110, {{201, "500"}});
+  SecurityLookup& lookup = openAnswered();
   EXPECT_FALSE(lookup.isMaximumDue());
 
   lookup.setPrice("5");
