@@ -36,29 +36,21 @@ struct Grid {
 // In single precision 10.09 is slightly below 10.09, so the price would fall outside its own bound.
 double onGrid(double price, const Grid& grid) { return std::round(price * grid.scale) / grid.scale; }
 
-// The bound in ticks, unrounded. Whole ticks and hundredths of a percent keep it exact for expensive shares too.
+// The bound in ticks, unrounded. Whole ticks and hundredths of a percent keep it exact.
 double exactBound(float reference, float rate, const Grid& grid) {
   return std::round(double(reference) * grid.scale) * (10000 + std::round(rate * 10000.0)) / 10000;
 }
 
-// Elsewhere products are made in single precision and rounded with a little more than a half, as the exchanges' systems
-// do.
 double highestBuy(float reference, const Grid& grid) {
-  double price = 0;
-  if (grid.beijing) {
-    price = std::floor(exactBound(reference, grid.rate, grid)) / grid.scale;
-  } else {
-    const double step = std::trunc(grid.rate * reference * grid.scale + 0.501) / grid.scale;
-    price = std::trunc((reference + step) * grid.scale + 0.501) / grid.scale;
-  }
+  const double bound = exactBound(reference, grid.rate, grid);
+  double price = (grid.beijing ? std::floor(bound) : std::round(bound)) / grid.scale;
   if (price > samePrice && std::abs(price - reference) < samePrice) price += 1 / grid.scale;
   return onGrid(grid.ticks > 0 ? std::max(price, reference + grid.ticks / grid.scale) : price, grid);
 }
 
 double lowestSell(float reference, const Grid& grid) {
-  double price = (grid.beijing ? std::ceil(exactBound(reference, -grid.rate, grid))
-                               : std::trunc((1 - grid.rate) * reference * grid.scale + 0.501)) /
-                 grid.scale;
+  const double bound = exactBound(reference, -grid.rate, grid);
+  double price = (grid.beijing ? std::ceil(bound) : std::round(bound)) / grid.scale;
   const double unit = 1 / grid.scale;
   if (price > samePrice && std::abs(price - reference) < samePrice) price = std::max(price - unit, unit);
   return onGrid(grid.ticks > 0 ? std::min(price, std::max(reference - grid.ticks / grid.scale, 0.01)) : price, grid);
