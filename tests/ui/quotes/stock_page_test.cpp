@@ -3,6 +3,8 @@
 
 #include <gtest/gtest.h>
 
+#include <QContextMenuEvent>
+
 #include "marketdata/order_book.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
@@ -12,6 +14,7 @@
 #include "ui/quotes/panels/base_quote_panel.h"
 #include "ui/quotes/panels/trade_list_panel.h"
 #include "ui/quotes/stockpage/page_registrar.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/quotes/stockpage/trade_strip.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/windows/window_notices.h"
@@ -96,6 +99,22 @@ TEST_F(CombinedPages, AnEmptiedSidePanelKeepsNeitherFiguresNorTrades) {
   panel.InitWithGGInfos(share);
   panel.cleanscreen();
   EXPECT_EQ(panel.quotePanel()->quote().gpcode + panel.tradeList()->m_life.security().code, "");
+}
+
+TEST_F(CombinedPages, TradesBesideATicketOfferNoQuickOrders) {
+  QObject desk;
+  application.CenterSetObject(&desk, kQuickOrderDesk);
+  for (const SidePanelMode mode : {SidePanelMode::stockPage, SidePanelMode::strip}) {
+    VyrGgInfoComboController panel({}, {}, int(mode));
+    open(panel);
+    panel.InitWithGGInfos(share);
+    View& trades = *panel.tradeList()->view();
+    QContextMenuEvent event(QContextMenuEvent::Mouse, {5, 5}, trades.mapToGlobal(QPoint(5, 5)));
+    QCoreApplication::sendEvent(&trades, &event);
+    QWidget* menu = QApplication::activePopupWidget();
+    EXPECT_EQ(menu != nullptr, mode == SidePanelMode::stockPage);
+    if (menu) menu->close();
+  }
 }
 
 TEST_F(CombinedPages, WithoutASidePanelTheUsersListsUseThatOfTheQuotes) {

@@ -9,6 +9,7 @@
 #include "ui/quotes/panels/order_book_panel.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/quotes/panels/trade_list_panel.h"
+#include "ui/quotes/panels/trade_list_view.h"
 #include "ui/quotes/quotepanel/panel_layout.h"
 #include "ui/quotes/stockpage/chart_page.h"
 #include "ui/quotes/stockpage/quick_orders.h"
@@ -130,6 +131,7 @@ void VyrGgInfoComboController::addBookAndTrades(BookLayout layout) {
   m_tickvc = addPart(std::make_unique<VyrTickViewController>(frameItemOrEmpty("ZXGUNIT")));
   m_tickvc->vcdelegate = vcdelegate;
   m_tickvc->ShowDividflag(false);
+  m_tickvc->list().ResetMenu(int(m_needs.mode));
   m_baseinfo->m_mmpdelegate = m_mmpvc;
   m_baseinfo->m_tickdelegate = m_tickvc;
 }
