@@ -29,6 +29,8 @@ constexpr bool isFuturesIndex(std::string_view code) { return code.find("L9") !=
 
 constexpr bool isThirdBoardIndex(std::string_view code) { return startsWithAny(code, {"899", "NQ"}); }
 
+constexpr bool isBeijingIndex(std::string_view code) { return code.starts_with("899"); }
+
 constexpr bool isBeijingShare(std::string_view code) { return startsWithAny(code, {"43", "83", "87", "889", "92"}); }
 
 }  // namespace securities

@@ -14,7 +14,7 @@ bool hasMembers(int market, std::string_view code) {
   switch (market) {
     case kShenzhen: return code.starts_with("39");
     case kShanghai: return code.starts_with("8") ? code != "888880" : isShanghaiIndexNumber(code);
-    case kBeijing: return clibAtol(code) / 1000 == 899;
+    case kBeijing: return isBeijingIndex(code);
     default: return false;
   }
 }
@@ -26,6 +26,7 @@ bool isIndexEntry(int market, std::string_view code) {
   switch (market) {
     case kShenzhen: return code.starts_with("39");
     case kShanghai: return startsWithAny(code, {"880", "881"}) || isShanghaiIndexNumber(code);
+    case kBeijing: return isBeijingIndex(code);
     case 12:
     case 27:
     case 42:
@@ -45,6 +46,7 @@ bool isIndex(int market, std::string_view code) {
   switch (market) {
     case kShenzhen: return code.starts_with("39");
     case kShanghai: return code.starts_with("880") || isShanghaiIndexNumber(code);
+    case kBeijing: return isBeijingIndex(code);
     case kEquitiesExchange: return code.starts_with("899");
     case 12:
     case 27:

@@ -1,9 +1,25 @@
-// Four tests for an index. They differ, and files, servers and lists rely on each of them as it is.
+// What is an index, and what it tells in place of a volume.
 #pragma once
 
 #include <string_view>
 
+#include "securities/security_kinds.h"
+
 namespace securities {
+
+// Indexes of the exchanges, of sectors, of industries, of Hong Kong, of the world and of the equities exchange. Those
+// of futures (QHZS) trade contracts, as futures do, and aren't among them.
+constexpr bool isIndex(Kind kind) {
+  using enum Kind;
+  return kind == JYSZS || kind == BKZS || kind == HYBKZS || kind == HKZS || kind == FOREZS || kind == SBZS;
+}
+
+// An index tells money where others tell a volume: its minutes in hundreds, its trades in ten-thousands. So much is one
+// of them; 1 for all others.
+constexpr int minuteVolumeUnit(Kind kind) { return isIndex(kind) ? 100 : 1; }
+constexpr int tradeVolumeUnit(Kind kind) { return isIndex(kind) ? 10'000 : 1; }
+
+// Three tests of a code, which differ. Files, servers and lists rely on each of them as it is.
 
 // Entries of the user's lists that count as indexes.
 bool isIndexEntry(int market, std::string_view code);

@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "securities/code_tests.h"
+#include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 
 namespace securities {
@@ -50,9 +51,14 @@ bool isUnlimitedMarket(int market) {
   return isHongKong(market) || market == kUnitedStates || (market >= 4 && market <= 9);
 }
 
+bool isAnyIndex(int market, std::string_view code) {
+  const Kind kind = kindOf(market, code, true);
+  return isIndex(kind) || kind == Kind::QHZS;
+}
+
 int limitPercentOf(std::string_view name, int market, std::string_view code) {
   const int type = stockType(market, code);
-  if (isUnlimitedMarket(market) || isUnlimitedType(type)) return 0;
+  if (isUnlimitedMarket(market) || isUnlimitedType(type) || isAnyIndex(market, code)) return 0;
   if (isShare(type) && (name.starts_with('N') || name.starts_with('C'))) return 0;
   for (const BoardLimit& board : boardLimits)
     if (market == board.market && code.starts_with(board.prefix)) return board.percent;

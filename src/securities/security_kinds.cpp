@@ -92,7 +92,7 @@ Kind shanghaiKind(std::string_view code) {
   return ABOTHER;
 }
 
-Kind beijingKind(std::string_view code) { return isBeijingShare(code) ? BZAG : ABOTHER; }
+Kind beijingKind(std::string_view code) { return isBeijingIndex(code) ? JYSZS : isBeijingShare(code) ? BZAG : ABOTHER; }
 
 Kind shenzhenCoreKind(std::string_view code) {
   if (code.starts_with("12")) return KZZ;
@@ -152,7 +152,7 @@ Kind olderKindOf(int market, std::string_view code, bool thirdBoardIndexes) {
 
 Kind bondKindOf(int market, std::string_view code) {
   if (code.empty()) return NONE;
-  if (market == kBeijing) return isBeijingShare(code) ? BZAG : ZQOTHER;
+  if (market == kBeijing) return isBeijingIndex(code) ? NONE : isBeijingShare(code) ? BZAG : ZQOTHER;
   if (market == kShenzhen) {
     if (code.starts_with("131")) return ZQHG;
     if (code.starts_with("12")) return characterAt(code, 2) > '2' ? KZZ : NONE;

@@ -48,6 +48,7 @@ constexpr Row rows[] = {
     {2, "830799", "BZAG", "NONE", "BZAG", "BZAG"},
     {2, "920001", "BZAG", "NONE", "BZAG", "BZAG"},
     {2, "810001", "ABOTHER", "NONE", "ZQOTHER", "ABOTHER"},
+    {2, "899050", "JYSZS", "NONE", "NONE", "JYSZS"},
     {8, "10000001", "QQGG", "QQGG", "NONE", "QQGG"},
     {10, "111000", "FEGG", "FEGG", "NONE", "FEGG"},
     {27, "HSI", "HKZS", "HKZS", "NONE", "HKZS"},
@@ -119,13 +120,13 @@ TEST(Markets, IndexesAndTheirMembers) {
     std::string_view code;
     bool entry, screen, cloud;
     int members;
-  } const rows[] = {{0, "399001", true, true, true, 30001},    {1, "000300", true, true, true, 31300},
-                    {1, "999999", true, true, true, 31999},    {1, "880005", true, true, true, 20005},
-                    {1, "881012", true, false, true, 21012},   {1, "888880", false, false, true, -1},
-                    {2, "899050", false, false, false, 32050}, {44, "899001", true, true, false, -1},
-                    {47, "IFL9", true, false, false, -1},      {27, "HSI", true, true, false, -1},
-                    {1, "600000", false, false, false, -1},    {5, "HK00700", false, false, false, 20700},
-                    {1, "5", true, true, true, 31000},         {0, "39", true, true, true, 30000}};
+  } const rows[] = {{0, "399001", true, true, true, 30001},  {1, "000300", true, true, true, 31300},
+                    {1, "999999", true, true, true, 31999},  {1, "880005", true, true, true, 20005},
+                    {1, "881012", true, false, true, 21012}, {1, "888880", false, false, true, -1},
+                    {2, "899050", true, true, false, 32050}, {44, "899001", true, true, false, -1},
+                    {47, "IFL9", true, false, false, -1},    {27, "HSI", true, true, false, -1},
+                    {1, "600000", false, false, false, -1},  {5, "HK00700", false, false, false, 20700},
+                    {1, "5", true, true, true, 31000},       {0, "39", true, true, true, 30000}};
   for (const auto& row : rows) {
     SCOPED_TRACE(row.code);
     EXPECT_EQ(isIndexEntry(row.market, row.code), row.entry);

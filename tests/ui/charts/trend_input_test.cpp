@@ -8,6 +8,7 @@
 #include "platform/base/notifications.h"
 #include "support/screen_fixture.h"
 #include "trend_samples.h"
+#include "ui/charts/indicators/formula_bars.h"
 #include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/parts/chart_menu.h"
@@ -284,13 +285,12 @@ TEST(TrendReadouts, TellAMinuteInTheUnitsOfItsMarket) {
 }
 
 TEST(TrendReadouts, TellTheMoneyOfAnIndex) {
-  TrendState state = trendStateOf();
-  marketdata::TrendDayAnswer day = trendDayOf({10});
-  day.trailer->index = true;
-  takeTrendDay(state, day);
-  for (const int market : {1, 27}) {
-    state.security.market = market;
-    EXPECT_EQ(state.tradedIn({.nowvol = 25}), 2500) << market;
+  using enum securities::Kind;
+  TrendState state;
+  for (const auto& [kind, money] : {std::pair(JYSZS, 2500), {HKZS, 2500}, {FOREZS, 2500}, {QHZS, 25}, {AGG, 25}}) {
+    state.security.kind = kind;
+    EXPECT_EQ(state.tradedIn({.nowvol = 25}), money) << securities::kindWord(kind);
+    if (money > 25) EXPECT_EQ(turnoverOfMinute({.now = 3000, .nowvol = 25}, {.kind = kind}), money);
   }
 }
 

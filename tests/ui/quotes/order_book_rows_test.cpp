@@ -111,6 +111,8 @@ TEST(TradeTexts, ByMarketAndSide) {
       {1, "688001", {.nowVol = 5, .inOutFlag = 2, .nphflag = 1}, "5 P"},
       {1, "999999", {.nowVol = 200}, "200万 "},
       {0, "399001", {.nowVol = 25'000}, "2.5亿 "},
+      {2, "899050", {.nowVol = 200}, "200万 "},
+      {27, "HSI", {.nowVol = 200}, "200万 "},
       {31, "00001", {.nowVol = 150'000'000, .hkinoutflag = 1}, "1.5亿 S", Direction::fall},
       {31, "00001", {.nowVol = 600, .hkinoutflag = 3}, "600 "},
       {74, "MOON", {.nowVol = 600}, "600 "},

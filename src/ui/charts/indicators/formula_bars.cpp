@@ -7,6 +7,7 @@
 #include "formula/engine/dates_and_periods.h"
 #include "formula/functions/frame/security_class.h"
 #include "formula/functions/frame/series.h"
+#include "securities/index_codes.h"
 #include "ui/charts/kline/model/breed.h"
 
 namespace {
@@ -33,7 +34,8 @@ int dateOfQuote(const EVyrSinHqInfo& quote) {
 }  // namespace
 
 float turnoverOfMinute(const Minute_Unit& minute, const ChartSecurity& security) {
-  if (security.countsHundreds()) return float(minute.nowvol) * 100;
+  if (const int money = securities::minuteVolumeUnit(security.kind); money > 1)
+    return float(minute.nowvol) * float(money);
   // A repurchase lends 100 yuan a piece whatever its rate.
   const bool isRepurchase =
       security.volumeUnit == 10 &&

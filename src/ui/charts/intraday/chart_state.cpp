@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <initializer_list>
 
+#include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 
 namespace {
@@ -19,9 +20,7 @@ bool isOneOf(T value, std::initializer_list<T> values) {
 Kind TrendSecurity::bondKind() const { return securities::bondKindOf(market, code.toStdString()); }
 
 double TrendState::tradedIn(const Minute_Unit& minute) const {
-  using enum TrendMarket;
-  const bool countsHundreds = isIndex() && isOneOf(security.marketKind(), {mainland, hongKong, foreignShares});
-  return double(minute.nowvol) * (countsHundreds ? 100 : 1);
+  return double(minute.nowvol) * securities::minuteVolumeUnit(security.kind);
 }
 
 TrendDate TrendState::dayOfMinute(int index) const {

@@ -4,6 +4,7 @@
 #include <type_traits>
 
 #include "platform/base/notifications.h"
+#include "securities/index_codes.h"
 
 namespace {
 
@@ -111,10 +112,7 @@ float EVyrSinHqInfo::referencePrice() const {
   return marketdata::Quote{.previousClose = closeP, .last = nowP}.reference();
 }
 
-bool isIndexKind(securities::Kind kind) {
-  using enum securities::Kind;
-  return kind == JYSZS || kind == BKZS || kind == HYBKZS || kind == HKZS || kind == FOREZS || kind == SBZS;
-}
+bool isIndexKind(securities::Kind kind) { return securities::isIndex(kind); }
 
 void takeBaseQuote(EVyrSinHqInfo& quote, const marketdata::QuoteRow& row, marketdata::QuoteFields fields,
                    securities::Kind kind) {

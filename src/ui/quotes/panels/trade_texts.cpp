@@ -1,5 +1,6 @@
 #include "ui/quotes/panels/trade_texts.h"
 
+#include "securities/index_codes.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/records/quote_snapshot.h"
 #include "ui/widgets/number_texts.h"
@@ -46,8 +47,7 @@ void markTrade(TradeTexts& texts, const TickInfo& trade, const ShownSecurity& se
 TradeTexts tradeTexts(const TickInfo& trade, const ShownSecurity& security) {
   const bool isIndex = isIndexKind(security.kind), positions = tradesPositions(security);
   const bool countsLots = !positions && drawnMarketGroup(security.market) == MarketGroup::mainland;
-  // A mainland index reports turnover in units of 10,000 in place of a volume; it is shown as money.
-  const double volume = trade.nowVol * (countsLots && isIndex ? 10'000.0 : 1.0);
+  const double volume = double(trade.nowVol) * securities::tradeVolumeUnit(security.kind);
   TradeTexts texts{.time = getTimeFromSecond(trade.second),
                    .price = priceText(trade.nowPrice, security.decimals),
                    .volume = tradeVolumeText(volume, (isIndex ? positions : volume < 1e5) ? 1 : 0),

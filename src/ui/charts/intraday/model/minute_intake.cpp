@@ -5,6 +5,7 @@
 #include <limits>
 #include <span>
 
+#include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 #include "ui/charts/intraday/model/price_range.h"
 
@@ -151,9 +152,10 @@ bool takeQuoteAsMinute(TrendState& state, const EVyrSinHqInfo& quote, int timeOf
   if (number < held || number > held + 1) return false;
   if (number > held) minutes.push_back({.minute = std::int16_t(state.security.hours.endOfPeriod(number - 2, 1))});
 
-  // The mainland counts shares in lots, and an index's minutes in hundreds of yuan.
+  // The mainland counts shares in lots.
   const bool isMainland = securities::isMainland(state.security.market);
-  double volume = quote.zsflag && isMainland ? quote.amount / 100.0 : double(quote.volume);
+  const securities::Kind kind = state.security.kind;
+  double volume = securities::isIndex(kind) ? quote.amount / securities::minuteVolumeUnit(kind) : double(quote.volume);
   for (const Minute_Unit& earlier : std::span(minutes).first(minutes.size() - 1)) volume -= earlier.nowvol;
   const double shares = double(quote.volume) * (isMainland ? 100 : 1);
   Minute_Unit& minute = minutes.back();
