@@ -44,16 +44,21 @@ std::optional<CTcJob::CallAnswer> CTcJob::readCallAnswer(const Packet& answer) {
 }
 
 // Rows may be shorter than their structure, but one without its line end was cut: half a position would pass for a
-// whole one. A second answer that was joined to the first begins with the same line.
+// whole one. A second answer that was joined to the first begins with the same lines. The first of them alone proves
+// nothing: a sound row may read like the summary.
 static bool hasDamagedRow(const CIXCommon& record) {
   const auto firstLine = [](std::string_view lines) { return lines.substr(0, lines.find_first_of("\r\n")); };
-  const std::string_view beginning = firstLine(record.GetHeader());
-  std::string_view rows = record.GetContent();
-  for (rows = rows.substr(0, rows.find('\0')); !rows.empty();) {
-    const std::string_view row = firstLine(rows);
-    const bool isCut = row.size() == rows.size() && std::size_t(std::ranges::count(row, '|')) < record.GetFieldNum();
-    if (isCut || (!row.empty() && row == beginning)) return true;
-    rows.remove_prefix(std::min(row.size() + 1, rows.size()));
+  const auto otherLines = [&](std::string_view lines) {
+    lines.remove_prefix(firstLine(lines).size());
+    return lines.substr(std::min(lines.find_first_not_of("\r\n"), lines.size()));
+  };
+  const std::string_view content = record.GetContent(), all = content.substr(0, content.find('\0'));
+  for (std::string_view rows = all; !rows.empty(); rows = otherLines(rows)) {
+    const std::string_view row = firstLine(rows), next = otherLines(rows);
+    const auto values = std::size_t(std::ranges::count(row, '|'));
+    if (row.size() == rows.size() && values < record.GetFieldNum()) return true;
+    const bool goesOnLikeAnswer = !next.empty() && firstLine(next) == firstLine(all);
+    if (row == firstLine(record.GetHeader()) && (values != record.GetFieldNum() || goesOnLikeAnswer)) return true;
   }
   return false;
 }

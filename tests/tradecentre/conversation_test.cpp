@@ -39,6 +39,8 @@ const std::string kFunctions = dictionary({{112, {120}},
                                            {107, {1248}},
                                            {1102, {120, 134, 1207}},
                                            {1103, {146}},
+                                           {202, {140, 144}},
+                                           {203, {146, 149, 140, 144, 145}},
                                            {909, {1101}},
                                            {5000, {149}}});
 const std::string kConfigs = "[GZ]\r\nSHGZDW=1\r\n";
@@ -234,6 +236,11 @@ TEST_F(Conversation, NoCutListPassesForAWholeOne) {
 TEST_F(Conversation, AnAnswerWithAnotherOneJoinedToItIsDamaged) {
   ASSERT_EQ(logIn(goodLogin()), 0);
   EXPECT_EQ(query({callAnswer("0||1|||\r\na|\r\n0||1|||\r\na|\r\n")}), 10010);
+  const std::string summary = "0||1|||\r\n", row = "7||1|||\r\n";
+  for (const auto& [answer, code] : {std::pair{summary + row + summary + row, 10010}, {summary + summary, 0}}) {
+    make(CTcJob::Type::functionCall, 202);
+    EXPECT_EQ(play({callAnswer(answer)}), code) << "a row may read like the summary";
+  }
 }
 
 TEST_F(Conversation, ACentreMayLeaveOutTheLastValuesOfARow) {
