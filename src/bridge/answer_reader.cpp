@@ -3,7 +3,6 @@
 #include "access/trade_job.h"
 #include "bridge/core_text.h"
 #include "bridge/trading/trade_table.h"
-#include "foundation/text/gbk_steps.h"
 #include "ix/record_code_page.h"
 
 using vyr::textAt;
@@ -34,13 +33,6 @@ QVariant dataOf(const IJob& job) {
   }
 }
 
-std::string_view withoutHalfCharacter(std::string_view gbk) {
-  std::size_t last = 0;
-  for (std::size_t i = 0; i < gbk.size(); i += foundation::gbkCharacterSize(gbk, i)) last = i;
-  const bool isHalf = last + 1 == gbk.size() && foundation::isGbkLead(gbk[last]);
-  return isHalf ? gbk.substr(0, last) : gbk;
-}
-
 // Binary pushes begin with two bytes that are for the transport.
 std::optional<Push> bytePush(int type, int sessionType, std::string_view body) {
   if (body.size() < 3) return std::nullopt;
@@ -63,7 +55,7 @@ Answer readAnswer(const IJob& job) {
 }
 
 QString errorText(const IJob& job, const QString& otherwise) {
-  const QString decoded = screenText(withoutHalfCharacter(job.error().info));
+  const QString decoded = screenText(job.error().info);
   return decoded.isEmpty() ? otherwise : decoded;
 }
 

@@ -135,6 +135,14 @@ TEST(TradeTable, NoValueBreaksOutOfItsCell) {
   EXPECT_EQ(read.GetItemValue2(149), "d:\\s\\x");
 }
 
+TEST(TradeTable, HalfACharacterAtTheEndIsLeftOut) {
+  CIXCommon record;
+  record.CreateStructToHostWrite("0", ix::kMaxGrowingText, ix::option::version2 | ix::option::freeFields);
+  record.SetReturn(-1, "\xB2\xBB\xD7\xE3\xD7", 0);
+  record.ModifyAccessOpt(ix::access::read, ix::access::write);
+  EXPECT_TRUE(GetIXString(&record).contains("|不足\r\n")) << GetIXString(&record).toStdString();
+}
+
 TEST_F(TradeCallsTest, ComputesDigestsBranchesAndLimits) {
   folders.write("data/updates/jycfg/eTrade.xml", R"(<ProfileOfSystem><Classification><ITEM QsId="7">
       <BranchMap HEADLEN="2"><yybs><ITEM ID="3" Prefix="10-19 ; 40 - 41"/><ITEM ID="4" Prefix="15-30"/></yybs>

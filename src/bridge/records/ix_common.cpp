@@ -220,7 +220,7 @@ bool IXCommon::MoveNext() {
 
 QString IXCommon::decoded(const std::optional<std::string>& bytes) const {
   if (!bytes) return {};
-  return QString::fromStdString(isUtf8() ? *bytes : clibMultiByteToUtf8(*bytes));
+  return isUtf8() ? QString::fromStdString(*bytes) : screenText(*bytes);
 }
 
 bool IXCommon::isUtf8() const { return record_->GetOptions() & option::utf8; }

@@ -7,6 +7,7 @@
 #include "bridge/core_text.h"
 #include "bridge/trading/trade_outcome.h"
 #include "ix/record.h"
+#include "marketdata/wire_text.h"
 
 namespace {
 
@@ -14,7 +15,7 @@ namespace {
 void appendTableText(std::string& table, std::string_view gbk) {
   const auto isPlain = [](char byte) { return byte >= ' ' && byte < 0x7C && byte != '\\'; };
   if (std::ranges::all_of(gbk, isPlain)) return void(table += gbk);
-  for (const char byte : clibMultiByteToUtf8(gbk)) {
+  for (const char byte : marketdata::documentFromGbk(gbk)) {
     switch (byte) {
       case '\r': table += "<v8q&br1>"; break;
       case '\n': table += "<v8q%br2>"; break;
