@@ -167,6 +167,7 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(kindFor(27), kStarShare, "10.21", "200", 10), "委托价格:   10.21 元\r", "不会成功"},
                {draftFor(kindFor(1), kChiNextShare, "9.78"), "卖出价格低于委托下限价,", "102%"},
                {draftFor(kindFor(2, "VOLK", 1), kMainShare, "10.00"), "约为10041.00元", "担保品"},
+               {draftFor(kindFor(2, "VOLK", 1), kMainShare, "", "1000", 4), "约为19056.92元", "1005"},
                {draftFor(kindFor(8, {}, 1), kMainShare, "", "1001"), "划入数量大于最大可划交易", "报价方式"},
                {draftFor(kindFor(31), kConnectShare, "50.00", "500", 3), "50.00 港元", "保护"},
                {draftFor(kindFor(49, "VUKA"), kBeijingShare), "约定序号:   9", "报价方式"},

@@ -134,6 +134,12 @@ QString tipLine(const OrderDraft& draft, bool followsWarning) {
   return takesGeneral ? security.tips.general : ofMarketOrder;
 }
 
+// A market order has none of its own, so the highest that it can come to counts.
+double priceOfDebt(const OrderDraft& draft) {
+  if (!isMarketOrder(draft.kind, draft.priceType.code) || IsBhxjflag2(draft.security)) return doubleOf(draft.price);
+  return draft.security.upperLimit > 0 ? draft.security.upperLimit : draft.lastPrice;
+}
+
 // One broker spells out the debt that a credit order makes.
 QString debtNotice(const OrderDraft& draft) {
   if (!draft.kind.atBroker(edition::VOLK) || !draft.kind.is(TradeType::marginBuy, TradeType::shortSale)) return {};
@@ -149,13 +155,13 @@ QString debtNotice(const OrderDraft& draft) {
 
   const qint64 quantity = longOf(draft.quantity);
   const int market = draft.security.market;
-  const double withFees = doubleOf(draft.price) * double(quantity) * 1.004;
+  const double withFees = priceOfDebt(draft) * double(quantity) * 1.004;
   const double debt = market == securities::kShanghai   ? withFees + double(quantity / 1000)
                       : market == securities::kShenzhen ? withFees
                                                         : 0;
   return "确认提示:1 该指令受Pemvar证券的资金额度和贵账户保证金可用余额控制。 \r"
          "2 该指令生效后，您该笔交易从我公司的借款金额约为" +
-         QString::number(debt, 'f', 2) +
+         (debt > 0 ? QString::number(debt, 'f', 2) : QString("--")) +
          "元，准确金额以我方日终结算后实际成交确定的金额为准。 \r"
          "3 本笔交易的融资利率以Pemvar证券最近公告利率为准，期限为6个月。" +
          liability;

@@ -44,6 +44,7 @@ struct OrderDraft {
 
   PriceType priceType{};  // the limit order where the form offers no choice
   QString price{};        // texts as typed; a subscription has the price here unless the user names one
+  double lastPrice = 0;   // of the security; 0 isn't known
   QString quantity{};
   QString partQuantity{};           // of each order of a batch
   std::optional<qint64> maximum{};  // as shown

@@ -114,7 +114,7 @@ class OrderWriter {
       if (m_security.isBeijing && m_kind.isDeclaration() && m_kind.is(TradeType::beijingDeclaredBuy))
         set(OrderField::riskFlag, "1");
     }
-    set(TradeField::category, m_security.boardCategory);
+    if (m_security.boardCategory) set(TradeField::category, *m_security.boardCategory);
   }
 
   OrderRequest order() {
@@ -238,6 +238,7 @@ OrderDraft settled(OrderDraft draft) {
       !prescribed.isEmpty() && draft.shareholder && draft.shareholder->gddm != prescribed.first().gddm) {
     draft.shareholder = prescribed.first();
     draft.shareholderText.clear();
+    draft.security.boardCategory.reset();
   }
   if (draft.shareholder && draft.shareholderText.isEmpty()) draft.shareholderText = draft.shareholder->GetGdDescribe();
   return draft;

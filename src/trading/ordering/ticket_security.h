@@ -4,6 +4,7 @@
 
 #include <QList>
 #include <QString>
+#include <optional>
 
 #include "securities/market_numbers.h"
 #include "trading/account_records.h"
@@ -43,9 +44,11 @@ struct TicketSecurity {
   bool isNeeq = false, isBeijing = false;  // the functions of these boards begin with their own set
   bool isRegistered = false;               // under the registration rules, with the broker's price types
   bool isConvertible = false;
-  bool isBond = false, isRepurchase = false;   // a pledge code counts as a repurchase
-  bool isPledge = false;                       // buying withdraws it, selling deposits it
-  int boardCategory = AccountCategory::neeqA;  // field 125 of orders on the NEEQ and in Beijing
+  bool isBond = false, isRepurchase = false;  // a pledge code counts as a repurchase
+  bool isPledge = false;                      // buying withdraws it, selling deposits it
+  // Field 125 of orders on the NEEQ and in Beijing, as the broker wants it for the chosen shareholder account; nothing:
+  // the category of that account.
+  std::optional<int> boardCategory{};
   int inquiryFlag = -1;  // of a subscription there: 0 it is open, more: prices are inquired; -1 the menu decides
 
   // --- prices; a limit of 0 isn't known ---

@@ -502,6 +502,38 @@ TEST_F(Lookup, ASaleGoesThroughTheAccountThatHoldsTheShares) {
   EXPECT_EQ(centre.unanswered(), 0u);
 }
 
+// "－" stands for no seat.
+TEST_F(Lookup, ARowsSeatGoesWithItsHolding) {
+  account.session->gdinfo << GDInfo{.gddm = "A2", .xwdm = "77", .zhlb = AccountCategory::shanghaiA};
+  const auto seatOf = [&](int type, const QString& listed, const QString& holder) {
+    SecurityLookup& lookup = open(type);
+    lookup.start({.code = "600000", .market = 1, .shareholder = holder, .category = 1, .seat = listed});
+    return lookup.draft().seat;
+  };
+  EXPECT_EQ(seatOf(1, "88", "A2"), "88");
+  EXPECT_EQ(seatOf(1, "－", "A2"), "");
+  EXPECT_EQ(seatOf(1, "88", "A9"), "");
+  EXPECT_EQ(seatOf(8, "88", ""), "88") << "the rows of a collateral transfer name no shareholder of this account";
+}
+
+TEST_F(Lookup, TheBoardsCategoryIsThatOfTheChosenAccount) {
+  account.session->gdinfo << GDInfo{.gddm = "B1", .zhlb = AccountCategory::beijing}
+                          << GDInfo{.gddm = "N1", .zhlb = AccountCategory::neeqA};
+  SecurityLookup& lookup = open(45);
+  lookup.start({.code = "920001", .market = 2, .price = "10.00"});
+  noQuote();
+  EXPECT_EQ(lookup.draft().security.boardCategory, std::nullopt);
+  lookup.OnQueryZqxx();
+  lookup.selectAccount(1);
+  while (centre.unanswered() > 0 && lookup.draft().security.boardCategory != 38) {
+    const bool isForFirstAccount = centre.request(centre.count() - centre.unanswered()).value(123) == "B1";
+    centre.answer({125}, {{isForFirstAccount ? "60" : "38"}});
+    settle();
+    EXPECT_NE(lookup.draft().security.boardCategory, 60);
+  }
+  EXPECT_EQ(lookup.draft().security.boardCategory, 38);
+}
+
 TEST_F(Lookup, RefusedPositionsAreNoMaximumOfZero) {
   SecurityLookup& lookup = open(1);
   lookup.start({.code = "600000"});

@@ -40,9 +40,11 @@ TicketQuestion questionOfCandidates(const QString& code, const QList<SecurityCan
 void SecurityLookup::ask(std::optional<TradeRequest> request, int function, const RequestFields& fields,
                          Handler handler) {
   if (!request) return;
-  request->set(fields).send(function, {this, [this, handler, round = m_round](const TradeResult& result) {
-                                         if (round == m_round && isBrokersAnswer(result)) (this->*handler)(result);
-                                       }});
+  request->set(fields).send(function,
+                            {this, [this, handler, round = m_round, account = m_account](const TradeResult& result) {
+                               m_isForFormerAccount = account != m_account;
+                               if (round == m_round && isBrokersAnswer(result)) (this->*handler)(result);
+                             }});
 }
 
 std::optional<TradeRequest> SecurityLookup::sessionRequest(std::optional<int> category) const {
@@ -236,7 +238,9 @@ void SecurityLookup::OnRecvZqxx(const TradeResult& result) {
   const bool takesRow = hasAnsweredRows(result) && !isOfOther;
   const LookupRow row{result.table};
   if (takesRow) {
+    const std::optional<int> boardCategory = m_security.boardCategory;
     takeInformation(m_security, m_kind, *m_session, row);
+    if (m_isForFormerAccount) m_security.boardCategory = boardCategory;
     m_funds = row.text(LookupField::funds).isEmpty() ? "0.00" : row.text(LookupField::funds);
     m_hasAskedForMissingFunds = false;
     if (informationHasMaximum(m_kind))
@@ -319,7 +323,7 @@ void SecurityLookup::OnRecvMaxBuySell(const TradeResult& result, int serial) {
 }
 
 void SecurityLookup::takePositions(const ParseRecv& positions) {
-  if (m_accountSource != Source::user) adoptAccount(accountChoice().holder(positions, m_account));
+  if (m_accountSource != Source::user) changeAccount(accountChoice().holder(positions, m_account));
   if (!m_account) return;
   if (m_seat.isEmpty()) m_seat = m_account->xwdm;
   m_maximumQuery->shareholder = m_account->gddm;

@@ -70,9 +70,10 @@ OrderDraft SecurityLookup::draft() const {
                    .security = m_security,
                    .shareholder = m_account,
                    .shareholderText = m_account ? describe(*m_account) : QString(),
-                   .seat = m_seat,
+                   .seat = m_kind.is(TradeType::collateralTransfer) ? m_entered.seat : m_seat,
                    .priceType = m_priceType,
                    .price = orderPrice(),
+                   .lastPrice = m_security.quote.last,
                    .maximum = m_maximum};
   if (!m_candidates.isEmpty()) draft.security.code.clear();
   return draft;
@@ -121,6 +122,7 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   const EnteredSecurity security = entered;  // a copy: `entered` may refer to state that is cleared next
   forgetSecurity();
   m_entered = security;
+  if (m_entered.seat == u"－") m_entered.seat.clear();
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
   m_isPriceOfUser = m_isPriceOfPage = !security.price.isEmpty();
   m_price = security.price;
@@ -131,7 +133,7 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
     if (security.shareholder.isEmpty() || each.gddm != security.shareholder || each.zhlb != security.category) continue;
     m_account = each;
     m_accountSource = Source::list;
-    m_seat = security.seat;
+    m_seat = m_entered.seat;
     break;
   }
   begin();
@@ -214,8 +216,18 @@ void SecurityLookup::takeMarket(int market, bool isSure) {
 }
 
 void SecurityLookup::adoptAccount(const std::optional<GDInfo>& account) {
-  if (!account || !m_account || !isSameShareholder(*account, *m_account)) m_seat.clear();
+  if (!account || !m_account || !isSameShareholder(*account, *m_account)) {
+    m_seat.clear();
+    m_security.boardCategory.reset();
+  }
   m_account = account;
+}
+
+// While the security is shown: what the broker has said of the former account is asked for again.
+void SecurityLookup::changeAccount(const std::optional<GDInfo>& account) {
+  const std::optional<GDInfo> former = m_account;
+  adoptAccount(account);
+  if (m_account != former && m_security.IsBjsOrXsbFlag()) OnQueryZqxx();
 }
 
 void SecurityLookup::fitAccount() {
@@ -300,7 +312,7 @@ void SecurityLookup::UpdateBhxj(const QVariantMap& message) {
 void SecurityLookup::selectAccount(int index) {
   const QList<GDInfo> offered = accounts();
   if (index < 0 || index >= offered.size()) return;
-  adoptAccount(offered[index]);
+  changeAccount(offered[index]);
   m_accountSource = Source::user;
   refreshMaximum();
 }

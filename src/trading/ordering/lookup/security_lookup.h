@@ -149,6 +149,7 @@ class SecurityLookup : public Receiver {
   void beginWith(SecurityCandidate chosen);
   void takeMarket(int market, bool isSure);
   void adoptAccount(const std::optional<GDInfo>& account);
+  void changeAccount(const std::optional<GDInfo>& account);
   void fitAccount();
   void fitPriceType();
   void adoptPriceType(const PriceType& type);
@@ -199,6 +200,7 @@ class SecurityLookup : public Receiver {
 
   std::optional<GDInfo> m_account;
   Source m_accountSource = Source::program;
+  bool m_isForFormerAccount = false;  // the answer that is being read was asked for under another account
   QString m_seat;
 
   PriceType m_priceType;
