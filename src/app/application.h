@@ -106,7 +106,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   bool IsGgGnTab() const override;
 
   bool PopTradeLoginWindow() override;
-  bool PopTradeLoginWindow2(HostType side = HostType::ordinary) override;
+  bool PopTradeLoginWindow2(HostType side = HostType::both) override;
   void PopSfHqLoginWindow() override;  // at most once in five minutes
   void PopDetailWebView(const QVariantMap& request) override;
   void popAlertInfo(const QString& text) override;
@@ -121,6 +121,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   int drawingTool() const override;
   void setM_strcloudTp(const QString& address) override;
   bool isEnding() const override { return m_bwillexitflag; }
+  bool mayEnd() override;
 
   void ProcesskeyDown(QKeyEvent* event, int flag, QWidget* view) override;
   void setM_ggfxtDelegate(Weak<GgFxtDelegate> kline) override { m_keys.m_ggfxtDelegate = kline; }
@@ -161,6 +162,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   QHash<QString, ServerCluster> m_dicClusterGroup;
   double m_fGgtitlex = 0;
   bool m_bwillexitflag = false;
+  bool m_endsWithoutOutcome = false;                    // the user doesn't wait for what the broker still has to answer
   std::optional<std::chrono::seconds> m_lastPopsfTime;  // by `activityClock`
 
   std::unique_ptr<SessionMgr> m_sessions;

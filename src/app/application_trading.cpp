@@ -13,6 +13,7 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/list_broker.h"
+#include "ui/trading/login/login_alert.h"
 #include "ui/trading/login/login_window.h"
 #include "ui/trading/screens/flash_orders.h"
 #include "ui/trading/trade_alerts.h"
@@ -41,6 +42,16 @@ void VyrAppDelegate::stopTrading() {
   m_flashOrders.reset();
   m_listBroker.reset();
   m_vyrjycorev2.reset();
+}
+
+bool VyrAppDelegate::mayEnd() {
+  if (m_endsWithoutOutcome || !m_vyrjycorev2 || !m_vyrjycorev2->awaitsOutcome()) return true;
+  const QString question = "有委托、撤单或转账尚未收到回复,现在退出将无法得知其结果。\n确定要退出吗?";
+  showAlert(loginQuestion(question, GetMainWindow()), this, [this](int button) {
+    m_endsWithoutOutcome = button == 0;
+    if (m_endsWithoutOutcome) GetMainWindow()->close();
+  });
+  return false;
 }
 
 LoginHost VyrAppDelegate::loginHost() {

@@ -15,6 +15,7 @@ struct AwaitedAnswer {
   ClientInfoPtr session;
   QString brokerCode;
   ParseOptions options;
+  std::shared_ptr<const void> awaitedOutcome;
 
   void take(const Answer& answer) const {
     if (!receiver) return;
@@ -23,6 +24,12 @@ struct AwaitedAnswer {
     receiver(result);
   }
 };
+
+// Orders, cancels and transfers: the user has to hear what became of them.
+bool movesSomething(int functionNo) {
+  static constexpr int kOrders[] = {200, 202, 204, 1384, 1450}, kTransfers[] = {132, 134, 900};
+  return std::ranges::count(kOrders, functionNo) + std::ranges::count(kTransfers, functionNo) > 0;
+}
 
 bool lacksGbkForm(const RequestField& field) { return !foundation::firstOutsideGbk(field.value.toStdString()).empty(); }
 
@@ -73,7 +80,8 @@ void TradeRequest::submit(int functionNo, const TradeReply& receiver, const Pars
     if (field.fieldId == TradeField::password && field.value.isNull())
       field.value = m_session->inputsave.password.reveal();
   const auto awaited =
-      std::make_shared<AwaitedAnswer>(AwaitedAnswer{receiver, m_session, core->settings().m_qsjc, options});
+      std::make_shared<AwaitedAnswer>(AwaitedAnswer{receiver, m_session, core->settings().m_qsjc, options,
+                                                    movesSomething(functionNo) ? core->awaitOutcome() : nullptr});
   if (!core->bridge().TCJYCall5xHJob(functionNo, fields, m_session->sessionid, {awaited, &AwaitedAnswer::take}))
     keepBack(receiver,
              std::ranges::any_of(m_fields, lacksGbkForm) ? QString("输入的内容含有不支持的字符!") : "请求发送失败!");

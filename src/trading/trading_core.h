@@ -70,6 +70,13 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   // Locks when somebody is logged in and the user has been idle for the time of the settings.
   void OnTimer(std::chrono::seconds now);
 
+  // --- outcomes that the user still has to hear ---
+
+  // One is awaited for as long as the result lives.
+  std::shared_ptr<const void> awaitOutcome() const { return m_awaitedOutcomes; }
+  // An order, a cancel or a transfer has gone out, and nobody knows yet what became of it.
+  bool awaitsOutcome() const { return m_awaitedOutcomes.use_count() > 1; }
+
   // --- requests; nothing when no session has the number. They differ in the shareholder account that they name ---
 
   // The first one of the current funds account.
@@ -92,4 +99,5 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   static constexpr int kUnlockTries = 5;
   int m_unlockTriesLeft = kUnlockTries;
   Timer m_idleTimer;
+  const std::shared_ptr<const void> m_awaitedOutcomes = std::make_shared<int>();
 };

@@ -116,6 +116,22 @@ TEST_F(LostOutcomes, AnOrderUnderWayAtTheLogoutIsUnknown) {
   EXPECT_EQ(ticket.order(ticket.draft("100")), kOutcomeUnknownText.toString());
 }
 
+TEST_F(LostOutcomes, TheWindowAsksBeforeItClosesOnAnUnansweredOrder) {
+  showAndSettle(window());
+  LiveTicket ticket(TicketKind{});
+  ASSERT_TRUE(ticket.lookUp("600000"));
+  market.run("order-timeout");
+  ticket.flow.start(ticket.draft("100"));
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget) && !answerAlert().isEmpty());
+  ASSERT_TRUE(reaches([&] { return count(kOrder) > 0; }));
+  EXPECT_FALSE(window().close());
+  EXPECT_TRUE(answerAlert("取消").contains("尚未收到回复"));
+  EXPECT_TRUE(window().isVisible());
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  EXPECT_TRUE(answerAlert().contains(kOutcomeUnknownText));
+  EXPECT_TRUE(application->mayEnd());
+}
+
 TEST_F(LostOutcomes, TheLockClosesAConfirmationButNoReport) {
   LiveTicket ticket(TicketKind{});
   ASSERT_TRUE(ticket.lookUp("600000"));

@@ -49,7 +49,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void ResetModalflag() {}                                  // that window is no longer modal
   virtual bool PopTradeLoginWindow() { return false; }              // unless an account is logged in
   // In any case; `side` is what the login is wanted for.
-  virtual bool PopTradeLoginWindow2(HostType /*side*/ = HostType::ordinary) { return false; }
+  virtual bool PopTradeLoginWindow2(HostType /*side*/ = HostType::both) { return false; }
   virtual void PopSfHqLoginWindow() {}
   virtual void popAlertInfo(const QString& /*text*/) {}
   virtual void PopKeyGuy(bool /*adds*/, const QString& /*group*/, const QString& /*characters*/) {}  // the quick search
@@ -70,6 +70,8 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual int drawingTool() const { return 0; }                // taken from the palette, 1 to 14; 0: none
   virtual void setM_strcloudTp(const QString& /*address*/) {}  // "address:port" of the cloud server
   virtual bool isEnding() const { return false; }              // the program is closing its windows
+  // Whether the main window may close now. If not, the user is being asked, and it closes when he agrees.
+  virtual bool mayEnd() { return true; }
 
   // --- keys ---
   // Every key that a window, page or table doesn't use itself. `flag` is 1 for trade tables, 2 for quote lists, else 0.

@@ -100,6 +100,8 @@ void VyrAppMainWindowController::CloseOtherWindow() {
   VyrWindowController3::sharedInstance().CloseWindow();
 }
 
+bool VyrAppMainWindowController::shouldClose(Window*) { return appServices().mayEnd(); }
+
 void VyrAppMainWindowController::willClose(Window*) {
   appServices().CloseOtherWindow();
   m_closed();

@@ -59,6 +59,7 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
 
   void OnTabClicked(int index) override { m_nlasttabindex = index; }
   void OnTabChanged(int index) override;
+  bool shouldClose(Window*) override;
   void willClose(Window*) override;
 
   const VyrItemInfo& selectedItem() const;
