@@ -44,14 +44,16 @@ static int indexOfLoginMode(const JYQSInfo& broker, const HistoryAccount& entry)
   return mode == broker.loginmodes.end() ? -1 : int(mode - broker.loginmodes.begin());
 }
 
-// The last account used, in this way if one is given. Whoever is logged in already has come for another account.
-std::optional<HistoryAccount> LoginForm::proposal(std::optional<int> mode) const {
+// The last account used on this side, in this way if one is given. Whoever is logged in already has come for another
+// account.
+std::optional<HistoryAccount> LoginForm::proposal(HostType side, std::optional<int> mode) const {
   if (!m_core.settings().m_bsavejyzh) return std::nullopt;
   for (const HistoryAccount& entry : m_core.GetHistAccounts(m_broker.qsid)) {
     const bool isLoggedIn = std::ranges::any_of(m_core.GetAllClientInfo(), [&](const ClientInfoPtr& session) {
       return session->inputsave.account == entry.account;
     });
-    if (!isLoggedIn && (!mode || mode == indexOfLoginMode(m_broker, entry))) return entry;
+    if (isLoggedIn || !fitsHostType(entry.hosttype, side)) continue;
+    if (!mode || mode == indexOfLoginMode(m_broker, entry)) return entry;
   }
   return std::nullopt;
 }
@@ -67,7 +69,7 @@ void LoginForm::OnModeChosen() {
   if (!account.isEmpty() && (uses.isEmpty() || std::ranges::any_of(uses, isInMode))) return;
   if (!account.isEmpty()) forgetSecrets();
   m_account->setText({});
-  if (const auto next = proposal(mode)) takeAccount(*next);
+  if (const auto next = proposal(HostType::both, mode)) takeAccount(*next);
 }
 
 void LoginForm::takeAccount(const HistoryAccount& entry) {

@@ -28,8 +28,8 @@ class LoginForm : public View, public getFocusDelegate {
     std::function<void()> leave{}, chooseBroker{}, settings{}, speedTest{};
   };
 
-  // For the current broker. It proposes the last account that isn't logged in, or else only a way for this side of
-  // trading. `leaveTitle` is that of the button beside 登录.
+  // For the current broker. It proposes the last account of this side of trading that isn't logged in, or else only a
+  // way for that side. `leaveTitle` is that of the button beside 登录.
   LoginForm(VyrJyCoreV2& core, HostType side, const QString& leaveTitle, Commands commands);
 
   // While a text is shown, only the button that leaves is enabled. An empty text enables the form again.
@@ -60,7 +60,7 @@ class LoginForm : public View, public getFocusDelegate {
 
   const LoginMode& chosenMode() const;
   void listBranches();
-  std::optional<HistoryAccount> proposal(std::optional<int> mode = {}) const;
+  std::optional<HistoryAccount> proposal(HostType side, std::optional<int> mode = {}) const;
   void takeAccount(const HistoryAccount& entry);
   void OnModeChosen();
   void showHistory();

@@ -62,8 +62,9 @@ LoginForm::LoginForm(VyrJyCoreV2& core, HostType side, const QString& leaveTitle
 
   listBranches();
   m_historyButton->setVisible(!m_core.GetHistAccounts(m_broker.qsid).isEmpty());
-  const auto wayOfSide = std::ranges::find(m_broker.loginmodes, side, &LoginMode::hosttype);
-  if (const auto next = proposal())
+  const auto wayOfSide = std::ranges::find_if(
+      m_broker.loginmodes, [side](const LoginMode& mode) { return fitsHostType(mode.hosttype, side); });
+  if (const auto next = proposal(side))
     takeAccount(*next);
   else if (wayOfSide != m_broker.loginmodes.end())
     m_mode->setCurrentIndex(int(wayOfSide - m_broker.loginmodes.begin()));

@@ -146,5 +146,7 @@ void VyrTradeLoginWindowController::OnLoginFailed(const QString& text) {
 void VyrTradeLoginWindowController::OnLoginSucceeded(const VyrTC50ClientInfo& session) {
   leave();
   if (m_mode == Mode::atStart) return;
-  session.mainzjzh.isFor(HostType::credit) ? appServices().SwitchXyJy() : appServices().SwitchJy();
+  const bool servesSide = m_side != HostType::both && session.firstFundsAccount(m_side);
+  const bool isForCredit = servesSide ? m_side == HostType::credit : session.mainzjzh.isFor(HostType::credit);
+  isForCredit ? appServices().SwitchXyJy() : appServices().SwitchJy();
 }

@@ -32,7 +32,8 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
   ~VyrTradeLoginWindowController();
 
   // Returns at once; screens hear of a login by `notice::kTradeLoggedIn`. An open window only comes to the front.
-  void present(Mode mode, QWidget* mainWindow = nullptr, HostType side = HostType::ordinary);
+  // `side` is what the login is wanted for.
+  void present(Mode mode, QWidget* mainWindow = nullptr, HostType side = HostType::both);
   // In place of the form: connects to the extended quotes, and closes when they come.
   void LoginSfHq(QWidget* mainWindow);
   // 独立行情 or 取消: stops a login that runs, and goes on without it.
@@ -56,7 +57,7 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
   VyrJyCoreV2& m_core;
   const LoginHost m_host;
   Mode m_mode = Mode::atStart;
-  HostType m_side = HostType::ordinary;  // what the login is wanted for
+  HostType m_side = HostType::both;
   bool m_wasShown = false;
   SessionKeeper m_keeper;
   LoginChain m_chain;
