@@ -147,6 +147,26 @@ TEST_F(QueryList, FundsThatFailDoNotReadAsNoMoney) {
   }
 }
 
+TEST_F(QueryList, NewMoneyIsNotAddedToOldHoldings) {
+  open("2,146,0");
+  const auto failPositions = [&] {
+    centre().refuse(-1, "忙");
+    settle();
+  };
+  failPositions();
+  reply("132 301", {"0|100"});
+  EXPECT_EQ(list->barView()->lines(),
+            QStringList{"人民币: 余额:0.00  可用:100.00  可取:0.00  股票市值:--  资产:--  盈亏:--  持仓查询失败:忙"});
+  for (const bool fails : {false, true}) {
+    list->refreshpage();
+    fails ? failPositions() : reply(kPositionColumns, kPositions);
+    if (!fails) reply("132 301", {"0|100"});
+    EXPECT_TRUE(list->barView()->lines().first().contains("资产:1700.00"));
+    EXPECT_EQ(list->barView()->lines().first().contains("持仓查询失败"), fails);
+    EXPECT_FALSE(list->isBusy());
+  }
+}
+
 TEST_F(QueryList, AQueryWithoutAnAnswerKeepsOnlyRowsOfTheSameDays) {
   const auto refreshInVain = [&] {
     list->refreshpage();

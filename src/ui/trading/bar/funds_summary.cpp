@@ -69,6 +69,13 @@ QList<int> FundsSummary::shownCurrencies(const BarKind& kind) const {
   return currencies.isEmpty() ? QList{CurrencyCode::yuan} : currencies;
 }
 
+QString FundsSummary::figureText(const QString& word, int currency, int decimals) const {
+  const bool countsHoldings =
+      word.contains(u"市值") || word.contains(u"盈亏") || (word.contains(u"资产") && word != u"净资产");
+  if (!hasFigures() || (lacksPositions && countsHoldings)) return "--";
+  return amountText(figureOf(word, stzjgf[currency], stzjgfex), decimals);
+}
+
 QString FundsSummary::FormatZjgf(const BarKind& kind, int currency) const {
   static const QRegularExpression kWord(" +([^ ]+)");
   if (!CurrencyCode::isSingle(currency)) return {};
@@ -78,8 +85,7 @@ QString FundsSummary::FormatZjgf(const BarKind& kind, int currency) const {
     const QString word = match.captured(1);
     const bool isShort = currency != CurrencyCode::dollar || kind.broker == edition::VUTE ||
                          (kind.broker == edition::VUJI && word == "可取");
-    const QString amount = amountText(figureOf(word, stzjgf[currency], stzjgfex), isShort ? 2 : 3);
-    line += match.captured() + ":" + (hasFigures() ? amount : QString("--"));
+    line += match.captured() + ":" + figureText(word, currency, isShort ? 2 : 3);
   }
   if (!form.hasBrokerText) return line;
   return line + " " + m_strzjye_info[currency] + (currency == CurrencyCode::hongKongDollar ? QString() : " ");
@@ -93,7 +99,7 @@ QList<QStringList> FundsSummary::FormatZjgfArr(const BarKind& kind) const {
     QStringList titles{"币种"}, values{GetBzStr(QString::number(currency))};
     for (const QString& word : form.words.split(u' ', Qt::SkipEmptyParts)) {
       titles << word;
-      values << amountText(figureOf(word, stzjgf[currency], stzjgfex), currency == CurrencyCode::dollar ? 3 : 2);
+      values << figureText(word, currency, currency == CurrencyCode::dollar ? 3 : 2);
     }
     if (form.hasBrokerText) titles << QString(), values << m_strzjye_info[currency];
     if (std::exchange(lastTitles, titles) != titles) rows << titles;

@@ -12,6 +12,7 @@ struct FundsSummary {
   st_zjgfinfoex stzjgfex{};
   std::array<QString, 3> m_strzjye_info{};  // by currency: what one broker has at the end of its lines
   QString failure{};                        // of the last query: the figures are those of an earlier one, if any
+  bool lacksPositions = false;              // the figures are of money only; what counts holdings has dashes
 
   bool hasFigures() const { return stzjgf != st_zjgfinfo{}; }  // until then the line has dashes
   bool IsBzHasValue(int currency) const;
@@ -21,4 +22,7 @@ struct FundsSummary {
   QString FormatZjgf(const BarKind& kind, int currency) const;
   // A row of figures for each currency, below a row of titles wherever these change.
   QList<QStringList> FormatZjgfArr(const BarKind& kind) const;
+
+ private:
+  QString figureText(const QString& word, int currency, int decimals) const;
 };

@@ -153,11 +153,20 @@ void ETradeUserInfoView::reportFailure(const TradeResult& result) {
 
 // --- positions and money ---
 
+// When the positions fail, the sums stay as they are: new money and old holdings would make wrong assets.
 void ETradeUserInfoView::takePositions(const TradeResult& result) {
   showResult(result);
-  // If the query of the positions has failed, keep the previous sums: they are more accurate than zeros.
-  if (!hasFailedAloud(result)) strawzjgf = {};
-  AccountSummary{*session(), side(), IsGGTFlag()}.GetGfcxInfo(result.table, strawzjgf);
+  strawzjgf.reset();
+  if (hasFailedAloud(result)) {
+    FundsSummary& shown = barView()->funds;
+    shown.failure = "持仓查询失败:" + result.reason;
+    if (shown.hasFigures() && !shown.lacksPositions) {
+      barView()->UpdateZjgfInfo();
+      return stopanimate();
+    }
+  } else {
+    AccountSummary{*session(), side(), IsGGTFlag()}.GetGfcxInfo(result.table, strawzjgf.emplace());
+  }
   const bool IsNeedKybzjQs = m_setup.isCredit() && !isFor(edition::VUJI) && !isFor(edition::VUKA);
   sendTradeQueryData(IsNeedKybzjQs ? QueryKind::creditFunds : QueryKind::funds);
 }
@@ -170,9 +179,15 @@ void ETradeUserInfoView::takeCreditFunds(const TradeResult& result) {
 void ETradeUserInfoView::takeFunds(const TradeResult& result) {
   FundsSummary& shown = barView()->funds;
   shown.m_strzjye_info = balanceTexts(result.table);
-  shown.failure = hasFailedAloud(result) ? "资金查询失败:" + result.reason : QString();
-  if (result.table.nrownum() > 0)
-    shown.stzjgf = AccountSummary{*session(), side(), IsGGTFlag()}.getCXInfo(result.table, strawzjgf);
+  if (hasFailedAloud(result))
+    shown.failure = "资金查询失败:" + result.reason;
+  else if (strawzjgf)
+    shown.failure.clear();
+  if (result.table.nrownum() > 0) {
+    shown.stzjgf =
+        AccountSummary{*session(), side(), IsGGTFlag()}.getCXInfo(result.table, strawzjgf.value_or(st_zjgfinfo{}));
+    shown.lacksPositions = !strawzjgf;
+  }
   barView()->UpdateZjgfInfo();
   resetToolbar();
   reportFailure(result);

@@ -109,7 +109,7 @@ void ETradeUserInfoView::accountChanged() {
   m_extensionInNotices = {};
   m_strdbpdfkhh.clear();
   m_fielddict.clear();
-  strawzjgf = {};
+  strawzjgf.reset();
   if (m_panel) m_panel->clear();
   if (m_tolvxyydrqjrVc) m_tolvxyydrqjrVc->OnUserLogin();
 }

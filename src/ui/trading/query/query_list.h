@@ -160,7 +160,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   ParseRecv m_pParsers;                   // what the rows were made of
   std::optional<ParseRecv> m_heldAnswer;  // waits for a further answer of its round
   QHash<int, QString> m_fielddict;        // titles from the first step of a dictionary query
-  st_zjgfinfo strawzjgf{};                // the sums of the positions
+  std::optional<st_zjgfinfo> strawzjgf;   // the sums of the positions; nothing when these couldn't be had
   bool m_bzhxxcxflag = false;             // the first step of the interest summary is answered
 
   bool m_b140flag = false;  // the broker's check before the list of extensions is passed
