@@ -335,7 +335,7 @@ TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   reply("140 141 145 961 125", {"732001|甲|9.9|2000|1"});
   reply("125 10031", {"1|3000"});
   reply("149", {"额度说明"});
-  EXPECT_EQ(list->GetSelectRowCount(), 0) << "the quantity is empty again";
+  EXPECT_TRUE(list->checkedRows().empty()) << "the quantity is empty again";
   press(BarButton::previous);
   press(BarButton::next);
   answerAlert();
@@ -377,7 +377,7 @@ TEST_F(QueryList, BrokersExtendInTheirOwnWays) {
   EXPECT_EQ(sent({130, 140, 146, 142, 144}), "202 93 7 7 20240102 20");
   centre().timeOut();
   EXPECT_TRUE(answerAlert().contains(kOutcomeUnknownText));
-  EXPECT_EQ(list->GetSelectRowCount(), 0);
+  EXPECT_TRUE(list->checkedRows().empty());
 }
 
 TEST_F(QueryList, AnExtensionWaitsForTheBrokersCheck) {

@@ -18,8 +18,9 @@
 namespace {
 
 struct ListBesideTicket : View, WtTradeDelegate {
-  int GetSelectRowCount() override { return marked; }
-  void OnHyzq(int days) override { extensions << days; }
+  PreparedExtension prepareExtension(int days) override {
+    return {marked, {this, [this, days] { extensions << days; }}};
+  }
 
   int marked = 0;
   QList<int> extensions;

@@ -12,5 +12,4 @@ class ContractExtension : public SubForm {
 
  private:
   void hyzqdoBuySell();
-  void OnConfirmation(int button, int days);
 };

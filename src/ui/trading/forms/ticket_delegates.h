@@ -4,7 +4,14 @@
 #include <QList>
 #include <QVariantMap>
 
+#include "platform/base/callback.h"
 #include "trading/account_records.h"
+
+// The contracts that were marked when it was made, whatever is marked later.
+struct PreparedExtension {
+  int contracts = 0;
+  Callback<> send{};
+};
 
 // The query list beside or below the ticket.
 //
@@ -14,8 +21,7 @@
 struct WtTradeDelegate {
   // Of this code, by preference of this shareholder; empty when it isn't listed.
   virtual QVariantMap GetZqInfo(const QString& /*code*/, const QString& /*gddm*/) { return {}; }
-  virtual int GetSelectRowCount() { return 0; }             // the marked contracts
-  virtual void OnHyzq(int /*days*/) {}                      // extends them
+  virtual PreparedExtension prepareExtension(int /*days*/) { return {}; }
   virtual void SetDbp_dfkhh(const QString& /*account*/) {}  // the ordinary account of collateral transfers
   virtual void SetFilterStr(const QString& /*filter*/) {}   // "ZQ": bonds only
 

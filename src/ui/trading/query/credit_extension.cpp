@@ -62,8 +62,9 @@ ETradeUserInfoView::PreparedRun ETradeUserInfoView::extensionRun(int days) const
   return run;
 }
 
-void ETradeUserInfoView::OnHyzq(int days) {
-  if (GetSelectRowCount() > 0) startRun(extensionRun(days));
+PreparedExtension ETradeUserInfoView::prepareExtension(int days) {
+  const PreparedRun run = extensionRun(days);
+  return {int(run.submissions.size()), {this, [this, run] { startRun(run); }}};
 }
 
 void ETradeUserInfoView::OnHyZqEx() {

@@ -44,8 +44,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   // --- for the ticket beside it ---
 
   QVariantMap GetZqInfo(const QString& code, const QString& gddm) override;
-  int GetSelectRowCount() override { return int(checkedRows().size()); }
-  void OnHyzq(int days) override;
+  PreparedExtension prepareExtension(int days) override;
   void SetDbp_dfkhh(const QString& account) override;
   void SetFilterStr(const QString& filter) override { m_strfilter = filter; }
 
