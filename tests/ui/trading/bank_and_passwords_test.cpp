@@ -97,7 +97,7 @@ TEST_F(BankForm, TheChosenLinkIsAskedAboutAndSentOnce) {
   form->viewDidAppear();
   EXPECT_EQ(click(), "");
   account.centre.timeOut();
-  EXPECT_EQ(answerAlert(), "提示|" + kOutcomeUnknownText.toString());
+  EXPECT_EQ(answerAlert(), "提示|银行转证券 100.50元 示范银行:\n" + kOutcomeUnknownText.toString());
   EXPECT_EQ(at(amount).text(), "100.50");
   EXPECT_EQ(account.centre.count(), 2u);
 }

@@ -150,7 +150,7 @@ TEST_F(CancelGrid, ARunSendsWhatWasConfirmedOneAfterTheOther) {
   settle();
   EXPECT_TRUE(grid().showDataArray()[2]->hasFailed);
   account.centre.answer({146}, {{"4"}});
-  EXPECT_EQ(answerAlert(), "提示|撤单已提交2笔,失败1笔,原因是:\n委托已成交");
+  EXPECT_EQ(answerAlert(), "提示|撤单已提交2笔,失败1笔,原因是:\n600000 蓝豆电子 合同编号2: 委托已成交");
   EXPECT_EQ(cancelled(), (QStringList{"1", "2", "4"}));
   list(account, {3, 5});
   EXPECT_EQ(shownOrders(), (QStringList{"5", "3"})) << "the sort stays";
@@ -164,8 +164,8 @@ TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
   account.centre.answer({146}, {{"1"}});
   settle();
   account.centre.timeOut();
-  EXPECT_EQ(answerAlert(),
-            "提示|" + kOutcomeUnknownText.toString() + "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔,未发送1笔");
+  EXPECT_EQ(answerAlert(), "提示|" + kOutcomeUnknownText.toString() +
+                               "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔(600000 蓝豆电子 合同编号2),未发送1笔");
 
   list(account, {2, 3});
   for (const BarButton button : {BarButton::previous, BarButton::cancel}) press(button);

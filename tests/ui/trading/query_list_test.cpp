@@ -323,6 +323,22 @@ TEST_F(QueryList, SubscribesWhatWasConfirmed) {
   EXPECT_EQ(asked(), 1380);
 }
 
+TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
+  open("2,232,0");
+  reply("140 141 418 131 101", {"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"});
+  reply("125 5774", {"1|1000"});
+  for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
+  answerAlert();
+  list->viewDidDisappear();
+  EXPECT_EQ(column(140), "732001 301001") << "its run is still under way";
+  for (const QString& reason : QStringList{"额度不足", "未开通创业板"}) {
+    centre().refuse(-1, reason);
+    settle();
+  }
+  EXPECT_EQ(answerAlert(),
+            "提示|新股申购申请处理失败,发送2笔,失败2笔,原因是:\n732001 甲: 额度不足\n301001 乙: 未开通创业板");
+}
+
 TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   open("2,232,1", "VUKA");
   reply("140 141 145 961 125", {"732001|甲|9.9|2000|1"});

@@ -160,12 +160,19 @@ void TransferOrder::submit(int function, RequestFields fields, const TradeReply&
   wipeRequestFields(fields);
 }
 
+QString TransferOrder::inOneLine() const {
+  if (isSweep) return "资金归集到 " + linkTitle;
+  const QString sum = ' ' + amount + GetBzMs(currency, 0) + ' ';
+  if (kind == TransferKind::betweenAccounts) return "资金调拨" + sum + linkTitle + " 到 " + targetTitle;
+  return (kind == TransferKind::in ? QString("银行转证券") : "证券转银行") + sum + link->yhmc;
+}
+
 QString TransferOrder::outcomeText(const TradeResult& result) const {
   const QString message = withRealBreaks(result.field(TradeField::message)), reason = withRealBreaks(result.reason);
   if (kind == TransferKind::balance) return result.isDone() ? message : "查询失败:\n" + reason;
   const QString subject = isSweep ? QString("资金归集") : "转账请求";
   switch (result.outcome) {
-    case TradeOutcome::unknown: return kOutcomeUnknownText.toString();
+    case TradeOutcome::unknown: return inOneLine() + ":\n" + kOutcomeUnknownText.toString();
     case TradeOutcome::notSent: return subject + "失败,未提交:\n" + reason;
     case TradeOutcome::refused: return subject + "失败,证券系统返回的原因:\n" + reason;
     case TradeOutcome::done: break;

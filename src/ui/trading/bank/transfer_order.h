@@ -91,6 +91,7 @@ struct TransferOrder {
   QString outcomeText(const TradeResult& result) const;
 
  private:
+  QString inOneLine() const;
   RequestFields bankFields(bool withAccount) const;
   void askAgain(int function, const QString& serialNumber, const TradeReply& receiver) const;
   void submit(int function, RequestFields fields, const TradeReply& receiver) const;

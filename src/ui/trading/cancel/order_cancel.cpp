@@ -46,7 +46,9 @@ std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mod
     if (function == kCancelStarAfterHours) request->set(feature, "PC.Stock.KCB_wtcd");
   }
   if (!menuFeatureID.isEmpty()) request->set(feature, menuFeatureID);
-  return Submission{*request, function, row};
+  return Submission{*request, function, row,
+                    QString("%1 %2 合同编号%3")
+                        .arg(row->text(TradeField::code), row->text(TradeField::securityName), row->text(orderNumber))};
 }
 
 QString cancelQuestion(const TradeRows& rows, const CancelMode& mode) {
@@ -61,7 +63,7 @@ QString cancelQuestion(const TradeRows& rows, const CancelMode& mode) {
 }
 
 QString cancelSummary(const RunResult& result, const CancelMode& mode) {
-  if (result.end != TradeOutcome::done) return stoppedRunText(result);
+  if (result.end != TradeOutcome::done) return stoppedRunText("撤单", result);
   const bool isPlain = result.confirmed == 1 && mode.m_ncdType == CancelKind::afterHours;
   if (mode.broker == edition::VOBE) {
     if (result.m_nfail == 0) return isPlain ? QString("撤单已提交!") : "您的申请已提交!";

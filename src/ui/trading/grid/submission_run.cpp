@@ -20,13 +20,16 @@ void SubmissionRun::sendNext(const std::shared_ptr<SubmissionRun>& run) {
 
 void SubmissionRun::OnTradeRecv(const TradeResult& result, const std::shared_ptr<SubmissionRun>& run) {
   RunResult& counts = run->m_result;
-  const TradeRowPtr& row = run->m_submissions[run->m_ncurindex++].row;
-  if (row) row->hasFailed = result.outcome == TradeOutcome::refused;
+  const Submission& sent = run->m_submissions[run->m_ncurindex++];
+  if (sent.row) sent.row->hasFailed = result.outcome == TradeOutcome::refused;
+  counts.last = sent.name;
   if (result.isDone()) {
     ++counts.m_nsuc;
   } else if (result.outcome == TradeOutcome::refused) {
     ++counts.m_nfail;
-    counts.m_errinfo = result.reason;
+    if (!counts.m_errinfo.isEmpty()) counts.m_errinfo += '\n';
+    if (counts.confirmed > 1 && !sent.name.isEmpty()) counts.m_errinfo += sent.name + ": ";
+    counts.m_errinfo += result.reason;
   } else {
     counts.end = result.outcome;
     counts.stopReason = result.reason;
@@ -36,18 +39,18 @@ void SubmissionRun::OnTradeRecv(const TradeResult& result, const std::shared_ptr
   run->m_onEnd(counts);
 }
 
-QString stoppedRunText(const RunResult& result) {
+QString stoppedRunText(const QString& business, const RunResult& result) {
   if (result.end == TradeOutcome::done) return {};
   QString text = result.unknown() ? kOutcomeUnknownText.toString() : "未登录或连接已断开,未提交\n" + result.stopReason;
-  if (result.confirmed == 1) return text;
+  if (result.confirmed == 1) return result.last.isEmpty() ? text : business + ' ' + result.last + ":\n" + text;
   text += QString("\n\n共%1笔,已提交%2笔,失败%3笔").arg(result.confirmed).arg(result.m_nsuc).arg(result.m_nfail);
-  if (result.unknown()) text += ",结果未知1笔";
+  if (result.unknown()) text += ",结果未知1笔" + (result.last.isEmpty() ? QString() : "(" + result.last + ")");
   text += QString(",未发送%1笔").arg(result.confirmed - result.m_ntotalnum());
   return result.m_nfail > 0 ? text + ",失败原因是:\n" + result.m_errinfo : text;
 }
 
 QString runSummary(const QString& business, const RunResult& result) {
-  if (result.end != TradeOutcome::done) return stoppedRunText(result);
+  if (result.end != TradeOutcome::done) return stoppedRunText(business, result);
   const int sent = result.m_ntotalnum();
   if (result.m_nfail == sent)
     return business + QString("处理失败,发送%1笔,失败%1笔,原因是:\n").arg(sent) + result.m_errinfo;

@@ -19,12 +19,14 @@ struct Submission {
   TradeRequest request;
   int function = 0;
   TradeRowPtr row{};  // is marked as failed when the request is refused; may be null
+  QString name{};     // tells it from the others in a report, such as "600000 蓝豆电子"
 };
 
 struct RunResult {
   int confirmed = 0;
   int m_nsuc = 0, m_nfail = 0;  // done, refused
-  QString m_errinfo{};          // the last reason that the broker gave
+  QString m_errinfo{};          // the broker's reasons; of several requests a line each, with the name
+  QString last{};               // the name of the request that was answered last, or at which the run stopped
   // `done` when every request was answered; else `unknown` or `notSent`, of the request at which the run stopped.
   TradeOutcome end = TradeOutcome::done;
   QString stopReason{};  // why that one wasn't sent
@@ -52,7 +54,7 @@ class SubmissionRun {
 };
 
 // What the user is told of a run that has stopped early, with the counts so far; empty for any other.
-QString stoppedRunText(const RunResult& result);
+QString stoppedRunText(const QString& business, const RunResult& result);
 // That, or "新股申购申请已提交,发送3笔,成功3笔" and its like for the `business` "新股申购申请".
 QString runSummary(const QString& business, const RunResult& result);
 

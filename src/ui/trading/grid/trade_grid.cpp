@@ -250,10 +250,14 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
   if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
   const ClientInfoPtr sender = submissions.front().request.session();
   const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh](const RunResult& result) {
-    const bool mayHaveActed = result.mayHaveActed();
+    const bool mayHaveActed = result.mayHaveActed(), isInSight = grid.get() && grid.get()->m_bappearflag;
+    QString text = summary(result);
+    if (!isInSight && result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
-    showAlert(tradeAlert(outcomeOfAccount(summary(result), sender, side, account)), grid.get(),
-              [grid, mayHaveActed] { send(grid, &TradeGrid::endSubmitting, mayHaveActed); });
+    showAlert(tradeAlert(outcomeOfAccount(text, sender, side, account)), grid.get(), [grid, mayHaveActed] {
+      if (mayHaveActed) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown by now
+      send(grid, &TradeGrid::endSubmitting, mayHaveActed);
+    });
   };
   showSubmitting(true);
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);

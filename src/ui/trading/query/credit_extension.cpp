@@ -57,7 +57,7 @@ ETradeUserInfoView::PreparedRun ETradeUserInfoView::extensionRun(int days) const
     if (isFor(VIBU)) request->set(TradeField::code, contract);
     request->set(OrderField::contractDate, row->text(m_fields.openDate));
     if (IsZqTsFlag(brokerCode())) request->set(OrderField::quantity, days);
-    run.submissions.push_back({*request, OrderFunction::order, row});
+    run.submissions.push_back({*request, OrderFunction::order, row, "合约" + contract});
   }
   return run;
 }

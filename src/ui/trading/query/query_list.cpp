@@ -88,7 +88,7 @@ void ETradeUserInfoView::viewDidDisappear() {
   TradeGrid::viewDidDisappear();
   m_b140flag = m_isRiskNoticeShown = false;
   // The rows were cleared. Drop the pending round, or it would block the query at the next appearance.
-  if (!m_bquerydflag) dropRound();
+  if (!m_bquerydflag && !isSubmitting()) dropRound();
 }
 
 void ETradeUserInfoView::OnUserLogin() {

@@ -59,7 +59,7 @@ void ETradeUserInfoView::changePriorities(BarButton button) {
   if (!request) return;
   request->set(OrderField::variant, ofPriorities).set(prioritiesField, text);
   const auto summary = [business](const RunResult& result) -> QString {
-    if (result.end != TradeOutcome::done) return stoppedRunText(result);
+    if (result.end != TradeOutcome::done) return stoppedRunText(business, result);
     return result.m_nfail ? business + "失败,证券系统返回的原因:\r" + result.m_errinfo : business + "已提交!";
   };
   startRun({{{*request, changeSetting}}, summary, m_account});

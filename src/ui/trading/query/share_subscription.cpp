@@ -45,11 +45,12 @@ std::optional<Submission> ETradeUserInfoView::SendYjXgsg(const TradeRowPtr& row)
   if (!request) return std::nullopt;
 
   const QString code = row->text(m_fields.code), price = row->text(m_fields.issuePrice);
+  const QString name = (code + ' ' + row->text(m_fields.name)).trimmed();
   const int quantity = intOf(row->shown(m_fields.quantity));
   request->set(OrderField::orderSource, fromSubscriptionList);
   if (isFor(edition::VUKA)) {
     request->set(OrderField::bondBusiness, newShareBusiness).set(TradeField::code, code).set(OrderField::price, price);
-    return Submission{request->set(OrderField::quantity, quantity), OrderFunction::order, row};
+    return Submission{request->set(OrderField::quantity, quantity), OrderFunction::order, row, name};
   }
 
   const QString usualFeature =
@@ -61,7 +62,7 @@ std::optional<Submission> ETradeUserInfoView::SendYjXgsg(const TradeRowPtr& row)
       .set(OrderField::quantity, quantity)
       .set(OrderField::priceType, 0)
       .set(OrderField::feature, menuFeatureID.isEmpty() ? usualFeature : menuFeatureID);
-  return Submission{*request, OrderFunction::order, row};
+  return Submission{*request, OrderFunction::order, row, name};
 }
 
 void ETradeUserInfoView::OnYjxgsg() {
