@@ -19,7 +19,7 @@ inline constexpr QLatin1String kTradeLocked("MSG_JY_LOCKED");
 inline constexpr QLatin1String kTradeUnlocked("MSG_UNLOCK_OK");
 inline constexpr QLatin1String kUnlockQuit("MSG_UNLOCK_QUIT");
 
-// The broker has accepted an order.
+// The user has read that an order was accepted or some were cancelled, or that nobody knows whether they were.
 inline constexpr QLatin1String kOrderSent("MSG_WT_SEND");
 
 }  // namespace notice

@@ -3,6 +3,8 @@
 
 #include <gmock/gmock.h>
 
+#include <numeric>
+
 #include "support/alerts.h"
 #include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
@@ -245,8 +247,6 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   list(account, {1, 2});
   tick(1);
   screen->RefreshView2();
-  EXPECT_EQ(account.centre.unanswered(), 0u) << "no timer disturbs the marking";
-  press(BarButton::refresh);
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2✓"}));
   list(account, {2, 3});
   EXPECT_EQ(shownOrders(), (QStringList{"2✓", "3"}));
@@ -270,6 +270,21 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   trading.QuitAllClient();
   NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
   EXPECT_EQ(shownOrders(), QStringList{});
+}
+
+// Who is told to look here before he orders again has to find the order.
+TEST_F(CancelGrid, AnOrderShowsAtOnceInALongListWithMarks) {
+  open();
+  QList<int> numbers(300);
+  std::iota(numbers.begin(), numbers.end(), 1);
+  list(account, numbers);
+  tick(0);
+  screen->RefreshView2();
+  EXPECT_EQ(account.centre.unanswered(), 0u);
+  NotificationCenter::shared().post(notice::kOrderSent);
+  ASSERT_EQ(account.centre.unanswered(), 1u);
+  list(account, {1, 301});
+  EXPECT_EQ(shownOrders(), (QStringList{"1✓", "301"}));
 }
 
 TEST_F(CancelGrid, AnOrderThatCouldNotBeCancelledIsLookedUpAgain) {

@@ -124,3 +124,16 @@ TEST_F(FunctionBar, BanksAndShareholdersAreThoseOfTheActiveAccount) {
   shares.OnUserLogin();
   EXPECT_EQ(shares.getGddm(1), "A40001");
 }
+
+TEST_F(FunctionBar, AfterATransferItsBankIsChosen) {
+  ETradeFuncBarView banks({143}, this);
+  showAndSettle(banks);
+  banks.OnUserLogin();
+  banks.chooseBank("8002");
+  account.centre.answer({1101, 1102}, {{"8001", "甲银行"}, {"8002", "乙银行"}});
+  settle();
+  for (const auto& [code, chosen] : {std::pair<QString, QString>{"", "8002"}, {"8001", "8001"}, {"8003", "8001"}}) {
+    banks.chooseBank(code);
+    EXPECT_EQ(banks.GetYhdm(), chosen);
+  }
+}

@@ -30,7 +30,7 @@ struct ETradeBankView::Sent {
   void OnReceiveData(const TradeResult& result) const {
     onTransferred(result.isDone());
     if (result.isDone() || result.outcome == TradeOutcome::unknown)
-      NotificationCenter::shared().post(notice::kTransferSent);
+      NotificationCenter::shared().post(notice::kTransferSent, nullptr, {{"YHDM", order.link->yhdm}});
     showAlert(tradeAlert(outcomeOfAccount(order.outcomeText(result), order.session, order.side, order.fundsAccount)));
   }
 };

@@ -385,6 +385,7 @@ void ETradeFuncBarView::followAccount() {
   m_strsgedinfo = m_kind.broker == edition::VOBE ? quotaLine() : QString();
   m_yhxxarr.clear();
   m_bank = -1;
+  m_bankOfTransfer.clear();
   m_bqueryyhflag = m_isAskingBanks = false;
   ++m_bankRequest;
   chooseShareholders();
@@ -412,6 +413,15 @@ QString ETradeFuncBarView::getGddm(int category) const {
   return shareholders(category).value(isShanghai ? saveDate.m_nxgsg_shgdindex : saveDate.m_nxgsg_sagdindex).gddm;
 }
 
+void ETradeFuncBarView::chooseBank(const QString& code) {
+  if (code.isEmpty()) return;
+  m_bankOfTransfer = code;
+  const auto link = std::ranges::find(m_yhxxarr, code, &Yhxxmx::yhdm);
+  if (link == m_yhxxarr.end()) return;
+  m_bank = int(link - m_yhxxarr.begin());
+  showChoices();
+}
+
 QString ETradeFuncBarView::GetYhdm() const { return m_yhxxarr.value(m_bank).yhdm; }
 
 void ETradeFuncBarView::QueryYhxx() {
@@ -432,6 +442,7 @@ void ETradeFuncBarView::OnBanks(const TradeResult& result, int request) {
     if (std::ranges::count(m_yhxxarr, link.yhdm, &Yhxxmx::yhdm) == 0) m_yhxxarr << link;
   if (m_yhxxarr.isEmpty()) return;
   m_bank = 0;
+  chooseBank(m_bankOfTransfer);
   showChoices();
   tellGrid(BarButton::refresh);
 }

@@ -39,6 +39,7 @@ class ETradeFuncBarView : public View {
   void setSubmitting(bool isSubmitting);
   void setNtotalline(std::optional<int> rows);  // nothing: the broker hasn't listed any
   void setWarning(const QString& text);         // in place of the count, unless it is empty
+  void chooseBank(const QString& code);         // money went to or from it. An empty or unknown one changes nothing
   double wantedHeight(double width) const;
   void changeScheme();
   void setFrame(const QRectF& frame) override;
@@ -116,6 +117,7 @@ class ETradeFuncBarView : public View {
 
   QList<Yhxxmx> m_yhxxarr;
   int m_bank = -1;
+  QString m_bankOfTransfer;     // is chosen as soon as the list has come
   bool m_bqueryyhflag = false;  // the list has come
   bool m_isAskingBanks = false;
   int m_bankRequest = 0;

@@ -6,6 +6,7 @@
 #include "settings/user_settings.h"
 #include "trading/trading_core.h"
 #include "ui/theme/colour_set.h"
+#include "ui/trading/bank/transfer_order.h"
 #include "ui/trading/grid/cell_order.h"
 #include "ui/trading/grid/grid_export.h"
 #include "ui/trading/grid/trade_table.h"
@@ -45,6 +46,8 @@ TradeGrid::TradeGrid(HostType side) : m_nhostype(side) {
     if (m_bar) m_bar->ResetMaxDate();  // the page may have stayed open over night
   });
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, &TradeGrid::OnReconnected);
+  NotificationCenter::shared().observe(this, notice::kOrderSent, &TradeGrid::OnAccountMoved);
+  NotificationCenter::shared().observe(this, notice::kTransferSent, &TradeGrid::OnAccountMoved);
 }
 
 QString TradeGrid::brokerCode() const { return VyrJyCoreV2::sharedInstance().settings().m_qsjc; }
@@ -164,6 +167,13 @@ void TradeGrid::OnQuitJy() {
   });
 }
 
+// The user may have been told to look here before he orders again.
+void TradeGrid::OnAccountMoved(const Notice& notice) {
+  if (m_bar) m_bar->chooseBank(notice.userInfo.value("YHDM").toString());
+  m_lastreftime.invalidate();  // else a long list that isn't shown now would stay old when it is
+  if (m_bappearflag && !holdsUserInput()) refreshWhenFree();
+}
+
 // The user may be waiting to see whether an order went through before the line broke. A query that breaks it anew
 // isn't repeated: no order would get through in between.
 void TradeGrid::OnReconnected() {
@@ -216,7 +226,8 @@ void TradeGrid::refreshpage3() {
   constexpr qsizetype kShortList = 100, kRowsPerSecond = 10;
   if (!IsCanQueryOther() || holdsUserInput()) return;
   const qsizetype rows = std::ssize(m_shownRows);
-  if (rows <= kShortList || m_lastreftime.elapsed() / 1000 >= rows / kRowsPerSecond) refreshpage();
+  const bool isRecent = m_lastreftime.isValid() && m_lastreftime.elapsed() / 1000 < rows / kRowsPerSecond;
+  if (rows <= kShortList || !isRecent) refreshpage();
 }
 
 void TradeGrid::refreshWhenFree() {
@@ -227,8 +238,8 @@ void TradeGrid::refreshWhenFree() {
 }
 
 bool TradeGrid::holdsUserInput() const {
-  return m_edit.row || std::ranges::any_of(m_shownRows, [](const TradeRowPtr& row) {
-           return row->isChecked || std::ranges::any_of(row->edits.keys(), [&](int field) {
+  return m_edit.row || std::ranges::any_of(m_shownRows, [&](const TradeRowPtr& row) {
+           return (row->isChecked && keyOf(*row).isEmpty()) || std::ranges::any_of(row->edits.keys(), [&](int field) {
                     return row->shown(field) != row->text(field);
                   });
          });

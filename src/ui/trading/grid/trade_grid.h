@@ -10,7 +10,8 @@
 //
 // The grid works for the active account of its side. When that changes, rows and sums go at once, and the answers that
 // are still under way reach nobody. Otherwise old rows stay until the new ones are there; when these
-// can't be had, the bar says so. After a broken connection the grid on screen asks again by itself.
+// can't be had, the bar says so. After an order, a transfer and a broken connection the grid on screen asks again by
+// itself.
 #pragma once
 
 #include <QElapsedTimer>
@@ -153,7 +154,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   virtual bool canCheck(const TradeRow& /*row*/) const { return true; }
   // By a click, and for every row by `OnSelAll` and `OnCancelAll`.
   virtual void checkChanged(const TradeRowPtr& /*row*/) {}
-  virtual bool holdsUserInput() const;  // the editor is open, or a row is checked or edited
+  // The editor is open, a row is edited, or one is checked that wouldn't stay so: a refresh would lose that.
+  virtual bool holdsUserInput() const;
   // The room below the bar, which the scroll view fills.
   virtual void placeContent(const QRectF& area);
   // Export, and refresh by `refreshpage`; call it for the buttons that you don't know.
@@ -169,6 +171,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void buildTable();
   bool followAccount();
   void OnQuitJy();
+  void OnAccountMoved(const Notice& notice);
   void OnReconnected();
   void takeAnswer(const TradeResult& result, int epoch, const TradeReply& receiver);
   void SortDataArray();

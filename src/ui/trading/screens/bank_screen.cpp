@@ -22,7 +22,6 @@ void VyrBankController::viewDidLoad() {
     m_uptab = addQueryTabs(queries);
     m_line = addLine();
   }
-  NotificationCenter::shared().observe(this, notice::kTransferSent, &VyrBankController::OnWtSend);
   layOutAgain();
 }
 
@@ -55,7 +54,3 @@ void VyrBankController::OnLoginSuc(const Notice&) {
 }
 
 void VyrBankController::OnWebTime() { m_uptab->RefreshView2(); }
-
-void VyrBankController::OnWtSend() {
-  if (m_uptab) m_uptab->RefreshView();
-}

@@ -24,7 +24,6 @@ class VyrBankController : public TradeScreen {
 
  private:
   void OnWebTime();
-  void OnWtSend();
 
   ETradeBankView* m_bankview = nullptr;
   VyrTabViewController* m_uptab = nullptr;

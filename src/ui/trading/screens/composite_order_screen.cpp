@@ -32,7 +32,6 @@ void CompositeOrderScreen::viewDidLoad() {
   if (m_plan.arrangement == bookAndChart) m_downtab = addQueryTabs(m_plan.lowerTabsId);
   m_besideTicket = addLine();
   m_belowTicket = addLine();
-  NotificationCenter::shared().observe(this, notice::kOrderSent, &CompositeOrderScreen::OnWebTime);
   layOutAgain();
 }
 

@@ -1,6 +1,6 @@
 // The screen of one kind of order: the ticket, the quotes of its security, and the query pages that belong to it. It
 // has no trading rules: it places its parts (composite_layout.h), carries messages between them, and refreshes the
-// shown query page every minute and after every order.
+// shown query page every minute.
 #pragma once
 
 #include "platform/base/timers.h"
