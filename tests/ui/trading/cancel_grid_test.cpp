@@ -287,6 +287,14 @@ TEST_F(CancelGrid, AnOrderShowsAtOnceInALongListWithMarks) {
   EXPECT_EQ(shownOrders(), (QStringList{"1✓", "301"}));
 }
 
+TEST_F(CancelGrid, AnOrderOfAPastDayIsNotCancelledByItsNumber) {
+  const TradeRowPtr row = rowsOf(tableOf("146 140 142", {"7|920001|20260410"})).at(0);
+  for (const auto& [id, may] :
+       {std::pair<QString, bool>{"ComboJY_BJSDRWT", false}, {"ComboJY_DBPHZCancel", false}, {"ComboJY_Cancel", true}})
+    EXPECT_EQ(mayBeCancelled(*row, CancelMode::ofFrameId(id), {2026, 4, 11}), may) << id.toStdString();
+  EXPECT_TRUE(mayBeCancelled(*row, CancelMode::ofFrameId("ComboJY_BJSDRWT"), {2026, 4, 10}));
+}
+
 TEST_F(CancelGrid, AnOrderThatCouldNotBeCancelledIsLookedUpAgain) {
   open();
   list(account, {1});

@@ -80,6 +80,8 @@ bool CancelMode::IsLscxFlag() const {
   return (m_ncdType == CancelKind::collateral && !m_bdrwtcx) || (isBoardHistory(*this) && broker == edition::VUKA);
 }
 
+bool CancelMode::hasPastOrders() const { return IsLscxFlag() || isBoardHistory(*this); }
+
 bool CancelMode::IsGGTFlag() const {
   return WTtag == 0 && (m_ncdType == CancelKind::shanghaiConnect || m_ncdType == CancelKind::shenzhenConnect);
 }

@@ -20,7 +20,9 @@ int cancelFunctionOf(const TradeRow& row, const CancelMode& mode, const VyrTC50C
 
 }  // namespace
 
-bool mayBeCancelled(const TradeRow& row, const CancelMode& mode) {
+bool mayBeCancelled(const TradeRow& row, const CancelMode& mode, const QDate& today) {
+  const QDate enteredOn = QDate::fromString(row.text(OrderListField::date), "yyyyMMdd");
+  if (mode.hasPastOrders() && enteredOn.isValid() && enteredOn < today) return false;
   const QString state = row.text(OrderListField::state);
   return !mode.m_bdrwtcx || !(state.contains("撤") || state.contains("全部成交") || state == "已成" || state == "废单");
 }
