@@ -230,6 +230,15 @@ TEST_F(Login, WayAndAccountFitTogether) {
   EXPECT_EQ(choose(Qt::Key_Down), "20001");
   account->setText("30001");
   EXPECT_EQ(choose(Qt::Key_Up), "30001") << "typed before its way was chosen";
+  login.leave();
+
+  for (const auto& [side, proposed] :
+       {std::pair<HostType, QString>{HostType::ordinary, "10001"}, {HostType::credit, "20001"}}) {
+    login.present(Mode::later, nullptr, side);
+    settle();
+    EXPECT_EQ(user.field(LoginForm::accountTag)->text(), proposed);
+    login.leave();
+  }
 }
 
 TEST_F(Login, NobodyLogsInPastTheLock) {
