@@ -32,6 +32,10 @@ const tradecentre::MachineFacts& CTcCliModel::machine() {
   return machine_;
 }
 
+bool CTcCliModel::ChecksServerKey(std::uint32_t broker) const {
+  return settings.checksServerKey || transport_.FindRootCert(std::to_string(broker));
+}
+
 bool CTcCliModel::VerifyWithSiteRootCert(std::uint32_t broker, std::string_view name, std::string_view key,
                                          std::string_view signature) const {
   const auto hasSigned = [&](std::string_view certificate) {

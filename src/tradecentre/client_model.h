@@ -111,6 +111,8 @@ class CTcCliModel : public tradecentre::DiskCache, public tradecentre::ServerGro
   CSkepCliModel& transport() const { return transport_; }
   // The first call reads or makes the identifier files.
   const tradecentre::MachineFacts& machine();
+  // Whoever installed the broker's certificate wants it held against the server.
+  bool ChecksServerKey(std::uint32_t broker) const;
   // Whether the certificate of the broker's number, or else that of this name, has signed the key.
   bool VerifyWithSiteRootCert(std::uint32_t broker, std::string_view name, std::string_view key,
                               std::string_view signature) const;

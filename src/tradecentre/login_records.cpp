@@ -143,8 +143,10 @@ void CTcClient::recordConnection(const CTcPeer& peer, const CIXCommon& answer) {
   connection.SetWord("DestPort", target.port);
   connection.SetString("OemQstag", server.shortName);
   connection.SetString("ServDesc", server.name);
-  connection.SetString("TCPTunnelInfo", "DIRECT(VYRSSL)");
-  connection.SetString("SSLSecurityInfo", transport.HasSessionKey() ? "VYRSSL" : "CLEAR");
+  const bool isForwarded = !peer.GetSiteText().empty();
+  connection.SetString("TCPTunnelInfo", isForwarded ? "(VYRGW,VYRSSL)" : "DIRECT(VYRSSL)");
+  connection.SetString("SSLSecurityInfo",
+                       std::string(isForwarded ? "TRANS|" : "") + (transport.HasSessionKey() ? "VYRSSL" : "CLEAR"));
 
   const net::Proxy firstHop = transport.GetPeerOptions().proxies.hops[0];
   Section proxy = freshSection(clientConfig_, "ProxyInfo");

@@ -36,11 +36,11 @@ std::string numberBytes(std::uint32_t number, std::size_t count = 4) {
   return out.bytes().substr(0, count);
 }
 
-std::uint32_t serverInfoFlags(const CTcClient& client) {
+std::uint32_t serverInfoFlags(const CTcClient& client, bool isLogin) {
   const CTcCliModel::Settings& settings = client.model().settings;
   const auto option = [&](int bit) { return client.identity().options >> bit & 1; };
   return 27 | std::uint32_t(client.GetClientType()) << 5 | (option(0) ^ 1) << 21 |
-         (settings.serverInfoOption ? option(1) : 0) << 23 | 1 << 24 | option(2) << 25 | 3 << 26 |
+         (settings.serverInfoOption && isLogin ? option(1) : 0) << 23 | 1 << 24 | option(2) << 25 | 3 << 26 |
          (settings.serverInfoBits & 3) << 28 | std::uint32_t(settings.serverInfoFlag31) << 31;
 }
 
@@ -69,7 +69,7 @@ CPolymer keyItems(const CTcClient& client, const SkepInetAddr& internet, std::st
   items.SetString(0, client.identity().qsidText);
   items.SetString(1, client.identity().pid);
   if (signature.empty()) signature.resize(1024);
-  if (client.model().settings.checksServerKey) items.SetItem(3, signature);
+  if (client.model().ChecksServerKey(client.identity().qsid)) items.SetItem(3, signature);
   ByteWriter address;
   writeArray(address, internet.address.bytes);
   address.u16(internet.port);
@@ -90,7 +90,7 @@ void CTcJob::RequestServerInfo() {
   peer_->LoadServerInfoCache(*client_);
   const HostMemory& host = peer_->server().host;
   ByteWriter out;
-  out.u32(serverInfoFlags(*client_));
+  out.u32(serverInfoFlags(*client_, type() == Type::login));
   writeArray(out, MD5OfBuffer(host.entryTable));
   writeArray(out, MD5OfBuffer(host.branchTable));
   writeArray(out, peer_->transport().GetServerKeyDigest());

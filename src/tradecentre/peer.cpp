@@ -10,7 +10,7 @@ using namespace tradecentre;
 namespace {
 
 std::optional<Result> checkServerKey(CTcClient& client, const ServerInformation& server) {
-  if (!client.model().settings.checksServerKey) return std::nullopt;
+  if (!client.model().ChecksServerKey(client.identity().qsid)) return std::nullopt;
   if (!server.keySignature) return resultOf(Failure::noSignature);
   if (client.model().VerifyWithSiteRootCert(client.identity().qsid, server.shortName, server.host.serverKey,
                                             *server.keySignature))
@@ -66,7 +66,7 @@ std::optional<Result> refusalOf(const Packet& answer, CTcClient& client) {
 std::shared_ptr<SkepTransaction> CTcPeer::NewTransaction(const Request& request) const {
   std::shared_ptr<SkepTransaction> transaction = transport_->AllocRequest(std::uint32_t(request.cookie));
   foundation::ByteWriter out;
-  const bool isEnciphered = request.isEnciphered && hasSessionCipher_ && transport_->HasSessionKey();
+  const bool isEnciphered = request.isEnciphered && hasSessionCipher_;
   out.append(requestHeader(transaction->serial, request.code, std::uint8_t(request.extension.size()),
                            {.cipher = isEnciphered}));
   out.append(request.extension);

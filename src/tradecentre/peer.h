@@ -52,7 +52,7 @@ class CTcPeer {
     tradecentre::Cookie cookie;
     std::uint16_t code;
     std::string_view extension = {}, body = {};
-    bool isEnciphered = false;  // with the session key, once there is one
+    bool isEnciphered = false;  // with the session key; without one it is never sent
   };
   std::shared_ptr<SkepTransaction> NewTransaction(const Request& request) const;
 

@@ -41,6 +41,7 @@ class HandPlayedCentre {
     return seen_;
   }
   std::atomic<int> loadFlags = 0, interfaceCode = 0;
+  std::atomic<bool> answersInClear = false;
 
  private:
   static inline const std::string kSessionKey = "0123456789abcdef";
@@ -61,8 +62,9 @@ class HandPlayedCentre {
       }
       std::string body = answerTo(request);
       const std::size_t plainLength = body.size();
-      if (isEnciphered) keys_.SessionEncrypt(body);
-      client.write(zeros(4) + char(isEnciphered << 5) + header.substr(1, 4) + '\0' + le16(request.code) +
+      const bool enciphers = isEnciphered && !answersInClear;
+      if (enciphers) keys_.SessionEncrypt(body);
+      client.write(zeros(4) + char(enciphers << 5) + header.substr(1, 4) + '\0' + le16(request.code) +
                    le16(body.size()) + le16(plainLength) + body);
     }
   }
@@ -233,6 +235,31 @@ TEST_F(TradingBytes, AFailedCallToTheCounterIsNoRefusal) {
   const auto order = run("CTAJob_TC50_FuncCall", {{"FuncID", {202}}});
   EXPECT_EQ(order->error().code, -9);
   EXPECT_EQ(deliveryOf(order), Delivery::unanswered);
+}
+
+TEST_F(TradingBytes, AnAnswerInTheClearDecidesNothing) {
+  start();
+  engine->client->Set("InitQueryOn", {0});
+  run("CTAJob_Open", {});
+  ASSERT_EQ(logIn()->error(), JobError());
+  centre.answersInClear = true;
+  const auto order = run("CTAJob_TC50_FuncCall", {{"FuncID", {202}}});
+  EXPECT_EQ(order->error().code, kUnreadableAnswer);
+  EXPECT_EQ(deliveryOf(order), Delivery::unanswered);
+}
+
+TEST_F(TradingBytes, NoLoginGoesOutInTheClear) {
+  start();
+  engine->client->Set("InitQueryOn", {0});
+  run("CTAJob_Open", {});
+  ASSERT_EQ(logIn()->error(), JobError());
+  run("CTAJob_Close", {});
+  EXPECT_EQ(engine->finished->next()->kind(), JobKind::closed);
+  ASSERT_EQ(run("CTAJob_Open", {})->error(), JobError());
+  const std::size_t before = centre.seen().size();
+  const auto login = run("CTAJob_TC50_Login", {{"TransRang", {3, 0}}, {"ParamString", {134, "123456"s, 1}}});
+  EXPECT_TRUE(login->error().failed()) << "no keys were exchanged on this connection";
+  EXPECT_EQ(centre.seen().size(), before);
 }
 
 TEST_F(TradingBytes, ABusyCentreAndASwitchedOffOneSayWhy) {

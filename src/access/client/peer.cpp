@@ -48,6 +48,14 @@ bool CTAPeer::EncodeRequestPacket(SkepTransaction& transaction) {
   return coding && family_.UpdateReqHeader(packet, *coding, rawLength);
 }
 
+bool CTAPeer::KeepsItsCipher(const SkepTransaction& request, const SkepMsg& answer) {
+  constexpr std::uint8_t kSessionKey = 1;
+  const std::optional<PacketHeader> header = family_.ParseAnsHeader(answer.packet);
+  if (!header || family_.ParseReqHeader(request.request.packet).coding.cipher != kSessionKey) return true;
+  if (header->coding.cipher == kSessionKey) serverUsesSessionKey_ = true;
+  return header->coding.cipher == kSessionKey || !serverUsesSessionKey_;
+}
+
 bool CTAPeer::DecodeAnswerPacket(SkepMsg& answer) {
   const std::optional<PacketHeader> header = family_.ParseAnsHeader(answer.packet);
   if (!header) return false;

@@ -172,7 +172,7 @@ bool CTAOriginJob::DecodeAnswer(CTAPeer& peer, SkepReport& report, JobError& err
     error = transportError(report);
     return false;
   }
-  if (!peer.DecodeAnswerPacket(*report.answer)) {
+  if (!peer.KeepsItsCipher(*report.transaction, *report.answer) || !peer.DecodeAnswerPacket(*report.answer)) {
     error = engineError(kUnreadableAnswer, "数据解包错误。");
     return false;
   }
