@@ -185,6 +185,20 @@ TEST_F(Session, TriesAgainByItselfAfterHalfAMinute) {
   EXPECT_EQ(kinds(), (std::vector{20, 19}));
 }
 
+TEST_F(Session, AChoiceOfServersWakesItWhileItWaits) {
+  logIn();
+  for (const auto& [key, value] : {std::pair("UseBalance", 1), {"HostID", 1}}) {
+    engine->opens = Opens::fail;
+    engine->loseConnection(session->GetClient());
+    pass(10);
+    ASSERT_EQ(session->GetState(), SessionState::waiting) << key;
+    engine->opens = Opens::succeed;
+    session->Set(key, {value});
+    EXPECT_EQ(session->GetState(), SessionState::connected) << key;
+    session->OnLoginOK();
+  }
+}
+
 TEST_F(Session, ManySlowAnswersInARowDisconnect) {
   session->Set("MaxTimeOutTimes", {3});
   logIn();

@@ -22,6 +22,7 @@ struct ChoiceState {
   std::chrono::milliseconds sinceStart{0};
   std::chrono::milliseconds sinceAnswer{0};  // since the first one
   bool timeIsOver = false;
+  bool awaitsPreferred = false;  // a host that the server list prefers to all that answered
 };
 
 struct ChoiceRules {
@@ -32,7 +33,8 @@ struct ChoiceRules {
 };
 
 // Whether the best of those that answered is taken now, or the choice given up when there is none. A host that answers
-// half a second after the first one wouldn't be chosen anyway: a dead host keeps nobody waiting.
+// half a second after the first one wouldn't be chosen anyway, and a preferred one gets three: a dead host keeps nobody
+// waiting for long.
 bool isTimeToChoose(const ChoiceState& state, const ChoiceRules& rules);
 
 }  // namespace vyr::ulmex

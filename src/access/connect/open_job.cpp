@@ -116,7 +116,9 @@ std::vector<CTAHost> CTAJob_Open::hostsToTry(const CTACluster& cluster) const {
 std::string CTAJob_Open::GetHostAddrText(const CTAHost& host) const {
   if (!useIPv6_.value_or(host.useIPv6)) return host.address;
   if (ipv6Prefix_.empty()) return host.addressIPv6;
+  // The resolver itself makes up the addresses behind names, and no other machine has those of this one.
   const IPv4Address part = clibParseIPv4(host.address);
+  if (part == IPv4Address() || part[0] == 127) return host.address;
   const TClibStr text(STRPLH(), "%s%02x%02x:%02x%02x", ipv6Prefix_.c_str(), part[0], part[1], part[2], part[3]);
   return std::string(text.view());
 }
@@ -198,11 +200,15 @@ void CTAJob_Open::OnOtherCommand(std::int32_t command) {
   if (command == kLookAtChoice && isChoosing_) choose();
 }
 
+std::uint32_t CTAJob_Open::weightOf(const CTAHost& host) const {
+  const bool isFavoured = !rules_.manyHosts && !carrier_.empty() && matchesCarrier(host);
+  return host.weightFactor + (isFavoured ? cluster_->matchCarrierWeight : 0);
+}
+
 std::uint32_t CTAJob_Open::score(const Candidate& candidate) {
   const HostLoad& load = *candidate.load;
   const std::uint32_t delay = milliseconds(candidate.finished - candidate.connected);
-  std::uint32_t weight = candidate.host.weightFactor;
-  if (!rules_.manyHosts && !carrier_.empty() && matchesCarrier(candidate.host)) weight += cluster_->matchCarrierWeight;
+  const std::uint32_t weight = weightOf(candidate.host);
   const std::uint32_t result = hostScore({.weightFactor = weight,
                                           .load = load.load,
                                           .capacity = load.capacity,
@@ -223,13 +229,22 @@ ChoiceState CTAJob_Open::choiceState() const {
   const Time now = std::chrono::steady_clock::now();
   ChoiceState state{.started = candidates_.size(), .timeIsOver = rules_.hasTimeLimit && now - start_ >= choiceTimeout_};
   state.sinceStart = std::chrono::duration_cast<std::chrono::milliseconds>(now - start_);
+  // What a host would score if all were equally busy and fast.
+  const auto handicap = [this](const Candidate& each) {
+    return hostScore({.weightFactor = weightOf(each.host), .load = 50, .capacity = 100, .delay = 200},
+                     HostFormula::byLoad);
+  };
+  std::uint32_t bestAwaited = UINT32_MAX, bestAnswered = UINT32_MAX;
   for (const Candidate& each : candidates_) {
+    if (!each.isFinished()) bestAwaited = std::min(bestAwaited, handicap(each));
+    if (each.isUsable()) bestAnswered = std::min(bestAnswered, handicap(each));
     state.finished += each.isFinished();
     if (!each.isUsable()) continue;
     ++state.answered;
     state.sinceAnswer =
         std::max(state.sinceAnswer, std::chrono::duration_cast<std::chrono::milliseconds>(now - each.finished));
   }
+  state.awaitsPreferred = bestAwaited < bestAnswered;
   return state;
 }
 

@@ -75,6 +75,7 @@ class CTAJob_Open : public CTAOriginJob {
   Candidate* bestCandidate();  // null when none is usable; notes every score in `loaderInfo_`
   void choose();               // unless it is too early
   void takeKeyTypeOfHost();
+  std::uint32_t weightOf(const CTAHost& host) const;
   std::uint32_t score(const Candidate& candidate);
   vyr::ulmex::JobError failure() const;
 

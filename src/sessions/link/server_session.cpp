@@ -4,7 +4,6 @@
 #include <utility>
 
 #include "foundation/text/numbers.h"
-#include "sessions/link/ipv6_network.h"
 #include "sessions/link/session_manager.h"
 #include "sessions/link/session_results.h"
 
@@ -129,26 +128,9 @@ CVYRSession::Job CVYRSession::CreateJob(std::string_view className, std::uint64_
   const auto client = GetClient();
   Job job = client ? GetEngine().CreateJob(client, className, jobType, jobData) : nullptr;
   if (!job) return nullptr;
-  if (eventOf(*job) == Event::openAnswered) {
-    completeOpenJob(*job);
-    return job;
-  }
+  if (eventOf(*job) == Event::openAnswered) return job;
   if (const std::int32_t timeOut = read(&CVYRSession::jobTimeOut_); timeOut != -1) job->Set("JobTimeOut", {timeOut});
   return job;
-}
-
-// What the engine has to know of the network to reach a host.
-void CVYRSession::completeOpenJob(IJob& job) {
-  const auto settings = core_.GetSystemCfg();
-  if (!settings || settings->GetInt("Public", "ForceIPV4") != 1)
-    if (const auto prefix = ipv4PrefixOfIpv6Network()) {
-      job.Set("UseIPV6", {1});
-      if (!prefix->empty()) job.Set("IPV4ToIPV6", {*prefix});
-    }
-  const ConnectProgress progress = read(&CVYRSession::progress_);
-  const std::int32_t carrier = manager_.network().kind;
-  if (progress.balance && progress.hostId == 0 && carrier >= 3 && carrier <= 5)
-    job.Set("YYS", {std::to_string(carrier)});
 }
 
 SubmitResult CVYRSession::SubmitJob(const Job& job) {
@@ -214,6 +196,14 @@ void CVYRSession::refuse(const Job& job) {
 // --- connecting ---
 
 void CVYRSession::openConnection(const ConnectAttempt& attempt) {
+  const auto settings = core_.GetSystemCfg();
+  const bool forcesIpv4 = settings && settings->GetInt("Public", "ForceIPV4") == 1;
+  const std::optional<std::string> ipv6Prefix = forcesIpv4 ? "" : manager_.ipv6Prefix();
+  if (!ipv6Prefix) {
+    // The next tick asks again.
+    return decide([&] { waitingAttempt_ = {attempt, manager_.clock() - kPauseSeconds}; });
+  }
+
   const Job job = CreateJob(read(&CVYRSession::openJobName_), 0, kLoginJob);
   if (!job) {
     const Job failed = makeNotice({vyr::ulmex::kEngineError, vyr::ulmex::kNotAllowed, sessionResult(13).text});
@@ -224,6 +214,12 @@ void CVYRSession::openConnection(const ConnectAttempt& attempt) {
   if (attempt.hostId != 0) job->Set("HostID", {attempt.hostId});
   if (attempt.balanceSeconds != 0) job->Set("BalanceTimeout", {attempt.balanceSeconds});
   if (attempt.timeOut != 0) job->Set("JobTimeOut", {attempt.timeOut});
+  if (!ipv6Prefix->empty()) {
+    job->Set("UseIPV6", {1});
+    job->Set("IPV4ToIPV6", {*ipv6Prefix});
+  }
+  const std::int32_t carrier = manager_.network().kind;
+  if (attempt.balance && carrier >= 3 && carrier <= 5) job->Set("YYS", {std::to_string(carrier)});
   job->Execute();
 }
 

@@ -131,7 +131,6 @@ class CVYRSession final : public vyr::mobile::ISession,
   void refuse(const Job& job);
   void postNotice(vyr::mobile::MessageKind kind, vyr::ulmex::JobError error);
   Job makeNotice(vyr::ulmex::JobError error);
-  void completeOpenJob(vyr::ulmex::IJob& job);
   void notifyOwner();
   Connection readConnection(const vyr::ulmex::IJob& openJob) const;
   void startBackground();

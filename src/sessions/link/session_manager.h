@@ -13,6 +13,7 @@
 
 #include "sessions/link/best_hosts.h"
 #include "sessions/link/hook_list.h"
+#include "sessions/link/ipv6_network.h"
 #include "sessions/link/server_session.h"
 
 namespace vyr::mobile {
@@ -57,6 +58,7 @@ class CVYRSSManager final : public vyr::mobile::ISessionManager {
   void SetBestHost(std::int32_t cluster, std::int32_t hostId);
 
   // --- for sessions ---
+  std::optional<std::string> ipv6Prefix() { return ipv6Network_.prefix(clock_); }
   void AddClient(const std::shared_ptr<vyr::ulmex::IClient>& client, const std::shared_ptr<CVYRSession>& session);
   void RemoveSession(const CVYRSession& session);
   void PushMessage(vyr::mobile::SessionMessage message);
@@ -80,6 +82,7 @@ class CVYRSSManager final : public vyr::mobile::ISessionManager {
   std::int64_t lastTick_ = 0;
   vyr::mobile::HookList hooks_;
   vyr::mobile::BestHosts bestHosts_;
+  vyr::mobile::Ipv6Network ipv6Network_;
 
   mutable std::mutex networkLock_;
   vyr::mobile::Network network_;

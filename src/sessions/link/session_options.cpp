@@ -16,7 +16,8 @@ constexpr std::size_t kIdentityOfClientInfo[] = {0, 1, 2, 3, 8, 9, 10, 11, 6};
 
 }  // namespace
 
-// Called with the lock held; what calls out is left to `later`.
+// Called with the lock held; what calls out is left to `later`. A choice of servers wakes a session that waits, also
+// when it stays the same: whoever confirms it wants a connection.
 const std::map<std::string_view, CVYRSession::Setter>& CVYRSession::setters() {
   using Session = CVYRSession;
   static const std::map<std::string_view, Setter> table = {
@@ -29,7 +30,7 @@ const std::map<std::string_view, CVYRSession::Setter>& CVYRSession::setters() {
          s.progress_.hostId = std::int32_t(clibAtol(host));
          s.progress_.balance = false;
          s.connectSettings_.fixedHost = true;
-         if (isOther) s.Fire(Event::newSettings);
+         if (isOther || s.state() == State::waiting) s.Fire(Event::newSettings);
        }},
       {"UseBalance",
        [](Session& s, const Values& v) {
@@ -37,7 +38,8 @@ const std::map<std::string_view, CVYRSession::Setter>& CVYRSession::setters() {
          const bool wasFixed = std::exchange(s.connectSettings_.fixedHost, false);
          s.progress_.balance = numberAt(v, 0) == 1;
          s.progress_.hostId = 0;
-         if (wasFixed || before.balance != s.progress_.balance || before.hostId != 0) s.Fire(Event::newSettings);
+         const bool isOther = wasFixed || before.balance != s.progress_.balance || before.hostId != 0;
+         if (isOther || s.state() == State::waiting) s.Fire(Event::newSettings);
        }},
       {"TODisCon", [](Session& s, const Values&) { s.Fire(Event::idle); }},
       {"DisConnect", [](Session& s, const Values&) { s.Fire(Event::newSettings); }},
