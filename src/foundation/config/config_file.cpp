@@ -14,6 +14,7 @@
 #include "foundation/system/files.h"
 #include "foundation/system/path_texts.h"
 #include "foundation/system/replace_file.h"
+#include "foundation/text/encoding.h"
 #include "foundation/text/numbers.h"
 
 namespace vyr::mobile {
@@ -56,7 +57,7 @@ int ILocalCfg::GetInt(std::string_view section, std::string_view key, int index,
 
 int ILocalCfg::GetIntDef(std::string_view section, std::string_view key, int otherwise, int index, bool reloadFirst) {
   const auto value = lookUp({section, key, index}, reloadFirst);
-  return value ? int(clibAtol(*value)) : otherwise;
+  return value && !value->IsEmpty() ? int(clibAtol(*value)) : otherwise;
 }
 
 float ILocalCfg::GetFloat(std::string_view section, std::string_view key, int index, bool reloadFirst) {
@@ -66,7 +67,7 @@ float ILocalCfg::GetFloat(std::string_view section, std::string_view key, int in
 float ILocalCfg::GetFloatDef(std::string_view section, std::string_view key, float otherwise, int index,
                              bool reloadFirst) {
   const auto value = lookUp({section, key, index}, reloadFirst);
-  return value ? float(clibAtof(*value)) : otherwise;
+  return value && !value->IsEmpty() ? float(clibAtof(*value)) : otherwise;
 }
 
 int ILocalCfg::GetItemCount(std::string_view section, std::string_view key, bool reloadFirst) {
@@ -203,8 +204,7 @@ void ILocalCfg::RemoveAllHooks() {
 
 bool CLocalCfgBase::reload() {
   const foundation::StoredText file = foundation::readStoredText(GetPath(), options().enciphered);
-  const auto encoding = foundation::isUtf8(file.text) ? foundation::kUtf8Page : foundation::kGbkPage;
-  isDamaged_ = file.isDamaged || !parse(file.text, encoding);
+  isDamaged_ = file.isDamaged || !parse(file.text, foundation::encodingOf(file.text));
   if (isDamaged_)
     clibSafeVCRTLog("%s: damaged, taken as empty\n", GetPath().c_str());
   else

@@ -63,7 +63,7 @@ class ILocalCfg {
   const std::string& GetPath() const { return path_; }
   const std::string& GetName() const { return name_; }  // the file's name without its ending
 
-  // `reload` reads the file first. A missing value reads as empty, as 0 or as `otherwise`.
+  // `reload` reads the file first. A missing value, or an empty number, reads as empty, 0 or `otherwise`.
   TClibStr GetString(std::string_view section, std::string_view key, int index = kNoIndex, bool reload = false);
   TClibStr GetStringDef(std::string_view section, std::string_view key, std::string_view otherwise,
                         int index = kNoIndex, bool reload = false);

@@ -39,6 +39,8 @@ TEST_F(ConfigFile, EveryKindKeepsValuesOverARestart) {
         EXPECT_EQ(config->GetIntDef("Proxy", "Port", 7), 7);
         EXPECT_EQ(config->SetInt("Proxy", "Port", 8080), 0);
         EXPECT_EQ(config->SetFloat("Proxy", "Rate", 100'000'000.0f), 0);
+        EXPECT_EQ(config->SetString("Proxy", "Limit", ""), 0);
+        EXPECT_EQ(config->GetIntDef("Proxy", "Limit", 7), 7) << path;
         EXPECT_EQ(config->SetString("Proxy", "Name", name, ILocalCfg::kNoIndex, true), 0);
       }
       const auto config = open();

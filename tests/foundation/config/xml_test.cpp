@@ -77,6 +77,9 @@ TEST(Xml, ReadsEveryEncodingThatItWrites) {
     ASSERT_TRUE(text && loaded.LoadFromBuffer(*text)) << encoding;
     EXPECT_EQ(*loaded.GetAttribute(loaded.GetRootElement(), "Name"), gbk("买·东").c_str()) << encoding;
   }
+  CXMLPro undeclared("x");
+  ASSERT_TRUE(undeclared.LoadFromBuffer("<a Name='行情'/>"));
+  EXPECT_EQ(*undeclared.GetAttribute(undeclared.GetRootElement(), "Name"), gbk("行情").c_str());
   const std::string mark = "\xEF\xBB\xBF";
   EXPECT_TRUE(loads(mark + "<a/>"));
   EXPECT_TRUE(loads(mark + "<?xml version='1.0' encoding='utf-8'?><a/>"));

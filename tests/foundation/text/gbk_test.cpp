@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "foundation/text/encoding.h"
 #include "foundation/text/gbk_table.h"
 
 using namespace foundation;
@@ -57,6 +58,15 @@ TEST(Gbk, BrokenCharactersSwallowNothing) {
   for (const auto& [utf8, units] : cases) EXPECT_EQ(clibUtf8ToWide(utf8), units) << utf8;
   EXPECT_EQ(clibWideToUtf8(std::u16string{0xD83D, 'a'}), "\uFFFDa");
   EXPECT_EQ(clibWideToUtf8(u"😀"), "😀");
+}
+
+TEST(Gbk, TellsItsWordsFromUtf8) {
+  for (const char* word : {"系统通知", "证券", "债券", "中文", "a=证券"}) {
+    const TClibStr gbk = TClibStr::FromUTF8(word);
+    EXPECT_EQ(encodingOf(gbk), kGbkPage) << word;
+    EXPECT_EQ(readAsUtf8(gbk), word);
+  }
+  for (const char* text : {"", "abc", "证券", "Köln, Łódź", "ئۇيغۇر 中文"}) EXPECT_EQ(readAsUtf8(text), text);
 }
 
 TEST(Gbk, ConvertsBetweenCodePages) {

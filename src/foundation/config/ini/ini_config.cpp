@@ -2,6 +2,7 @@
 
 #include "foundation/config/ini/ini_cache.h"
 #include "foundation/config/stored_text.h"
+#include "foundation/text/encoding.h"
 
 using foundation::IniFile;
 
@@ -35,8 +36,7 @@ int CCfgINI::addItem(const Place& place) {
 
 std::string CCfgINI::content(foundation::CodePage encoding) {
   const std::string text = foundation::readStoredText(GetPath(), options().enciphered).text;
-  const auto source = foundation::isUtf8(text) ? foundation::kUtf8Page : foundation::kGbkPage;
-  return clibConvertText(text, source, encoding).value_or(text);
+  return clibConvertText(text, foundation::encodingOf(text), encoding).value_or(text);
 }
 
 bool CCfgINI::replaceContent(std::string_view gbk) {

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "foundation/text/ascii.h"
-#include "foundation/text/gbk.h"
+#include "foundation/text/encoding.h"
 
 namespace foundation {
 namespace {
@@ -53,7 +53,7 @@ std::string_view withoutQuotes(std::string_view text) {
 }
 
 IniFile::IniFile(std::string_view content) {
-  const std::string utf8 = isUtf8(content) ? std::string(content) : clibMultiByteToUtf8(content);
+  const std::string utf8 = readAsUtf8(content);
   std::string_view left = utf8;
   while (left.starts_with(kMark)) left.remove_prefix(kMark.size());
   const std::size_t firstEnd = left.find('\n');

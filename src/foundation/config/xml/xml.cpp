@@ -7,6 +7,7 @@
 #include "foundation/config/xml/xml_parser.h"
 #include "foundation/config/xml/xml_writer.h"
 #include "foundation/system/files.h"
+#include "foundation/text/encoding.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk_steps.h"
 
@@ -69,8 +70,8 @@ std::optional<std::string> decoded(std::string_view text, int codePage, std::opt
   if (known) return clibConvertText(text, *known, codePage);
   const int declared = declaredCodePage(text);
   if (isUtf16(declared)) return std::nullopt;
-  if (declared == 0 || declared == kBig5Page) return std::string(text);  // nothing converts Big5
-  return clibConvertText(text, declared, codePage);
+  if (declared == kBig5Page) return std::string(text);  // nothing converts it
+  return clibConvertText(text, declared == 0 ? encodingOf(text) : declared, codePage);
 }
 
 // The plain text of an enciphered file; nothing when its lengths don't add up.

@@ -6,7 +6,8 @@
 //   first bytes                   must declare          else
 //   EF BB BF  UTF-8               UTF-8, or nothing     refused
 //   FE FF, FF FE  UTF-16          UTF-16 or UNICODE     refused
-//   none                          anything but UTF-16   taken as declared; without a declaration as the tree holds it
+//   none                          anything but UTF-16   taken as declared; without a declaration as UTF-8 or GBK,
+//                                                       whichever it has the form of
 //
 // A caller that knows the encoding of a text without a mark says so, and the declaration doesn't count.
 //
