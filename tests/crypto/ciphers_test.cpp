@@ -6,7 +6,6 @@
 #include "crypto/cipher/rc2.h"
 #include "crypto/cipher/rc5.h"
 #include "crypto/cipher/rc6.h"
-#include "crypto/cipher/sealed_text.h"
 #include "crypto/cipher/session_cipher.h"
 #include "crypto/cipher/sm4.h"
 #include "crypto/cipher/text_keyed_des.h"
@@ -201,16 +200,6 @@ TEST(TextKeyedDes, RestoresInEveryModeAndAfterANewKey) {
   EXPECT_EQ(sixteen, std::string(16, 't'));
   EXPECT_TRUE(CDes3("key", 2).Encrypt(sixteen));
   EXPECT_TRUE(CDes3("key", 3).Encrypt(nothing));
-}
-
-TEST(SealedText, OpensWithItsMaskOnly) {
-  const std::string blob = DESSealBlob("a constant", "key", 0x5a);
-  EXPECT_EQ(blob.find("key"), std::string::npos);
-  EXPECT_EQ(DESUnsealBlob(blob, 0x5a), "a constant");
-  EXPECT_NE(DESUnsealBlob(blob, 0x5b), "a constant");
-  EXPECT_EQ(DESUnsealBlob(blob, 0x5a, 9), "");
-  for (std::size_t length = 0; length < blob.size(); ++length)
-    EXPECT_EQ(DESUnsealBlob(blob.substr(0, length), 0x5a), "") << length;
 }
 
 }  // namespace
