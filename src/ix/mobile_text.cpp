@@ -94,6 +94,15 @@ TClibStr gbkOf(const CIXCommon& record, std::string_view text) {
 
 // --- writing ---
 
+// A field with its separator, which half a character at the end of a cut text would swallow.
+std::string fieldOfLine(std::string_view text, EscapeBy unit) {
+  std::size_t last = 0;
+  for (std::size_t i = 0; i < text.size(); i += foundation::gbkCharacterSize(text, i)) last = i;
+  if (unit == EscapeBy::gbkCharacter && last + 1 == text.size() && foundation::isGbkLead(text[last]))
+    text.remove_suffix(1);
+  return escape(text, unit) + '|';
+}
+
 std::string requestLines(CIXCommon& record) {
   std::string text;
   for (bool more = record.MoveToLine(1); more; more = record.MoveNext()) {
@@ -114,8 +123,8 @@ std::optional<std::string> fieldNames(const CIXCommon& record) {
     const FieldInfo* info = record.GetFieldInfoAt(i);
     if (!info) return refuse("CIXCommon::SaveToMIX", "字段信息为空"), std::nullopt;
     const std::string name = unit == EscapeBy::byte ? info->name.ToUTF8() : std::string(info->name.view());
-    text += 'F' + std::to_string(name == kAccountName ? kAccount : record.GetFieldIDAt(i)) + '|' + escape(name, unit) +
-            '|' + std::to_string(info->showFlag) + '|';
+    text += 'F' + std::to_string(name == kAccountName ? kAccount : record.GetFieldIDAt(i)) + '|' +
+            fieldOfLine(name, unit) + std::to_string(info->showFlag) + '|';
   }
   return text + "\r\n";
 }
@@ -123,8 +132,8 @@ std::optional<std::string> fieldNames(const CIXCommon& record) {
 std::optional<std::string> answerLines(CIXCommon& record) {
   const EscapeBy unit = unitOf(record);
   const std::int32_t code = record.GetReturnNo();
-  const std::string errorText = escape(record.GetSummary(Summary::errorText).value_or(""), unit);
-  const std::string endOfHead = '|' + errorText + '|' + record.GetNextPageID().value_or("");
+  const std::string errorText = fieldOfLine(record.GetSummary(Summary::errorText).value_or(""), unit);
+  const std::string endOfHead = '|' + errorText + record.GetNextPageID().value_or("");
   if (code < 0) return "E|" + std::to_string(-std::int64_t{code}) + endOfHead;
   if (code == 0 && record.GetFieldNum() == 0) return "I|0" + endOfHead;
 
@@ -133,7 +142,7 @@ std::optional<std::string> answerLines(CIXCommon& record) {
   std::string text = "0|" + std::to_string(record.GetDataLineCount()) + endOfHead + "\r\n" + *names;
   for (bool more = record.MoveToLine(1); more; more = record.MoveNext()) {
     for (std::size_t i = 0; i < record.GetFieldNum(); ++i)
-      text += escape(record.GetItemRawBinaryValueByExtIndex(i).value_or(""), unit) + '|';
+      text += fieldOfLine(record.GetItemRawBinaryValueByExtIndex(i).value_or(""), unit);
     text += "\r\n";
   }
   return text;

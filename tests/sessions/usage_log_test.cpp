@@ -57,16 +57,16 @@ TEST_F(UsageLog, UploadsFinishedRecordsAndDeletesOnlyThoseThatWereConfirmed) {
   for (const char* page : {"A", "B", "A"}) open(page), time += 10;
   open("save", "CMD");
   pass(3);
-  const auto keys = {"op_index", "page_id", "operation", "op_num", "stay_time", "vyrid", "DeviceID"};
+  const auto keys = {"op_index", "page_id", "operation", "op_num", "stay_time", "vyrid", "account", "DeviceID"};
   for (const char* refusal : {"[[1]]", "no JSON"}) {
-    EXPECT_EQ(upload(keys, refusal), "3 save 2 1 1 U1 DEVICE;");
+    EXPECT_EQ(upload(keys, refusal), "3 save 2 1 1 guest U1 DEVICE;");
     pass(2);
   }
   log().flush();
   time += 100;
   open("C", "PageChange", 1);  // finishes A while the upload is under way
-  EXPECT_EQ(upload(keys), "3 save 2 1 1 U1 DEVICE;");
-  EXPECT_EQ(upload(keys), "1 A 1 2 120 U1 DEVICE;");
+  EXPECT_EQ(upload(keys), "3 save 2 1 1 guest U1 DEVICE;");
+  EXPECT_EQ(upload(keys), "1 A 1 2 120 guest U1 DEVICE;");
   EXPECT_EQ(upload(keys), "0 uploads");
   EXPECT_EQ(membersOf(textAt(log().Get("QueryPugByTime", {""}), 0), {"page_id"}), "A|C;B;");
   EXPECT_TRUE(answers().empty());

@@ -133,7 +133,7 @@ vyr::Values CBehaviorAnalysisSvc::Get(std::string_view key, const vyr::Values& a
 
 void CBehaviorAnalysisSvc::logOpening(const Operation& operation) {
   const auto user = client();
-  file_->post([this, operation, userId = user ? user->GetUserID() : "", now = clock_()](Connection& file) {
+  file_->post([this, operation, userId = user ? user->GetUserKey() : "", now = clock_()](Connection& file) {
     store_.open(file, operation, userId, now);
   });
 }
@@ -180,8 +180,8 @@ std::optional<CBehaviorAnalysisSvc::Sender> CBehaviorAnalysisSvc::sender() {
   if (!user) return std::nullopt;
   const std::string machine = core().GetAppInfo().GetMachineInfoText();
   Sender from{.session = user->GetSession(),
-              .userId = user->GetUserID(),
-              .loginAccount = user->GetUserKey(),
+              .userId = user->GetUserKey(),
+              .loginAccount = user->GetUserID(),
               .account = {},
               .machine = machine,
               .device = std::string(foundation::leftGbk(clibGetField(machine, 12, ';'), 127)),
