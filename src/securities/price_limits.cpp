@@ -80,14 +80,19 @@ double priceLimitRate(std::string_view name, int market, std::string_view code) 
   return limitPercentOf(name, market, code) / 100.0;
 }
 
-// In whole ticks: from a close of 256 on, the error of single precision would change the rounding.
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals) {
-  const int percent = limitPercentOf(name, market, code);
-  if (percent == 0 || !std::isfinite(previousClose)) return 0;
+  const double rate = priceLimitRate(name, market, code);
+  if (rate == 0 || !std::isfinite(previousClose)) return 0;
+  return priceAfterMove(previousClose, limit == Limit::upper ? rate : -rate, decimals);
+}
+
+// In whole ticks: from a close of 256 on, the error of single precision would change the rounding.
+float priceAfterMove(float previousClose, double rate, int decimals) {
+  constexpr double parts = 1e6;  // the finest rate that counts
   const double scale = decimals == 3 ? 1000 : 100;
   const double ticks = std::round(previousClose * scale);
-  return float(std::floor((ticks * (limit == Limit::upper ? 100 + percent : 100 - percent) + 50) / 100) / scale);
+  return float(std::floor((ticks * (parts + std::round(rate * parts)) + parts / 2) / parts) / scale);
 }
 
 }  // namespace securities

@@ -18,5 +18,7 @@ enum class Limit { lower, upper };
 // The price itself, rounded to `decimals` (2 or 3); 0 without a limit.
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals);
+// The same for a rate that the caller knows; below 0 for the lower limit.
+float priceAfterMove(float previousClose, double rate, int decimals);
 
 }  // namespace securities

@@ -92,13 +92,6 @@ TEST(MarketCodes, NameTheirMarketInFrontOrBehind) {
   }
 }
 
-TEST(LimitPrices, RoundAsTheExchangesDo) {
-  EXPECT_FLOAT_EQ(CalcLimitPrice(false, true, true, 10.05f, 0.1f), 11.06f);
-  EXPECT_FLOAT_EQ(CalcLimitPrice(false, false, true, 10.05f, 0.1f), 9.05f);
-  EXPECT_FLOAT_EQ(CalcLimitPrice(false, true, false, 10.05f, 0.3f), 13.06f);
-  EXPECT_FLOAT_EQ(CalcLimitPrice(true, false, false, 1.001f, 0.3f), 0.701f);
-}
-
 TEST(BarRange, CountsBeyondTheFirstBarStopThere) {
   const auto bars = dailyBars({5, 9, 3, 4});
   float low = 0, high = 0;

@@ -4,6 +4,7 @@
 #include <random>
 
 #include "formula/support/calculation.h"
+#include "securities/price_limits.h"
 
 using namespace formula;
 using namespace formula::test;
@@ -173,6 +174,25 @@ TEST(Windows, CountTheirBars) {
       {"SUMBARSX", {{1, 1, 2, 3}, {4}}, {none, none, 2, 1}},
       {"SUMBARS", {{1, 1, 2, 3}, {40}}, {0, 1, 2, 3}},
   });
+}
+
+TEST(References, PriceLimitsAreThoseOfTheOrderBook) {
+  struct Board {
+    const char* code;
+    int market;
+    float rate;
+  };
+  for (const auto& [code, market, rate] : {Board{"600000", 1, 0.1f}, {"300001", 0, 0.2f}, {"430001", 2, 0.3f}}) {
+    Values closes;
+    for (int cent = 101; cent < 100'000; cent += 7) closes.push_back(float(cent) / 100);
+    Calculation calculation(dailyBars(closes), period::day, code, market);
+    const Values up = calculation.call("ZTPRICE", {closes, {rate}}),
+                 down = calculation.call("DTPRICE", {closes, {rate}});
+    for (std::size_t i = 0; i < closes.size(); ++i) {
+      ASSERT_EQ(up[i], securities::priceLimit(securities::Limit::upper, "", market, code, closes[i], 2)) << closes[i];
+      ASSERT_EQ(down[i], securities::priceLimit(securities::Limit::lower, "", market, code, closes[i], 2));
+    }
+  }
 }
 
 // The functions find their bars by shortcuts; these go through every window bar by bar.

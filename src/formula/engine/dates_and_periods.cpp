@@ -119,16 +119,6 @@ void ParseMarketCode(std::string_view reference, int& setcode, TClibStr& code) {
   code = TClibStr(reference);
 }
 
-float CalcLimitPrice(bool threeDecimals, bool up, bool nearest, float base, float ratio) {
-  const float scale = threeDecimals ? 1000 : 100;
-  // Multiply in single precision and add in double, which reproduces the exchanges' own limits.
-  const auto price = [scale](float units, double addition) { return float(std::trunc(units + addition)) / scale; };
-  const float rest = (1 - ratio) * base * scale;
-  if (!nearest) return up ? price((1 + ratio) * base * scale, 0.003) : price(rest, 0.997);
-  if (!up) return price(rest, 0.503);
-  return price((base + price(ratio * base * scale, 0.503)) * scale, 0.503);
-}
-
 void BarsHighLow(std::span<const tag_BarInfo> bars, int last, int count, float& low, float& high) {
   const std::int64_t first = std::clamp<std::int64_t>(std::int64_t(last) - count + 1, 0, last);
   low = bars[std::size_t(first)].low;

@@ -76,10 +76,6 @@ bool IsIndexCode(std::string_view code, int setcode);
 // "SH600000", "600000SZ" and "47_IFL0" are a setcode and a code. Without a mark the setcode stays as it was.
 void ParseMarketCode(std::string_view reference, int& setcode, TClibStr& code);
 
-// The limit price of a day from a base price and a ratio such as 0.1. `threeDecimals`: prices of 0.001. Exchanges
-// round to the nearest price, or only ever towards the base price.
-float CalcLimitPrice(bool threeDecimals, bool up, bool nearest, float base, float ratio);
-
 // The lowest and highest price of the `count` bars up to `last`, which lies inside `bars`.
 void BarsHighLow(std::span<const tag_BarInfo> bars, int last, int count, float& low, float& high);
 

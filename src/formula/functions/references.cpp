@@ -10,6 +10,7 @@
 #include "formula/functions/frame/bar_fields.h"
 #include "formula/functions/frame/host_data.h"
 #include "foundation/text/fields.h"
+#include "securities/price_limits.h"
 
 namespace formula {
 namespace {
@@ -185,15 +186,14 @@ void between(CCalcContext& context, Block& out, Arguments in) {
 
 // --- price limits ---
 
-template <bool up>
+template <int direction>
 void limitPrice(CCalcContext& context, Block& out, Arguments in) {
-  const bool threeDecimals = fetchRecord<ProfileRecord>(context).i16(31) == 3;
-  const bool nearest = context.nSetCode != 2 && context.nSetCode != 44;
-  const float ratio = lastValue(in[1]);
-  if (!isValid(ratio)) return;
+  const int decimals = fetchRecord<ProfileRecord>(context).i16(31);
+  const float rate = lastValue(in[1]);
+  if (!isValid(rate)) return;
   for (std::size_t bar = 0; bar < out.bars(); ++bar)
     if (isValid(in[0][bar]))
-      out.line()[bar] = validOrNothing(CalcLimitPrice(threeDecimals, up, nearest, in[0][bar], ratio));
+      out.line()[bar] = validOrNothing(securities::priceAfterMove(in[0][bar], direction * double(rate), decimals));
 }
 
 // --- splits and dividends ---
@@ -324,8 +324,8 @@ constexpr Function referenceFunctions[] = {
     {"REFXV", "", 0, Shape::two, "日后的(平滑处理)", atDistance<Where::ahead, Outside::smooth>},
     {"REFDATE", "", 0, Shape::two, "日", onDate},
     {"TFILT", "", 0, Shape::five, "区间过滤", between},
-    {"ZTPRICE", "", 0, Shape::two, "计算涨停价", limitPrice<true>},
-    {"DTPRICE", "", 0, Shape::two, "计算跌停价", limitPrice<false>},
+    {"ZTPRICE", "", 0, Shape::two, "计算涨停价", limitPrice<1>},
+    {"DTPRICE", "", 0, Shape::two, "计算跌停价", limitPrice<-1>},
     {"SPLIT", "", 0, Shape::two, "除权除息数据", splitAmount},
     {"SPLITBARS", "", 0, Shape::two, "除权除息到现在的周期数", barsSinceSplit},
     {"DIVFACTOR", "", 0, Shape::one, "除权因子", adjustmentFactor},
