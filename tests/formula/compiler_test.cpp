@@ -51,6 +51,10 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
       {"A:1.2B;", 8, 2, 4, "数字不正确: 1.2B"},
       {"A:1+;", 9, 4, 1, "此处缺少表达式"},
       {"A:1 2;", 11, 4, 1, "多余的内容: 2"},
+      {"A:1\n B:2;", 25, 5, 1, "B 的上一句缺少结尾的分号 ;"},
+      {"A:1;//B", 27, 4, 2, "注释请写在 { } 中"},
+      {"A:MA(C,'5');", 26, 7, 3, "此处应为数字,不能是字符串: 5"},
+      {"X:='5';A:C+X;", 26, 11, 1, "此处应为数字,不能是字符串: X"},
       {"A:1#FOO;", 16, 4, 3, "没有这个周期: FOO"},
       {"A:MACD.DIF;", 17, 2, 8, "没有这个指标: MACD"},
       {"A:000001$MACD.DIF;", 20, 9, 4, "引用其它品种的指标请用CALCSTOCKINDEX"},
@@ -84,6 +88,7 @@ TEST(Compiler, TellsFunctionsFromVariables) {
                            {"A:MA;", 14, 2, 2},
                            {"MA5:MA(C,5);X:MA5+MA(C,3);", 0, 0, 0},
                            {"SAR:SAR(10,2,20);B:SAR;", 0, 0, 0},
+                           {"DRAWTEXT(C>O,L,IF(STRCMP('a','b'),'涨','跌'));", 0, 0, 0},
                            {"A:C()", 0, 0, 0}}) {
     const Source compiled(each.source);
     EXPECT_EQ(compiled.error().code, each.code) << each.source;

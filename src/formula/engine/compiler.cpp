@@ -56,6 +56,7 @@ class Compiler {
   void fail(Fault fault, const Word& at) { fail(fault, at, at.text); }
   bool failed() const { return error_.code != 0; }
   std::string_view failingStatement() const;
+  bool beginsLine(const Word& word) const;
 
   // Statements.
   void statement();
@@ -65,6 +66,7 @@ class Compiler {
 
   // Expressions; each gives the number of its instruction.
   int expression(int strength = 1);
+  void refuseText(int value, const Word& at);
   int signedOperand();
   int operandOfPeriod();
   int operand();
@@ -152,6 +154,11 @@ std::string_view Compiler::failingStatement() const {
   return foundation::trimRightGbk(foundation::trimLeft(rest.substr(0, end), blanks), blanks);
 }
 
+bool Compiler::beginsLine(const Word& word) const {
+  const std::size_t before = source_.find_last_not_of(" \t", word.start - 1);
+  return before != std::string_view::npos && source_[before] == '\n';
+}
+
 // --- statements ---
 
 Compiled Compiler::run() {
@@ -181,7 +188,7 @@ void Compiler::statement() {
   }
   const int value = expression();
   tag_LineInfo line = attributes(isNamed ? first.text : std::string_view());
-  if (word_.kind != Word::Kind::end && !take(";")) fail(Fault::surplus, word_);
+  if (word_.kind != Word::Kind::end && !take(";")) fail(beginsLine(word_) ? Fault::noSemicolon : Fault::surplus, word_);
   if (failed()) return;
   if (isNamed) variables_[upperCase(first.text)] = value;
   if (isNamed ? !isVariable : !isSilent(value)) addLine(value, std::move(line), first);
@@ -216,13 +223,22 @@ bool Compiler::isSilent(int value) const {
 
 int Compiler::expression(int strength) {
   if (strength > kStrongestOperator) return signedOperand();
+  const Word first = word_;
   int left = expression(strength + 1);
   while (strengthOf(word_) == strength) {
     const std::string_view sign = word_.text;
     advance();
-    left = emitFunction(sign, {left, expression(strength + 1)});
+    const Word second = word_;
+    const int right = expression(strength + 1);
+    if (functionTable().find(sign)->texts == 0) refuseText(left, first), refuseText(right, second);
+    left = emitFunction(sign, {left, right});
   }
   return left;
+}
+
+void Compiler::refuseText(int value, const Word& at) {
+  if (!failed() && program_.instructions[std::size_t(value)].kind == Instruction::Kind::text)
+    fail(Fault::textForNumber, at);
 }
 
 int Compiler::signedOperand() {
@@ -299,7 +315,7 @@ int Compiler::text() {
   if (word_.text.size() > kLongestText) fail(Fault::surplus, word_, word_.text.substr(kLongestText));
   const int number = failed() ? 0 : surroundings_.texts.AddGlobalFormulaName(word_.text);
   advance();
-  return emitNumber(float(number));
+  return emit({.kind = Instruction::Kind::text, .number = float(number)});
 }
 
 int Compiler::bareName(const Word& at, std::string_view name) {
@@ -323,9 +339,14 @@ int Compiler::call() {
   advance();
   advance();
   std::vector<int> operands;
+  const Function* known = findFunction(name.text);
   if (!take(")")) {
-    do operands.push_back(expression());
-    while (take(","));
+    do {
+      const Word argument = word_;
+      const std::size_t place = operands.size();
+      operands.push_back(expression());
+      if (known && (place >= 8 || !(known->texts >> place & 1))) refuseText(operands.back(), argument);
+    } while (take(","));
     if (!take(")")) fail(Fault::openParenthesis, opening);
   }
   --depth_;
@@ -479,6 +500,9 @@ constexpr FaultText faultTexts[] = {
     {Fault::noExpression, "此处缺少表达式"},
     {Fault::openParenthesis, "缺少右括号 )"},
     {Fault::surplus, "多余的内容: %s"},
+    {Fault::noSemicolon, "%s 的上一句缺少结尾的分号 ;"},
+    {Fault::textForNumber, "此处应为数字,不能是字符串: %s"},
+    {Fault::foreignComment, "注释请写在 { } 中"},
     {Fault::unknownName, "没有定义的名称: %s"},
     {Fault::unknownFunction, "没有这个函数: %s"},
     {Fault::wrongArguments, "函数%s需要%d个参数"},

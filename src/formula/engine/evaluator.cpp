@@ -56,7 +56,8 @@ bool Run::compute(const Instruction& instruction, BlockPointer& result) {
       context_.bOther = true;
       context_.szOther = instruction.text;
       return true;
-    case Instruction::Kind::number: result = number(instruction.number); break;
+    case Instruction::Kind::number:
+    case Instruction::Kind::text: result = number(instruction.number); break;
     case Instruction::Kind::parameter: result = number(parameter(instruction)); break;
     case Instruction::Kind::store: result = copy(*blocks_[std::size_t(instruction.operands[0])]); break;
     case Instruction::Kind::function: result = callFunction(instruction); break;

@@ -98,7 +98,14 @@ struct Function {
   bool eachCallCounts = false;
   // A drawing as an argument is the result, as of the operators of `Shape::drawingOperation`.
   bool passesDrawings = false;
+  // The arguments that may be texts, a bit for each from the lowest on. Elsewhere a text would count as its number in
+  // the list of texts, which is another one after every start.
+  std::uint8_t texts = 0;
 };
+constexpr Function takingTexts(std::uint8_t arguments, Function function) {
+  function.texts = arguments;
+  return function;
+}
 
 using FunctionFamily = std::span<const Function>;
 

@@ -12,7 +12,8 @@ namespace formula {
 
 struct Instruction {
   enum class Kind : std::uint8_t {
-    number,         // `number`, also of a text
+    number,         // `number`
+    text,           // `number`, its place in the engine's list of texts
     parameter,      // value in use of parameter `parameter`
     function,       // `function` of `operands`
     store,          // a copy of its operand

@@ -122,6 +122,7 @@ Word WordReader::quoted(char quote, Word::Kind kind, Fault unclosed) {
 
 Word WordReader::sign() {
   const std::string_view rest = source_.substr(position_);
+  if (rest.starts_with("//") || rest.starts_with("/*")) return wrong(Fault::foreignComment, 2);
   for (const std::string_view sign : kSigns)
     if (rest.starts_with(sign)) return word(Word::Kind::sign, position_ + sign.size());
   const std::string_view character = characterAt(source_, position_);

@@ -177,9 +177,9 @@ constexpr Function logicFunctions[] = {
     {"BETWEEN", "", 0, Shape::three, "介于", insideLimits<isBetween>},
     {"NOT", "", 0, Shape::one, "取反", negation},
     {"ISVALID", "", 0, Shape::one, "判断有效值", hasValue},
-    {"IF", "IFF", 0, Shape::three, "条件判断", choice<2, 1>},
-    {"IFN", "", 0, Shape::three, "条件反判断", choice<1, 2>},
-    {"VALUEWHEN", "", 0, Shape::two, "条件跟随", valueWhen},
+    takingTexts(0b110, {"IF", "IFF", 0, Shape::three, "条件判断", choice<2, 1>}),
+    takingTexts(0b110, {"IFN", "", 0, Shape::three, "条件反判断", choice<1, 2>}),
+    takingTexts(0b10, {"VALUEWHEN", "", 0, Shape::two, "条件跟随", valueWhen}),
     {.name = "TESTSKIP", .shape = Shape::skip, .caption = "是否就此返回", .body = skipRest, .eachCallCounts = true},
 };
 

@@ -78,14 +78,14 @@ void valuesAsTexts(CCalcContext& context, Block& out, Arguments in) {
 }
 
 constexpr Function stringFunctions[] = {
-    {"STR2CON", "", 0, Shape::one, "字符串转为数字", leadingNumber},
-    {"STRLEN", "", 0, Shape::one, "得到字符串的长度", textLength},
-    {"SUBSTR", "", 0, Shape::three, "字符串中取一部分", partOfText},
-    {"FINDSTR", "", 0, Shape::two, "字符串查找", compareTexts<holdsText>},
-    {"STRCMP", "", 0, Shape::two, "字符串比较", compareTexts<isSameText>},
-    {"STRCAT", "", 0, Shape::two, "字符串相加", joinTexts},
-    {"STRSPACE", "", 0, Shape::one, "字符串加一空格", appendSpace},
-    {"VARCAT", "", 0, Shape::two, "字符串相加(序列)", joinTextsByBar},
+    takingTexts(0b1, {"STR2CON", "", 0, Shape::one, "字符串转为数字", leadingNumber}),
+    takingTexts(0b1, {"STRLEN", "", 0, Shape::one, "得到字符串的长度", textLength}),
+    takingTexts(0b1, {"SUBSTR", "", 0, Shape::three, "字符串中取一部分", partOfText}),
+    takingTexts(0b11, {"FINDSTR", "", 0, Shape::two, "字符串查找", compareTexts<holdsText>}),
+    takingTexts(0b11, {"STRCMP", "", 0, Shape::two, "字符串比较", compareTexts<isSameText>}),
+    takingTexts(0b11, {"STRCAT", "", 0, Shape::two, "字符串相加", joinTexts}),
+    takingTexts(0b1, {"STRSPACE", "", 0, Shape::one, "字符串加一空格", appendSpace}),
+    takingTexts(0b11, {"VARCAT", "", 0, Shape::two, "字符串相加(序列)", joinTextsByBar}),
     {"CON2STR", "", 0, Shape::two, "取值转为字符串", lastValueAsText},
     {"VAR2STR", "", 0, Shape::two, "取值转为字符串(序列)", valuesAsTexts},
 };

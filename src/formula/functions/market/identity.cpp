@@ -121,10 +121,10 @@ void nameOfMainIndex(CCalcContext& context, Block& out, Arguments) {
 }
 
 constexpr Function identityFunctions[] = {
-    {"INBLOCK", "", 0, Shape::one, "属于某板块", isInBlock},
-    {"NAMELIKE", "", 0, Shape::one, "模糊匹配品种名称", nameBeginsWith},
-    {"CODELIKE", "", 0, Shape::one, "模糊匹配品种代码", codeBeginsWith},
-    {"NAMEINCLUDE", "", 0, Shape::one, "品种名称中包含", nameIncludes},
+    takingTexts(0b1, {"INBLOCK", "", 0, Shape::one, "属于某板块", isInBlock}),
+    takingTexts(0b1, {"NAMELIKE", "", 0, Shape::one, "模糊匹配品种名称", nameBeginsWith}),
+    takingTexts(0b1, {"CODELIKE", "", 0, Shape::one, "模糊匹配品种代码", codeBeginsWith}),
+    takingTexts(0b1, {"NAMEINCLUDE", "", 0, Shape::one, "品种名称中包含", nameIncludes}),
     {"GNBLOCKNUM", "", 0, Shape::none, "所属概念板块(个数)", QueryBlockCount<BlockFamily::concepts>},
     {"ZDBLOCKNUM", "", 0, Shape::none, "所属自定义板块(个数)", QueryBlockCount<BlockFamily::custom>},
     {"ZHBLOCKNUM", "", 0, Shape::none, "所属组合板块(个数)", QueryBlockCount<BlockFamily::combination>},
@@ -146,7 +146,7 @@ constexpr Function identityFunctions[] = {
     {"HYZSCODE", "", 0, Shape::none, "所属行业的板块指数代码", codeOfIndustryIndex},
     {"GNBKZSCODE", "", 0, Shape::one, "所属概念板块的指数代码", blockIndexCode<BlockFamily::concepts>},
     {"FGBKZSCODE", "", 0, Shape::one, "所属风格板块的指数代码", blockIndexCode<BlockFamily::style>},
-    {"GETNAMEOFCODE", "", 0, Shape::two, "根据品种代码得到品种名称", nameOfCode},
+    takingTexts(0b10, {"GETNAMEOFCODE", "", 0, Shape::two, "根据品种代码得到品种名称", nameOfCode}),
     {"DPZSCODE", "", 0, Shape::none, "所属的大盘指数的代码", codeOfMainIndex},
     {"DPZSNAME", "", 0, Shape::none, "所属的大盘指数的名称", nameOfMainIndex},
     {"UNDERCODE", "", 0, Shape::none, "对应标的的代码", textField<ProfileRecord, 178, 22>},

@@ -225,11 +225,11 @@ void statisticOfPrices(CCalcContext& context, Block& out, Arguments in) {
 }
 
 constexpr Function otherSecurityFunctions[] = {
-    {"CALCSTOCKINDEX", "", 1109, Shape::three, "指标引用", indicatorOfSecurity},
-    {"BLOCKSETNUM", "", 1244, Shape::one, "板块股个数", countOfMembers},
-    {"HORCALC", "", 1245, Shape::four, "板块统计", statisticOfPrices},
-    {"INSORT", "", 1246, Shape::four, "板块指标排序", rankInBlock},
-    {"INSUM", "", 1247, Shape::four, "板块指标统计", statisticOfIndicator},
+    takingTexts(0b11, {"CALCSTOCKINDEX", "", 1109, Shape::three, "指标引用", indicatorOfSecurity}),
+    takingTexts(0b1, {"BLOCKSETNUM", "", 1244, Shape::one, "板块股个数", countOfMembers}),
+    takingTexts(0b1, {"HORCALC", "", 1245, Shape::four, "板块统计", statisticOfPrices}),
+    takingTexts(0b11, {"INSORT", "", 1246, Shape::four, "板块指标排序", rankInBlock}),
+    takingTexts(0b11, {"INSUM", "", 1247, Shape::four, "板块指标统计", statisticOfIndicator}),
 };
 
 }  // namespace
