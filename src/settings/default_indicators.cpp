@@ -39,6 +39,7 @@ int Zbxxmx::GetMin(int index) const { return wholeParameter(nMinarr, index); }
 
 bool ZbxxInfo::loadZbxxFromFile(CMainCalcInterface* engine) {
   if (!engine || engine->GetFormulaCount(0) == 0) return false;
+  m_engine = engine;
   m_parameters = kParameterFile.read();
   m_choices = kChoiceFile.read();
   if (m_choices.isEmpty()) {
@@ -47,7 +48,10 @@ bool ZbxxInfo::loadZbxxFromFile(CMainCalcInterface* engine) {
   }
   m_formulas.clear();
   for (int number = 0; number < engine->GetFormulaCount(0); ++number)
-    if (const tag_INDEXINFO* formula = engine->GetFormula(0, number)) m_formulas.push_back(describe(*formula));
+    if (tag_INDEXINFO* formula = engine->GetFormula(0, number)) {
+      m_formulas.push_back(describe(*formula));
+      engine->useParameters(*formula, m_formulas.back().nParamarr);
+    }
   return true;
 }
 
@@ -89,9 +93,33 @@ bool ZbxxInfo::SetZbmx(Zbxxmx formula) {
     m_parameters[parameterKey(formula.zbName, i)] =
         isDefault ? QString::number(formula.nDefaultarr[i], 'g', 7) : QString::number(formula.GetParam(int(i)));
   }
+  if (tag_INDEXINFO* record = m_engine ? m_engine->GetFormula(0, formula.nzbType) : nullptr)
+    m_engine->useParameters(*record, parametersOf(*record));
   std::erase_if(m_formulas, [&](const Zbxxmx& old) { return old.nzbType == formula.nzbType; });
   m_formulas.push_back(std::move(formula));
   return kParameterFile.write(m_parameters);
+}
+
+bool ZbxxInfo::carryParameters(const tag_INDEXINFO& before, const tag_INDEXINFO& after) {
+  const std::vector<float> chosen = parametersOf(before);
+  for (const tag_INDEXINFO* formula : {&before, &after})
+    dropParameters(QString::fromStdString(formula->acCode.ToUTF8()));
+  Zbxxmx carried = describe(after);
+  for (std::size_t i = 0; i < after.aPara.size(); ++i)
+    for (std::size_t old = 0; old < chosen.size(); ++old)
+      if (formula::sameLetters(after.aPara[i].acParaName, before.aPara[old].acParaName) &&
+          chosen[old] != before.aPara[old].nDefault)
+        carried.nParamarr[i] = chosen[old];
+  return SetZbmx(std::move(carried));
+}
+
+bool ZbxxInfo::forgetParameters(const QString& formula) {
+  dropParameters(formula);
+  return kParameterFile.write(m_parameters);
+}
+
+void ZbxxInfo::dropParameters(const QString& formula) {
+  for (std::size_t i = 0; i < tag_INDEXINFO::kMostParameters; ++i) m_parameters.remove(parameterKey(formula, i));
 }
 
 bool ZbxxInfo::SetCyZb(const QString& value, const QString& key) {

@@ -5,7 +5,8 @@
 //   zbtype.dict    {"zbtype": [{"FXTZB2_BREED_SZSH": "MACD", "FXTFTCYZB": "VOL,MACD,KDJ", ...}]}
 //
 // Both lie in the user's folder; the second begins as a copy of the shipped one. Every setter writes its file at
-// once, and is false when that fails; the change then holds until the program ends.
+// once, and is false when that fails; the change then holds until the program ends. The engine's formulas run with the
+// parameters that are chosen here.
 #pragma once
 
 #include <QString>
@@ -30,13 +31,18 @@ struct Zbxxmx {
 
 class ZbxxInfo {
  public:
-  // Reads both files and describes every indicator of the engine. False, and nothing changes, when it has none.
+  // Reads both files and describes every indicator of the engine, which lives longer. False, and nothing changes, when
+  // it has none.
   bool loadZbxxFromFile(CMainCalcInterface* engine);
 
   const std::vector<Zbxxmx>& zbmxs() const { return m_formulas; }
   // Null for an unknown number. Valid until the next load or `SetZbmx`.
   const Zbxxmx* getZbmxfromZbType(int number) const;
   bool SetZbmx(Zbxxmx formula);
+  // After a formula was saved in place of another: its parameters keep their values by name. One that is new, with an
+  // empty record before it, begins with its defaults.
+  bool carryParameters(const tag_INDEXINFO& before, const tag_INDEXINFO& after);
+  bool forgetParameters(const QString& formula);
   // What a formula runs with: the saved values, and its defaults where there are none.
   std::vector<float> parametersOf(const tag_INDEXINFO& formula) const;
   // With those values, and with the ranges that the formula has now.
@@ -88,7 +94,9 @@ class ZbxxInfo {
 
  private:
   QString choice(const QString& key) const { return m_choices.value(key).toString(); }
+  void dropParameters(const QString& formula);
 
+  CMainCalcInterface* m_engine = nullptr;
   std::vector<Zbxxmx> m_formulas;
   QVariantMap m_parameters, m_choices;
 };

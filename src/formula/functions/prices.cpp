@@ -63,6 +63,15 @@ void amount(CCalcContext& context, Block& out, Arguments) {
   divideBy(out.line(), amountDivisorOf(currentSecurity(context).setcode));
 }
 
+// How many securities of an index rose or fell, where its bar tells. Bars of a minute have an average in that place.
+template <auto count>
+void countOfSecurities(CCalcContext& context, Block& out, Arguments) {
+  const CurrentSecurity security = currentSecurity(context);
+  if (context.nPeriod == period::minute || !IsIndexCode(security.code, security.setcode)) return;
+  readBars(context, out.line(),
+           [](const tag_BarInfo& bar) { return bar.advancing() || bar.declining() ? count(bar) : kInvalid; });
+}
+
 void openInterests(CCalcContext& context, Block& out, Arguments) {
   if (context.bOther || holdsOpenInterest(context))
     readBars(context, out.line(), field::openInterest);
@@ -128,8 +137,8 @@ constexpr Function priceFunctions[] = {
     {"VOL", "V", 0, Shape::none, "成交量(手)", volume, sumSoFar},
     {"AMOUNT", "AMO", 0, Shape::none, "成交额(元)", amount, sumSoFar},
     {"VOLINSTK", "", 0, Shape::none, "持仓量", openInterests},
-    {"ADVANCE", "", 0, Shape::none, "上涨家数", ofBars<field::advancing>},
-    {"DECLINE", "", 0, Shape::none, "下跌家数", ofBars<field::declining>},
+    {"ADVANCE", "", 0, Shape::none, "上涨家数", countOfSecurities<field::advancing>},
+    {"DECLINE", "", 0, Shape::none, "下跌家数", countOfSecurities<field::declining>},
     {"ZSTJJ", "", 0, Shape::none, "分时图均价", ofBars<field::extra>},
     {"QHJSJ", "", 0, Shape::none, "结算价", ofBars<field::extra>},
     {"HKSHORTVOL", "", 0, Shape::none, "抛空量", ofBars<field::extra>},

@@ -4,6 +4,7 @@
 
 #include "formula/engine/compiler.h"
 #include "formula/engine/function_table.h"
+#include "formula/engine/program.h"
 #include "formula/engine/storage/source_protection.h"
 #include "formula/functions/frame/security_class.h"
 #include "foundation/text/gbk.h"
@@ -131,6 +132,25 @@ tag_INDEXINFO* CMainCalcInterface::findUserFormula(std::string_view name) {
   const auto found = std::ranges::find_if(
       formulas_, [&](const Record& record) { return record && isOfUser(*record) && isSameText(record->acCode, name); });
   return found == formulas_.end() ? nullptr : found->get();
+}
+
+std::vector<const tag_INDEXINFO*> CMainCalcInterface::readersOf(const tag_INDEXINFO& record) {
+  const auto readsIt = [&](const Instruction& instruction) {
+    return instruction.kind == Instruction::Kind::formulaOutput && findReferenced(instruction.text) == &record;
+  };
+  std::vector<const tag_INDEXINFO*> readers;
+  for (const tag_INDEXINFO* each : presentFormulas())
+    if (each->program && std::ranges::any_of(each->program->instructions, readsIt)) readers.push_back(each);
+  return readers;
+}
+
+void CMainCalcInterface::useParameters(tag_INDEXINFO& record, std::span<const float> values) {
+  for (std::size_t i = 0; i < std::min(values.size(), record.aPara.size()); ++i) {
+    auto& inUse = record.aPara[i].afValue;
+    if (std::ranges::count(inUse, values[i]) == std::ssize(inUse)) continue;
+    inUse.fill(values[i]);
+    ++revision_;
+  }
 }
 
 int CMainCalcInterface::CountFormulasInGroup(int kind, int group) const {

@@ -42,11 +42,15 @@ class CMainCalcInterface {
   tag_INDEXINFO* GetFormula(int kind, int number);
   // The first of that name.
   tag_INDEXINFO* FindFormulaByName(int kind, std::string_view name);
+  // The formulas that read lines of this one: they lose them when it goes or gets another name.
+  std::vector<const tag_INDEXINFO*> readersOf(const tag_INDEXINFO& record);
   int CountFormulasInGroup(int kind, int group) const;
   // The n-th of a group, from 0 on; null after the last.
   tag_INDEXINFO* GetFormulaInGroup(int kind, int group, int n);
-  // Grows with every formula that was added, changed, deleted or loaded anew.
+  // Grows with every formula that was added, changed, deleted or loaded anew, or got other parameters.
   int GetRevision() const { return revision_; }
+  // The parameters with which a formula runs from now on, in every period, also where others read its lines.
+  void useParameters(tag_INDEXINFO& record, std::span<const float> values);
 
   // --- compiling ---
 

@@ -12,12 +12,13 @@
 
 namespace {
 
-tag_BarInfo barAtMoment(int date, int minuteOfDay) {
+tag_BarInfo barAtMoment(int date, int secondOfDay) {
   return {.year = std::uint16_t(date / 10000),
           .month = std::uint8_t(date / 100 % 100),
           .day = std::uint8_t(date % 100),
-          .hour = std::uint8_t(minuteOfDay / 60),
-          .minute = std::uint8_t(minuteOfDay % 60)};
+          .hour = std::uint8_t(secondOfDay / 3600),
+          .minute = std::uint8_t(secondOfDay / 60 % 60),
+          .second = std::uint8_t(secondOfDay % 60)};
 }
 
 float openInterestField(double contracts) { return std::bit_cast<float>(std::max(formula::truncated(contracts), 0)); }
@@ -56,22 +57,26 @@ bool operator==(const FormulaBars& a, const FormulaBars& b) {
 }
 
 FormulaBars formulaBarsOf(std::span<const Analyse_Unit> bars, int period, int adjustment, const SecurityFacts& facts) {
-  const bool hasOpenInterest = IsVolInStock(facts.security().kind), isIndex = facts.security().isMainlandIndex();
-  const float risingAndFalling = risingAndFallingField(facts.quote());
-  const float moneyUnit = formula::amountDivisorOf(facts.security().market);
+  const ChartSecurity& security = facts.security();
+  const bool hasOpenInterest = IsVolInStock(security.kind);
+  const bool isIndex = formula::IsIndexCode(security.code.toStdString(), security.market);
+  const float moneyUnit = formula::amountDivisorOf(security.market);
   FormulaBars result{.length = int(bars.size()), .period = period, .adjustment = adjustment};
   result.bars.reserve(bars.size());
   for (const Analyse_Unit& source : bars) {
-    tag_BarInfo bar = barAtMoment(source.date, source.time / 60);
+    tag_BarInfo bar = barAtMoment(source.date, source.time);
     bar.open = source.openp;
     bar.high = source.highp;
     bar.low = source.lowp;
     bar.close = source.closep;
     bar.amount = hasOpenInterest ? openInterestField(source.fVolInStock) : source.amount * moneyUnit;
     bar.volume = source.volumn;
-    bar.extra = isIndex ? risingAndFalling : std::abs(source.fSettle);
+    bar.extra = isIndex ? 0 : std::abs(source.fSettle);
     result.bars.push_back(bar);
   }
+  // No server tells how many securities rose and fell on earlier days.
+  if (isIndex && !bars.empty() && bars.back().date == facts.quote().hqdate)
+    result.bars.back().extra = risingAndFallingField(facts.quote());
   return result;
 }
 
@@ -88,7 +93,8 @@ FormulaBars formulaBarsOf(std::span<const Minute_Unit> minutes, std::span<const 
     const Minute_Unit& minute = minutes[place];
     if (minute.nowvol == 0 && (place == 0 || minute.now < 0.00001f)) continue;
     const std::size_t day = minutesPerDay > 0 ? place / std::size_t(minutesPerDay) : 0;
-    tag_BarInfo bar = barAtMoment(dates.empty() ? onlyDate : dates[std::min(day, dates.size() - 1)], minute.minute);
+    tag_BarInfo bar =
+        barAtMoment(dates.empty() ? onlyDate : dates[std::min(day, dates.size() - 1)], minute.minute * 60);
     bar.open = bar.high = bar.low = bar.close = minute.now;
     bar.amount = IsVolInStock(security.kind) ? openInterestField(minute.volinstock)
                                              : turnoverOfMinute(minute, security) * moneyUnit;

@@ -50,9 +50,8 @@ void IndicatorPanes::setMinutes(std::span<const Minute_Unit> minutes, std::span<
 }
 
 std::shared_ptr<const IndicatorOutput> IndicatorPanes::compute(int pane) {
-  tag_INDEXINFO* formula = m_formulas.record(pane);
-  if (!formula) return nullptr;
-  return m_runner.calZBFromKrumb(*formula, VyrCore::sharedInstance().GetZbxxInfo().parametersOf(*formula));
+  const tag_INDEXINFO* formula = m_formulas.record(pane);
+  return formula ? m_runner.calZBFromKrumb(*formula) : nullptr;
 }
 
 ValueRange IndicatorPanes::layOut(const PaneFrames& frames) {

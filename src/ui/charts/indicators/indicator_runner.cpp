@@ -6,6 +6,7 @@
 #include "bridge/core_text.h"
 #include "formula/engine/storage/formula_store.h"
 #include "formula/functions/frame/security_class.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/theme/chart_colours.h"
 
 namespace {
@@ -25,8 +26,8 @@ IndicatorLine lineWithoutValues(const tag_INDEXINFO& formula, const tag_LineInfo
 // Lines with a style, and those of functions that no painter knows, show their first column.
 Drawing drawingOf(LineStyle style, float code) {
   const auto drawing = Drawing(formula::truncated(code + 0.1));
-  return style == LineStyle::plain && drawing > Drawing::value && drawing <= Drawing::stripes ? drawing
-                                                                                              : Drawing::value;
+  return style == LineStyle::plain && drawing > Drawing::value && drawing <= Drawing::colouredLine ? drawing
+                                                                                                   : Drawing::value;
 }
 
 std::vector<float> columnOfChart(std::span<const float> values, const FormulaBars& bars) {
@@ -82,7 +83,8 @@ void IndicatorRunner::setBars(FormulaBars bars) {
   m_bars = std::move(bars);
   m_runs.clear();
 
-  const bool carriesShares = m_chart == ChartKind::kline && !m_facts.security().isMainlandIndex();
+  const ChartSecurity& security = m_facts.security();
+  const bool carriesShares = m_chart == ChartKind::kline && !security.isMainlandIndex() && !IsVolInStock(security.kind);
   std::vector<SecurityFacts::BarShares> shares;
   shares.reserve(m_bars.bars.size());
   for (const tag_BarInfo& bar : m_bars.bars)
@@ -90,16 +92,15 @@ void IndicatorRunner::setBars(FormulaBars bars) {
   m_facts.setBarShares(std::move(shares));
 }
 
-std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(tag_INDEXINFO& formula,
-                                                                       std::vector<float> parameters) {
+std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(const tag_INDEXINFO& formula) {
   Run& run = m_runs[formula.nIndexNo];
-  if (isCurrent(run, parameters)) return run.output;
+  if (isCurrent(run)) return run.output;
 
   run = {.output = nullptr, .revision = m_engine.GetRevision(), .answers = {}};
-  IndicatorOutput output{.name = screenText(formula.acCode),
-                         .place = placeOf(formula),
-                         .parameters = std::move(parameters),
-                         .bars = m_bars.length};
+  IndicatorOutput output{
+      .name = screenText(formula.acCode), .place = placeOf(formula), .parameters = {}, .bars = m_bars.length};
+  for (const tag_ParaInfo& parameter : formula.aPara)
+    output.parameters.push_back(parameter.afValue[std::size_t(m_bars.period)]);
   for (const tag_LineInfo& info : formula.aLine | std::views::take(tag_INDEXINFO::kMostLines))
     output.lines.push_back(lineWithoutValues(formula, info));
   // SAR needs highs and lows, which the minutes of a trend chart don't have.
@@ -108,19 +109,16 @@ std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(tag_INDEX
   return run.output = std::make_shared<const IndicatorOutput>(std::move(output));
 }
 
-bool IndicatorRunner::isCurrent(const Run& run, const std::vector<float>& parameters) const {
+bool IndicatorRunner::isCurrent(const Run& run) const {
   const auto isUnchanged = [&](const auto& answer) { return m_facts.record(answer.first) == answer.second; };
-  return run.output && run.revision == m_engine.GetRevision() && run.output->parameters == parameters &&
-         std::ranges::all_of(run.answers, isUnchanged);
+  return run.output && run.revision == m_engine.GetRevision() && std::ranges::all_of(run.answers, isUnchanged);
 }
 
-void IndicatorRunner::calculate(tag_INDEXINFO& formula, IndicatorOutput& output, Run& run) {
+void IndicatorRunner::calculate(const tag_INDEXINFO& formula, IndicatorOutput& output, Run& run) {
   const ChartSecurity& security = m_facts.security();
   if (!m_calculation->SetData(security.code.toStdString(), security.market, m_bars.period, m_bars.bars,
                               m_bars.adjustment))
     return;
-  for (std::size_t i = 0; i < std::min(formula.aPara.size(), output.parameters.size()); ++i)
-    formula.aPara[i].afValue[std::size_t(m_bars.period)] = output.parameters[i];
 
   std::vector<formula::OutputBuffer> buffers(output.lines.size());
   for (formula::OutputBuffer& buffer : buffers) buffer = m_calculation->GetOutLineBuf(m_bars.bars.size());
@@ -142,7 +140,10 @@ void IndicatorRunner::calculate(tag_INDEXINFO& formula, IndicatorOutput& output,
 void IndicatorRunner::ProcessCalc(std::span<const float> buffer, IndicatorLine& line) const {
   const std::size_t bars = m_bars.bars.size();
   line.drawing = drawingOf(line.style, buffer[6 * bars]);
-  const int columns = line.drawing == Drawing::value ? 1 : std::clamp(formula::truncated(buffer.back()), 1, 6);
+  const int columns = line.drawing == Drawing::value          ? 1
+                      : line.drawing == Drawing::colouredLine ? 2
+                                                              : std::clamp(formula::truncated(buffer.back()), 1, 6);
+  if (line.drawing == Drawing::colouredLine) line.drawing = Drawing::value;
   for (std::size_t column = 0; column < std::size_t(columns); ++column)
     line.columns.push_back(columnOfChart(buffer.subspan(column * bars, bars), m_bars));
   line.firstBar = m_bars.places.empty() ? 0 : m_bars.places.front();

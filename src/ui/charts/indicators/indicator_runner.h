@@ -30,7 +30,7 @@ class IndicatorRunner {
 
   // Returns the cached output while that is up to date. Without bars, and when the formula fails, its lines have no
   // values.
-  std::shared_ptr<const IndicatorOutput> calZBFromKrumb(tag_INDEXINFO& formula, std::vector<float> parameters);
+  std::shared_ptr<const IndicatorOutput> calZBFromKrumb(const tag_INDEXINFO& formula);
 
  private:
   struct Run {
@@ -39,8 +39,8 @@ class IndicatorRunner {
     std::map<int, std::string> answers;  // the chart's answers to the formula's data queries, by kind
   };
 
-  bool isCurrent(const Run& run, const std::vector<float>& parameters) const;
-  void calculate(tag_INDEXINFO& formula, IndicatorOutput& output, Run& run);
+  bool isCurrent(const Run& run) const;
+  void calculate(const tag_INDEXINFO& formula, IndicatorOutput& output, Run& run);
   void ProcessCalc(std::span<const float> buffer, IndicatorLine& line) const;
 
   ChartKind m_chart;

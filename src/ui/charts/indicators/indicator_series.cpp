@@ -33,6 +33,8 @@ bool zb_Unit::hasValues(std::initializer_list<int> columns) const {
   return std::ranges::all_of(columns, [&](int column) { return isValid(at(column)); });
 }
 
+QColor zb_Unit::GetLineColour() const { return packedColourOf(at(1)); }
+
 std::pair<float, float> zb_Unit::reach() const {
   switch (m_line.drawing) {
     case Drawing::value: return m_line.style == LineStyle::hidden ? extremesOf({}) : extremesOf({at(0)});
@@ -43,8 +45,8 @@ std::pair<float, float> zb_Unit::reach() const {
     case Drawing::icon:
     case Drawing::image:
     case Drawing::text:
-    case Drawing::number: return extremesOf({at(1)});
-    default: return IsBuySellType(m_line.drawing) ? extremesOf({at(1)}) : extremesOf({});
+    case Drawing::number: return extremesOf({markValue().value_or(kInvalid)});
+    default: return extremesOf({IsBuySellType(m_line.drawing) ? markValue().value_or(kInvalid) : kInvalid});
   }
 }
 

@@ -2,6 +2,7 @@
 // bar: a plain line has one column, a drawing function one for each of its arguments.
 //
 //   drawing       column 0    1          2           3           4        5
+//   value         value       colour, of a line whose colour changes
 //   candle        high        open       low         close
 //   stick         condition   one end    the other   width       hollow
 //   icon          condition   value      icon
@@ -68,6 +69,7 @@ enum class Drawing : std::int32_t {
   closeShorts = 19,
   slope = 20,
   stripes = 21,
+  colouredLine = 22,  // `value`, once it has its columns
 };
 
 constexpr bool IsBuySellType(Drawing drawing) { return drawing >= Drawing::buy && drawing <= Drawing::closeShorts; }
@@ -140,6 +142,8 @@ class zb_Unit {
 
   // Of a plain line; `formula::kInvalid` where it has none, and for drawings.
   float GetValue() const { return m_line.drawing == Drawing::value ? at(0) : formula::kInvalid; }
+  // Of a line whose colour changes.
+  QColor GetLineColour() const;
   // How far the line reaches up and down here, for the pane's scale; invalid when it doesn't count.
   float GetValue_Max() const { return reach().second; }
   float GetValue_Min() const { return reach().first; }

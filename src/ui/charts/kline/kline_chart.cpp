@@ -162,7 +162,7 @@ void EVyrFxtView::OnHqBaseInfo(const Notice& notice) {
   m_baseQuote = quote;
   m_state.floatCapital = quote->ActiveCapital;
   m_panes.setBaseQuote(*quote);
-  redraw();
+  onBarsChanged();  // the latest bar of an index takes counts from the quote
 }
 
 void EVyrFxtView::OnSelfRefresh(const Notice& notice) {

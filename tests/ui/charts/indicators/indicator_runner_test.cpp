@@ -24,17 +24,23 @@ TEST_F(IndicatorRuns, RunsAgainOnlyWhenSomethingChangedThatCounts) {
   const auto giveBars = [&](float last) {
     runner.setBars(formulaBarsOf(barsClosingAt({10, 11, last}), kDay, 0, runner.facts()));
   };
-  const auto run = [&](const char* name, std::vector<float> parameters = {}) {
-    return runner.calZBFromKrumb(*engine.FindFormulaByName(0, name), std::move(parameters));
+  const auto run = [&](const char* name) { return runner.calZBFromKrumb(*engine.FindFormulaByName(0, name)); };
+  addFormula("READER", "X:MACD.DIF;");
+  const auto useMacd = [&](std::vector<float> parameters) {
+    engine.useParameters(*engine.FindFormulaByName(0, "MACD"), parameters);
   };
   giveBars(12);
-  const auto first = run("MACD", {12, 26, 9});
+  const auto first = run("MACD");
   giveBars(12);
   runner.facts().setQuote({.nowP = 12.5f, .volume = 7});
-  EXPECT_EQ(run("MACD", {12, 26, 9}), first);
-  EXPECT_GT(valueOf(*run("MACD", {6, 26, 9}), 0, 2), valueOf(*first, 0, 2));
+  EXPECT_EQ(run("MACD"), first);
+  EXPECT_EQ(valueOf(*run("READER"), 0, 2), valueOf(*first, 0, 2));
+  useMacd({6, 26, 9});
+  EXPECT_GT(valueOf(*run("MACD"), 0, 2), valueOf(*first, 0, 2));
+  EXPECT_EQ(valueOf(*run("READER"), 0, 2), valueOf(*run("MACD"), 0, 2));
+  useMacd({12, 26, 9});
   giveBars(13);
-  EXPECT_GT(valueOf(*run("MACD", {12, 26, 9}), 0, 2), valueOf(*first, 0, 2));
+  EXPECT_GT(valueOf(*run("MACD"), 0, 2), valueOf(*first, 0, 2));
 
   addFormula("MINE", "X:CLOSE;");
   EXPECT_EQ(valueOf(*run("MINE"), 0, 2), 13);
@@ -112,13 +118,48 @@ TEST_F(IndicatorRuns, AThirdBoardShareTradesInLots) {
 }
 
 TEST_F(IndicatorRuns, FuturesCarryTheirOpenInterest) {
-  addFormula("MINE", "X:VOLINSTK;");
+  addFormula("MINE", "X:VOLINSTK;S:QHJSJ;W:WINNER(CLOSE);");
   std::vector<Analyse_Unit> bars = barsClosingAt({5000});
   bars[0].fVolInStock = 123456;
+  bars[0].fSettle = 4990;
   IndicatorPanes panes(ChartKind::kline);
   panes.setSecurity(28, "SR2609");
   panes.setBars(bars, kDay, 0);
-  EXPECT_EQ(valueOf(show(panes, "MINE", 1), 0, 0), 123456);
+  const IndicatorOutput& output = show(panes, "MINE", 1);
+  EXPECT_EQ(valueOf(output, 0, 0), 123456);
+  EXPECT_EQ(valueOf(output, 1, 0), 4990);
+  EXPECT_EQ(valueOf(output, 2, 0), formula::kInvalid) << "the settlement price is no share capital";
+}
+
+TEST_F(IndicatorRuns, OnlyTodaysBarOfAnIndexCountsRisesAndFalls) {
+  addFormula("MINE", "A:ADVANCE;D:DECLINE;");
+  const auto counts = [&](ChartKind chart, const QString& code, int date) {
+    IndicatorPanes panes(chart);
+    panes.setSecurity(1, code);
+    panes.setBaseQuote({.setcode = 1, .gpcode = code, .zsflag = 1, .hqdate = date, .buyV = {3000}, .sellV = {1800}});
+    std::vector<Analyse_Unit> bars = barsClosingAt({3000, 3010});
+    bars[1].fSettle = 500;
+    chart == ChartKind::kline ? panes.setBars(bars, kDay, 0) : panes.setMinutes(minutesOf(bars));
+    const IndicatorOutput& output = show(panes, "MINE", 2);
+    return std::vector{valueOf(output, 0, 0), valueOf(output, 0, 1), valueOf(output, 1, 1)};
+  };
+  const float none = formula::kInvalid;
+  EXPECT_EQ(counts(ChartKind::kline, "999999", 20240102), (std::vector{none, 3000.f, 1800.f}));
+  EXPECT_EQ(counts(ChartKind::kline, "999999", 20240103), std::vector(3, none));
+  EXPECT_EQ(counts(ChartKind::kline, "600000", 20240102), std::vector(3, none));
+  EXPECT_EQ(counts(ChartKind::trend, "999999", 20240102), std::vector(3, none));
+}
+
+TEST_F(IndicatorRuns, BarsOfSecondsKeepTheirSeconds) {
+  addFormula("MINE", "T:TIME2;H:DHIGH;");
+  std::vector<Analyse_Unit> bars = barsClosingAt({10, 11, 10});
+  for (int second = 34205; Analyse_Unit & bar : bars) bar.date = 20240102, bar.time = second, second += 5;
+  IndicatorPanes panes(ChartKind::kline);
+  panes.setSecurity(1, "600000");
+  panes.setBars(bars, formula::period::seconds5, 0);
+  const IndicatorOutput& output = show(panes, "MINE", 3);
+  EXPECT_EQ(valueOf(output, 0, 1), 93010);
+  EXPECT_EQ(std::pair(valueOf(output, 1, 1), valueOf(output, 1, 2)), std::pair(11.f, 10.f));
 }
 
 TEST_F(IndicatorRuns, AnotherSecurityLeavesNothingBehind) {

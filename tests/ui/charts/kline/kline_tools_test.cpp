@@ -272,6 +272,20 @@ TEST_F(KlineTools, TheChipPanelOpensFollowsTheCrossHairAndCloses) {
   EXPECT_EQ(state.layout.prices().width(), wide);
 }
 
+// Bars of contracts have a settlement price where shares have their float.
+TEST_F(KlineTools, ChipsOfAnOptionStayWithTheirHolders) {
+  std::vector<Analyse_Unit> bars = dayBars(0, 2);
+  for (float price = 0.2f; Analyse_Unit & bar : bars) {
+    bar.openp = bar.highp = bar.lowp = bar.closep = std::exchange(price, 0.1f);
+    bar.volumn = 7500, bar.fSettle = 0.1f;
+  }
+  chart.ReInitInfo("10000001", 8);
+  chart.OnChipClick();
+  chart.showAnalyse(bars, {.xsflag = 4});
+  settle();
+  EXPECT_TRUE(chipTexts().startsWith("获利比例: 50.3%")) << qPrintable(chipTexts());
+}
+
 TEST_F(KlineTools, ChipsChangeHandsAlikeInEveryPeriod) {
   std::vector<Analyse_Unit> bars = dayBars(0, 2);
   for (float price = 20; Analyse_Unit & bar : bars) {

@@ -6,6 +6,7 @@
 #include "platform/base/activity.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/charts/parts/image_buttons.h"
 #include "ui/shell/core/core_object.h"
@@ -17,10 +18,11 @@ constexpr int kChipTypes = 3;
 constexpr double kChipButtonRow = 19;  // in landscape form
 
 ChipOptions chipOptionsOf(const KlineState& state, const CustomSetting& settings) {
+  const bool isContract = IsVolInStock(state.security.kind);  // no float; its bars carry a settlement price instead
   return {.decimals = state.decimals(),
           .isIndex = state.isIndex(),
-          .capital = state.floatCapital,
-          .alwaysToday = settings.bvolTQ,
+          .capital = isContract ? 0 : state.floatCapital,
+          .alwaysToday = isContract || settings.bvolTQ,
           .mostLevels = settings.nchip_maxfenb,
           .spread = ChipSpread(settings.nchip_cbmethod),
           .decay = settings.fchip_sjxs};
