@@ -83,11 +83,10 @@ void paintVolumeSticks(const LinePaint& paint) {
   }
 }
 
-// The sticks have a scale of their own: the value that lies furthest from zero takes half the pane.
+// Those of MACD have a scale of their own: the value that lies furthest from zero takes half the pane.
 void paintColourSticks(const LinePaint& paint) {
-  PaneGrid grid = paint.grid;
-  if (grid.scale != PaneScale::prices) grid.scale = PaneScale::centred;
-  const double zero = grid.yOf(0);
+  const PaneGrid& grid = paint.grid;
+  const double zero = paint.yOf(0);
   if (std::isnan(zero)) return;
   const ChartColours& colours = paint.look.colours;
   const QRectF zeroLine(grid.rect.left(), zero - paint.width() / 2, grid.rect.width(), paint.width());
@@ -99,7 +98,8 @@ void paintColourSticks(const LinePaint& paint) {
   for (int bar = paint.bars.first; bar < paint.bars.end() && furthest > 0; ++bar) {
     const float value = paint.at(bar).GetValue();
     if (!formula::isValid(value)) continue;
-    const double end = zero - longest * std::clamp(value / furthest, -1.0, 1.0);
+    const bool hasOwnScale = grid.scale == PaneScale::centred;
+    const double end = hasOwnScale ? zero - longest * std::clamp(value / furthest, -1.0, 1.0) : paint.yOf(value);
     if (value > 0)
       above.stick(grid.xOf(bar), zero, end, colours.HQ_KPCOLOR);
     else
@@ -142,12 +142,26 @@ void paintCrosses(const LinePaint& paint) {
   paint.canvas.painter().drawLines(strokes.data(), int(strokes.size()));
 }
 
+// The way to each bar has the bar's own colour.
+void paintColouredLine(const LinePaint& paint, double width) {
+  const std::vector<QPointF> points = pointsOfLine(paint);
+  const auto colourAt = [&](std::size_t place) { return paint.at(paint.bars.first + int(place)).GetLineColour(); };
+  for (std::size_t start = 0, end = 1; end < points.size(); ++end) {
+    const QColor colour = colourAt(end);
+    if (end + 1 < points.size() && colourAt(end + 1) == colour) continue;
+    paint.canvas.setStroke(colour, width);
+    paint.canvas.polyline(std::span(points).subspan(start, end - start + 1));
+    start = end;
+  }
+}
+
 void paintPlainLine(const LinePaint& paint) {
+  const double width = paint.look.lineWidth * paint.line.thickness;
   if (paint.line.drawing != Drawing::value) {
     paintFigures(paint);
     paintMarks(paint);
-  } else if (paint.line.thickness > 0) {
-    paintPolyline(paint, paint.look.lineWidth * paint.line.thickness);
+  } else if (width > 0) {
+    paint.line.columns.size() > 1 ? paintColouredLine(paint, width) : paintPolyline(paint, width);
   }
 }
 
@@ -200,9 +214,11 @@ void drawZb(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid,
   const PaneClip clip(canvas, grid.rect);
   if (grid.chart == ChartKind::kline && output.place == FormulaPlace::ownPane && output.followsPrices())
     paintPricesBehind(canvas, grid, look, bars);
-  for (int number = 0; number < std::ssize(output.lines); ++number) {
-    const IndicatorLine& line = output.lines[std::size_t(number)];
-    if (hasValuesAt(line, bars) && (withAverages || line.style != LineStyle::plain))
-      paintInStyle({canvas, grid, look, line, GetLineColor(output, number, look.colours), bars});
-  }
+  for (const bool isBand : {true, false})  // a band would cover the lines written before it
+    for (int number = 0; number < std::ssize(output.lines); ++number) {
+      const IndicatorLine& line = output.lines[std::size_t(number)];
+      if ((line.drawing == Drawing::band) == isBand && hasValuesAt(line, bars) &&
+          (withAverages || line.style != LineStyle::plain))
+        paintInStyle({canvas, grid, look, line, GetLineColor(output, number, look.colours), bars});
+    }
 }

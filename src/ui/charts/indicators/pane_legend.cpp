@@ -34,6 +34,8 @@ class LegendWriter {
     const bool isCompactPricePane = m_isCompact && m_pane == kPricePane;
     if (m_isTrend && isCompactPricePane) return {};
     if (!isCompactPricePane) addTitle();
+    if (m_output.lines.empty())
+      add(VyrUtil::F("公式有错误，请在指标编辑中编译"), m_look.titleColours.GGHQ4_LabTxtColor);
     const int shown = bar < 0 || bar >= m_output.bars ? m_output.bars - 1 : bar;
     if (shown < 0) return std::move(m_labels);
     if (m_place.isPlain)
@@ -146,7 +148,12 @@ class LegendWriter {
     if (m_output.isAverages()) return averageText(number, value, isFirst);
     const QString name = m_output.isVolume() ? QString() : m_output.lines[std::size_t(number)].name;
     if (!formula::isValid(value)) return m_pane == kPricePane ? QString() : name + " -";
-    return name + ' ' + (m_output.isVolume() ? volumeText(value) : priceText(value, m_look.valueDecimals()));
+    return name + ' ' + (m_output.isVolume() ? volumeText(value) : valueText(value));
+  }
+
+  // Volumes and money of the user's own formulas can be read only in 万 and 亿.
+  QString valueText(float value) const {
+    return std::abs(value) < 1e6f ? priceText(value, m_look.valueDecimals()) : FormatWanYi(value);
   }
 
   // The n-th line of MA is the average over its n-th parameter.
@@ -163,7 +170,7 @@ class LegendWriter {
     if (!formula::isValid(value)) return {};
     if (m_output.isVolume()) return ' ' + formatVol(value, m_look.facts.security());
     if (m_output.isAverages()) return ' ' + priceText(value, decimalsOfAverages());
-    return line.name + ' ' + priceText(value, m_output.isMinutePrices() ? m_look.decimals() : m_look.valueDecimals());
+    return line.name + ' ' + (m_output.isMinutePrices() ? priceText(value, m_look.decimals()) : valueText(value));
   }
 
   void addMinuteVolume(float value, const QColor& lineColour) {

@@ -39,7 +39,12 @@ std::optional<ValueRange> drawnRange(const IndicatorOutput& output, BarSpan bars
   for (const IndicatorLine& line : output.lines) {
     if (line.style == LineStyle::hidden || line.columns.empty()) continue;
     if (line.drawing == Drawing::value) {
-      std::ranges::for_each(bars.of(line.columns.front()), include);
+      const bool hasSticks = line.style == LineStyle::volumeSticks || line.style == LineStyle::colourSticks;
+      const bool standsOnZero = hasSticks && output.place == FormulaPlace::ownPane && !output.isMacd();
+      for (const float value : bars.of(line.columns.front())) {
+        include(value);
+        if (standsOnZero && formula::isValid(value)) include(0);
+      }
       continue;
     }
     for (int bar = bars.first; bar < bars.end(); ++bar) {

@@ -146,6 +146,20 @@ TEST_F(PanePainting, BandChangesItsColourWhereTheLinesCross) {
   EXPECT_EQ(pixelsIn(picture, left, Qt::blue) + pixelsIn(picture, right, Qt::red), 0);
 }
 
+TEST_F(PanePainting, LinesStandBeforeBandsInTheColoursOfTheirBars) {
+  addFormula("MINE",
+             "PARTLINE(11,IF(CLOSE>11,RGB(255,0,0),RGB(0,0,255)),0),LINETHICK6;DRAWBAND(10,RGB(0,9,0),12,RGB(0,9,0));");
+  const QImage picture = pictureOf(*paintablePanes(barsClosingAt({12, 12, 10})), "MINE", 3);
+  EXPECT_GT(pixelsIn(picture, {90, 20, 120, 120}, Qt::red), 100);
+  EXPECT_GT(pixelsIn(picture, {230, 20, 120, 120}, Qt::blue), 100);
+}
+
+TEST_F(PanePainting, SticksReachTheLinesOfTheirValues) {
+  addFormula("MINE", "S:1,COLORSTICK;L:2,COLORBLUE;");
+  const QImage picture = pictureOf(*paintablePanes(barsClosingAt({12, 10})), "MINE", 2);
+  EXPECT_NEAR(pixelsIn(picture, {120, 20, 1, 120}, colours.HQ_KPCOLOR), 56, 2);
+}
+
 TEST_F(PanePainting, BackgroundHidesNothingAndTextsTakeThePalette) {
   useScheme(1);
   addFormula("MINE", "X:CLOSE,LINETHICK4,COLORRED;DRAWTEXT(1,CLOSE,'口口');DRAWGBK(1,RGB(0,0,9),RGB(0,0,9),0,'',0);");

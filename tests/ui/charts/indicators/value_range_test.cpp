@@ -46,7 +46,10 @@ TEST(PaneRange, CountsWhatIsDrawnOnScreen) {
   output.lines.push_back({.style = LineStyle::hidden, .columns = {{50, 50, 50, 50}}});
   output.lines.push_back({.drawing = Drawing::stick, .columns = {{1, 0, 1, 1}, {0, 70, 8, 0}, {0, 0, 4, 0}}});
   output.lines.push_back({.drawing = Drawing::stripes, .columns = {{1, 0, 1, 0}}});
+  output.lines.push_back({.drawing = Drawing::text, .columns = {{0, 0, 1, 0}, {99, 99, 6, 99}, {0, 0, 0, 0}}});
   expectRange(drawnRange(output, {1, 2}).value(), {4, 8});
+  output.lines.front().style = LineStyle::volumeSticks;
+  expectRange(drawnRange(output, {1, 2}).value(), {0, 8});
   EXPECT_FALSE(drawnRange(output, {4, 2}));
 }
 
