@@ -4,6 +4,8 @@
 #include <QAuthenticator>
 #include <QDir>
 #include <QFileInfo>
+#include <QMenu>
+#include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
 #include <QWebEngineLoadingInfo>
 #include <QWebEngineNewWindowRequest>
@@ -33,6 +35,30 @@ bool isPageFile(const QString& path) {
 }
 
 struct UsualAnswers final : VyrWebViewDelegate {};
+
+// Of the browser's menus only that of a text field stays.
+class PageView final : public QWebEngineView {
+ public:
+  using QWebEngineView::QWebEngineView;
+
+ protected:
+  void contextMenuEvent(QContextMenuEvent* event) override {
+    using Request = QWebEngineContextMenuRequest;
+    const Request* request = lastContextMenuRequest();
+    if (!request || !request->isContentEditable()) return;
+    auto* menu = new QMenu(this);
+    menu->setAttribute(Qt::WA_DeleteOnClose);
+    const auto add = [&](const QString& title, QWebEnginePage::WebAction action, Request::EditFlag flag) {
+      menu->addAction(VyrUtil::F(title), this, [=, this] { triggerPageAction(action); })
+          ->setEnabled(request->editFlags().testFlag(flag));
+    };
+    add("剪切", QWebEnginePage::Cut, Request::CanCut);
+    add("复制", QWebEnginePage::Copy, Request::CanCopy);
+    add("粘贴", QWebEnginePage::Paste, Request::CanPaste);
+    add("全选", QWebEnginePage::SelectAll, Request::CanSelectAll);
+    menu->popup(event->globalPos());
+  }
+};
 
 }  // namespace
 
@@ -125,10 +151,9 @@ QString VyrWebView::WebFile(const QString& path, const QString& folder) {
 }
 
 VyrWebView::VyrWebView() {
-  auto* engineView = new QWebEngineView(this);
+  auto* engineView = new PageView(this);
   m_engineView = engineView;
   engineView->setPage(m_page = new GuardedPage(*this, engineView));
-  engineView->setContextMenuPolicy(Qt::NoContextMenu);
   engineView->setAcceptDrops(false);  // a dropped link would replace the page
   setFocusProxy(engineView);
 }
