@@ -23,6 +23,7 @@ struct FormulaEditing : testing::Test, ScreenFixture {
     const EditorOutcome outcome =
         editor.urlCall("vyr-frame:WebCall;;;;vyrBjzb;;" + QString::fromLatin1(json) + ";;back");
     next = outcome.next;
+    told = outcome.told;
     return QJsonDocument::fromJson(outcome.answer.toUtf8()).object().toVariantMap();
   }
   int add(const QString& name, const QString& source) {
@@ -33,6 +34,7 @@ struct FormulaEditing : testing::Test, ScreenFixture {
   static QString sourceOf(int number) { return UserFormulas::GetUserGsInfo(number).value()["lpszDefTxt"].toString(); }
 
   EditorOutcome::Next next{};
+  QString told;
 };
 
 }  // namespace
@@ -91,6 +93,56 @@ TEST_F(FormulaEditing, ARenamedFormulaKeepsItsNumberAndItsPanes) {
   EXPECT_EQ(UserFormulas::GetUserGsArr(),
             (QVariantList{QVariantMap{{"acCode", "CC"}, {"acName", ""}, {"nIndexNo", number}}}));
   EXPECT_EQ(core.GetZbxxInfo().GetFxtFt4Zb_Def("BREED_HK"), "CC");
+}
+
+TEST_F(FormulaEditing, ParametersKeepTheirValuesByName) {
+  ZbxxInfo& choices = core.GetZbxxInfo();
+  CMainCalcInterface& engine = core.GetKRumb();
+  const auto parameters = [](const QStringList& names) {
+    QVariantList all;
+    for (const QString& name : names)
+      all << QVariantMap{{"acParaName", name}, {"nMin", 1}, {"nMax", 99}, {"nStep", 1}, {"nDefault", 5}};
+    return QVariantMap{{"nParaNum", all.size()}, {"aPara", all}};
+  };
+  const int number = add("AA", "X:C;");
+  FormulaBridge editor(number, false);
+  ask(editor, "changeZb", parameters({"M", "N"}));
+  Zbxxmx chosen = choices.describe(*engine.GetFormula(0, number));
+  chosen.nParamarr = {20, 30};
+  choices.SetZbmx(chosen);
+
+  QVariantMap change = parameters({"N", "P"});
+  change["acCode"] = "BB";
+  ask(editor, "changeZb", change);
+  EXPECT_EQ(choices.parametersOf(*engine.GetFormula(0, number)), (std::vector<float>{30, 5}));
+  EXPECT_EQ(engine.GetFormula(0, number)->aPara[0].afValue[formula::period::week], 30);
+  EXPECT_TRUE(UserFormulas::DeleteGs("BB"));
+  for (const char* name : {"AA", "BB"}) {
+    FormulaBridge fresh(-1, false);
+    QVariantMap formula = parameters({"N"});
+    formula["acCode"] = name, formula["lpszDefTxt"] = "X:C;";
+    ask(fresh, "saveZb", formula);
+    EXPECT_EQ(choices.parametersOf(*engine.FindFormulaByName(0, name)), std::vector<float>{5}) << name;
+  }
+}
+
+TEST_F(FormulaEditing, ANewNameIsAskedAboutWhereOthersReadTheFormula) {
+  const int number = add("AA", "X:C;");
+  add("READER", "Y:AA.X;");
+  FormulaBridge editor(number, false);
+  const QVariantMap renamed{{"acCode", "BB"}};
+  ask(editor, "changeZb", renamed);
+  EXPECT_EQ(next, EditorOutcome::Next::askBeforeRenaming);
+  EXPECT_TRUE(told.contains("READER"));
+  EXPECT_TRUE(UserFormulas::IsUserGsExist("AA"));
+  editor.mayRename();
+  ask(editor, "changeZb", renamed);
+  EXPECT_EQ(next, EditorOutcome::Next::close);
+  EXPECT_TRUE(UserFormulas::IsUserGsExist("BB"));
+
+  FormulaBridge overPrices(-1, false);
+  ask(overPrices, "saveZb", {{"acCode", "OVER"}, {"lpszDefTxt", "X:C;"}, {"nDrawMode", 1}});
+  EXPECT_EQ(told, "已保存到主图指标");
 }
 
 TEST_F(FormulaEditing, AFailedWriteCanBeTriedAgain) {

@@ -12,7 +12,9 @@
 #include "formula/functions/help_texts.h"
 #include "foundation/text/gbk.h"
 #include "platform/base/values.h"
+#include "settings/default_indicators.h"
 #include "ui/charts/formulas/formula_choices.h"
+#include "ui/charts/indicators/indicator_runner.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/user_formulas.h"
 #include "ui/shell/core/web_navigation.h"
@@ -83,7 +85,7 @@ QVariantList languageHelp() {
 
 }  // namespace
 
-FormulaBridge::FormulaBridge(int number, bool isForPricePane) {
+FormulaBridge::FormulaBridge(int number, bool isForPricePane) : m_isForPricePane(isForPricePane) {
   const tag_INDEXINFO* opened = editedStore().GetFormula(kEditedKind, number);
   if (!opened || opened->nType != tag_INDEXINFO::kUserGroup) {
     m_record.nDrawMode = isForPricePane ? kOverPrices : kInOwnPane;
@@ -132,8 +134,14 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
     return answer(editedStore().CompileFormula(trial) ? QVariantMap{{"result", 1}, {"msg", "编译成功"}}
                                                       : compileError());
   }
+  if (const QString cost = costOfNewName(); !cost.isEmpty() && !std::exchange(m_mayRename, false))
+    return {.next = Next::askBeforeRenaming, .told = cost};
   const QVariantMap failure = save();
-  return failure.isEmpty() ? EditorOutcome{.next = Next::close} : answer(failure);
+  if (!failure.isEmpty()) return answer(failure);
+  // The picker lists what suits its pane.
+  const bool isOverPrices = placeOf(m_record) != FormulaPlace::ownPane;
+  const QString place = isOverPrices ? "已保存到主图指标" : "已保存到副图指标";
+  return {.next = Next::close, .told = isOverPrices == m_isForPricePane ? QString() : place};
 }
 
 // --- between page and record ---
@@ -207,6 +215,13 @@ QVariantMap FormulaBridge::compileError() const {
 
 // --- saving; each function returns an empty result on success, else the error answer for the page ---
 
+QString FormulaBridge::costOfNewName() const {
+  const tag_INDEXINFO* stored =
+      m_straccode.isEmpty() ? nullptr : editedStore().GetFormula(kEditedKind, m_record.nIndexNo);
+  const bool isRenamed = stored && screenText(m_record.acCode).compare(m_straccode, Qt::CaseInsensitive) != 0;
+  return isRenamed ? lossOfReaders(*stored) : QString();
+}
+
 QVariantMap FormulaBridge::save() {
   CMainCalcInterface& store = editedStore();
   const QString name = screenText(m_record.acCode);
@@ -216,15 +231,18 @@ QVariantMap FormulaBridge::save() {
   tag_INDEXINFO record = m_record;
   const bool isNew = m_straccode.isEmpty();
   if (isNew) record.nIndexNo = -1;
+  const tag_INDEXINFO* old = isNew ? nullptr : store.GetFormula(kEditedKind, record.nIndexNo);
+  const tag_INDEXINFO before = old && ownsItsName(*old) ? *old : tag_INDEXINFO();
   if (!(isNew ? store.AddUserFormula(&record) : store.ChangeUserFormula(record.nIndexNo, record)))
     return compileError();
   if (isNew) m_record.nIndexNo = std::int16_t(store.GetFormulaCount(kEditedKind) - 1);
 
-  // The panes follow the new name, unless another formula (an imported one, say) still has the old name.
-  const QString oldName = std::exchange(m_straccode, name);
+  m_straccode = name;
   bool isWritten = store.SaveUserFormulas();
-  if (!isNew && !UserFormulas::IsUserGsExist(oldName))
-    isWritten &= renameInChoices(VyrCore::sharedInstance().GetZbxxInfo(), oldName, name);
+  ZbxxInfo& choices = VyrCore::sharedInstance().GetZbxxInfo();
+  const tag_INDEXINFO& saved = *store.GetFormula(kEditedKind, m_record.nIndexNo);
+  if (ownsItsName(saved)) isWritten &= choices.carryParameters(before, saved);
+  if (!before.acCode.IsEmpty()) isWritten &= renameInChoices(choices, screenText(before.acCode), name);
   announceChangedFormulas();
   if (isWritten) m_saved = description();
   return isWritten ? QVariantMap() : editorResult("公式未能保存，请检查磁盘空间和权限。");

@@ -21,11 +21,12 @@
 #include "formula/engine/storage/formula_record.h"
 
 struct EditorOutcome {
-  enum class Next { stay, editSource, close };
+  enum class Next { stay, editSource, askBeforeRenaming, close };
 
   QString callback{};
-  QString answer{};  // empty: none
+  QString answer{};  // for the page; empty: none
   Next next = Next::stay;
+  QString told{};  // to the user: what a new name would cost, or where the formula is listed now
 };
 
 class FormulaBridge {
@@ -40,15 +41,20 @@ class FormulaBridge {
   // Whether both began with the same formula, as it was then.
   bool hasOriginOf(const FormulaBridge& other) const { return m_saved == other.m_saved; }
   void discardChanges() { m_saved = description(); }
+  // The user agreed to what was asked: the next save doesn't ask again.
+  void mayRename() { m_mayRename = true; }
 
  private:
   QString refusalOfName(const QString& name) const;
   QString UpdateGsInfo(const QVariantMap& request);  // the reason why nothing was taken; empty on success
   QVariantMap description() const;
   QVariantMap compileError() const;
+  QString costOfNewName() const;
   QVariantMap save();
 
+  const bool m_isForPricePane;
   tag_INDEXINFO m_record;
   QString m_straccode;  // the formula's name in the engine; empty while it is new
   QVariantMap m_saved;  // its description when it was opened, or last saved
+  bool m_mayRename = false;
 };

@@ -1,5 +1,7 @@
 #include "ui/charts/formulas/formula_choices.h"
 
+#include "bridge/core_text.h"
+#include "formula/engine/storage/formula_store.h"
 #include "platform/base/notifications.h"
 #include "settings/default_indicators.h"
 #include "settings/screen_texts.h"
@@ -49,6 +51,17 @@ void announceChangedFormulas() {
   NotificationCenter::shared().post(notice::kFormulasChanged);
 }
 
+bool ownsItsName(const tag_INDEXINFO& formula) {
+  return VyrCore::sharedInstance().GetKRumb().FindFormulaByName(0, formula.acCode) == &formula;
+}
+
+QString lossOfReaders(const tag_INDEXINFO& formula) {
+  QStringList readers;
+  for (const tag_INDEXINFO* reader : VyrCore::sharedInstance().GetKRumb().readersOf(formula))
+    readers << screenText(reader->acCode);
+  return readers.isEmpty() ? QString() : VyrUtil::F("以下指标引用了它，将不再有数据：") + readers.join("、");
+}
+
 QString IsDefZbFlag(const ZbxxInfo& choices, const QString& name) {
   constexpr const char* panes[] = {"主图", "副图1", "副图2"};
   for (const NamedBreed& breed : kNamedBreeds)
@@ -64,4 +77,7 @@ bool renameInChoices(ZbxxInfo& choices, const QString& oldName, const QString& n
   return replaceInChoices(choices, oldName, newName, newName);
 }
 
-bool removeFromChoices(ZbxxInfo& choices, const QString& name) { return replaceInChoices(choices, name, "MACD", {}); }
+bool removeFromChoices(ZbxxInfo& choices, const QString& name) {
+  const bool isForgotten = choices.forgetParameters(name);
+  return replaceInChoices(choices, name, "MACD", {}) && isForgotten;
+}

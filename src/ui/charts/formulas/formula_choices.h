@@ -5,6 +5,7 @@
 #include <QString>
 
 class ZbxxInfo;
+struct tag_INDEXINFO;
 
 namespace notice {
 // Charts compute again, and the picker lists the formulas anew.
@@ -15,10 +16,16 @@ inline constexpr QLatin1String kFormulasChanged("MSG_ZB_CHANGED");
 // and posts that notice.
 void announceChangedFormulas();
 
+// False for an imported formula that has the name of another one: stored choices and parameters are the other's.
+bool ownsItsName(const tag_INDEXINFO& formula);
+
+// What is lost when this formula goes or gets another name: lines of others that read it. Empty when nothing is.
+QString lossOfReaders(const tag_INDEXINFO& formula);
+
 // Why this formula can't be deleted: it is the choice for one of the first three panes of a chart. Empty when it can.
 QString IsDefZbFlag(const ZbxxInfo& choices, const QString& name);
 
 // Renames the formula in the panes of all breeds and in the lists of usual formulas. False when saving fails.
 bool renameInChoices(ZbxxInfo& choices, const QString& oldName, const QString& newName);
-// The formula leaves the lists, and the panes that showed it get MACD.
+// The formula leaves the lists, the panes that showed it get MACD, and its parameters are forgotten.
 bool removeFromChoices(ZbxxInfo& choices, const QString& name);

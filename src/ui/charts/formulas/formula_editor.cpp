@@ -112,7 +112,20 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
 
   const EditorOutcome outcome = m_formula->urlCall(url);
   if (!outcome.answer.isEmpty()) m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
-  if (outcome.next == EditorOutcome::Next::close) ProcessAfterSave();
+  if (outcome.next == EditorOutcome::Next::askBeforeRenaming)
+    showAlert({.text = VyrUtil::F("确定要更改公式名称吗?"),
+               .detail = outcome.told,
+               .buttons = {VyrUtil::F("确定"), VyrUtil::F("取消")},
+               .window = window()},
+              this, [this, url](int button) {
+                if (button != 0) return;
+                m_formula->mayRename();
+                urlCall(url);
+              });
+  if (outcome.next == EditorOutcome::Next::close) {
+    ProcessAfterSave();
+    if (!outcome.told.isEmpty()) showAlert({.title = VyrUtil::F("提示"), .text = VyrUtil::F(outcome.told)});
+  }
   if (outcome.next == EditorOutcome::Next::editSource && m_form == Form::indicator) {
     Owned<EditorForm>& form = openEditorForms().formula;
     form = new EditorForm(Form::formula, m_formula);

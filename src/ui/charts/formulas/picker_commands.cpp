@@ -24,11 +24,6 @@ CMainCalcInterface& pickerEngine() { return VyrCore::sharedInstance().GetKRumb()
 
 QString pickedName(const tag_INDEXINFO& formula) { return screenText(formula.acCode); }
 
-// False for an imported formula that has the name of a built-in one: stored choices then mean the built-in one.
-bool ownsItsName(const tag_INDEXINFO& formula) {
-  return pickerEngine().FindFormulaByName(0, formula.acCode) == &formula;
-}
-
 // Escaped, because these notices are read as markup and the names come from imported files.
 void refuseEditing(const tag_INDEXINFO& formula, const QString& reason) {
   NotificationCenter::shared().post(kPopupInfo, VyrUtil::F(reason).arg(pickedName(formula).toHtmlEscaped()));
@@ -39,6 +34,10 @@ void refuseEditing(const tag_INDEXINFO& formula, const QString& reason) {
 void EVyrSelFxtZb::onCommand(PickerCommand command, int number) {
   const tag_INDEXINFO* formula = pickerEngine().GetFormula(0, number);
   if (!formula) return Reload();
+  const bool isByName = command != PickerCommand::modify && command != PickerCommand::remove;
+  if (isByName && !ownsItsName(*formula))
+    return showFormHint(
+        VyrUtil::F("已有另一个名为%1的指标，请先在“指标编辑”中为此公式改名。").arg(pickedName(*formula)), this);
   switch (command) {
     case PickerCommand::choose: return OnSelFxtZb(pickedName(*formula));
     case PickerCommand::parameters: return OnClickGsParam(*formula);
@@ -116,6 +115,7 @@ void EVyrSelFxtZb::OnDelYhzb(const tag_INDEXINFO& formula) {
   if (!refusal.isEmpty() && ownsItsName(formula)) return showFormHint(refusal, this);
   showAlert({.title = VyrUtil::F("提示"),
              .text = VyrUtil::F("你确定要删除%1指标吗?").arg(name),
+             .detail = lossOfReaders(formula),
              .buttons = {VyrUtil::F("确定"), VyrUtil::F("取消")},
              .window = window()},
             this, &EVyrSelFxtZb::onDeleteAnswer, int(formula.nIndexNo));

@@ -127,7 +127,7 @@ std::optional<PickerList::Hit> PickerList::hitAt(const QPointF& point) const {
                                                                                  : PickerCommand::parameters);
       case PickerTab::usual: return hit(m_rows[row].isUsual ? PickerCommand::takeOffUsual : PickerCommand::addToUsual);
       case PickerTab::edit:
-        if (point.x() <= rect.center().x()) return hit(PickerCommand::remove);
+        if (point.x() < rect.left() + kPickerIcon + 1.5 * kPickerIconGap) return hit(PickerCommand::remove);
         if (m_canModify) return hit(PickerCommand::modify);
     }
   }

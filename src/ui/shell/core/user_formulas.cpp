@@ -200,6 +200,7 @@ bool UserFormulas::DeleteGs(const QString& name) {
     if (choices.GetFxtFt2Zb_Def(breed) == name) choices.SetFxtFt2Zb_Def("MACD", breed);
     if (choices.GetZstFtZb_Def(breed) == name) choices.SetZstFtZb_Def("MACD", breed);
   }
+  if (!IsUserGsExist(name)) choices.forgetParameters(name);
   return saveFormulasOrTell();
 }
 

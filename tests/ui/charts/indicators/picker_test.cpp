@@ -130,6 +130,7 @@ TEST_F(IndicatorPicker, EachKindOfPaneChangesItsOwnUsualList) {
 TEST_F(IndicatorPicker, DeletesOnlyWhatIsNoDefaultAndOnlyWhenConfirmed) {
   addFormula("MINE", "X:C;");
   addFormula("NEXT", "X:O;");
+  addFormula("READER", "X:MINE.X;", 1);
   choices.SetFxtFtCyZb("MINE,VOL");
   choices.SetZstFtZb_Def("MINE", "BREED_HK");
   panes.OnChangeZb("MINE", 4);
@@ -139,7 +140,7 @@ TEST_F(IndicatorPicker, DeletesOnlyWhatIsNoDefaultAndOnlyWhenConfirmed) {
   EXPECT_EQ(answerAlert(), "MINE已经设定为港股个股分时图副图2缺省指标了,不能删除");
   choices.SetZstFtZb_Def("KDJ", "BREED_HK");
   click("MINE", left);
-  EXPECT_EQ(answerAlert("取消"), "你确定要删除MINE指标吗?");
+  EXPECT_EQ(answerAlert("取消"), "你确定要删除MINE指标吗?|以下指标引用了它，将不再有数据：READER");
   EXPECT_EQ(sections(), QStringList{"用户指标: MINE NEXT"});
   click("MINE", left);
   answerAlert();
@@ -147,6 +148,23 @@ TEST_F(IndicatorPicker, DeletesOnlyWhatIsNoDefaultAndOnlyWhenConfirmed) {
   EXPECT_EQ(QStringList({panes.name(4), panes.name(5), choices.GetFxtFtCyZb()}), QStringList({"MACD", "NEXT", "VOL"}));
   EXPECT_TRUE(engine.ReloadUserFormulas());
   EXPECT_FALSE(engine.FindFormulaByName(0, "MINE"));
+}
+
+TEST_F(IndicatorPicker, AnImportedFormulaWithATakenNameHasToBeRenamedFirst) {
+  tag_INDEXINFO record;
+  record.acCode = "MACD", record.lpszDefTxt = "X:C;", record.nDrawMode = 2;
+  ASSERT_EQ(engine.AddUserFormula(&record), 1);
+  const QStringList usual = {choices.GetFxtFtCyZb()};
+  for (const auto& [command, tab] : {std::pair(PickerCommand::choose, PickerTab::choose),
+                                     {PickerCommand::parameters, PickerTab::choose},
+                                     {PickerCommand::addToUsual, PickerTab::usual}}) {
+    openAt(3, tab);
+    picker.list().onCommand(command, engine.GetFormulaCount(0) - 1);
+    settle();
+    EXPECT_TRUE(answerAlert().contains("改名"));
+  }
+  EXPECT_EQ(panes.name(3), "KDJ");
+  EXPECT_EQ(choices.GetFxtFtCyZb(), usual.front());
 }
 
 TEST_F(IndicatorPicker, PanesAndListsFollowARenamedFormula) {
