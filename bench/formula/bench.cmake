@@ -1,3 +1,5 @@
 vyr_bench(formula/formulas LINK formula)
 vyr_bench(formula/functions LINK formula)
 vyr_bench(formula/statistics LINK formula)
+vyr_bench(formula/shipped LINK formula)
+target_compile_definitions(bench_formula_shipped PRIVATE VYR_HOME="${CMAKE_SOURCE_DIR}/resources/home")
