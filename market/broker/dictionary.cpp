@@ -108,7 +108,7 @@ std::string branchConfiguration() {
          "SZGZDW=0\r\n"
          "SHGZDW=1\r\n"
          "[WTCONTROL]\r\n"
-         "ZGHSTIP=\r\n"
+         "ZGHSTIP=转股按正股昨收价折算,回售每张100元。提交后立即办理,不能撤回!\r\n"
          "GETBJFSFROMTC=1\r\n"
          "GTZZC=0\r\n"
          "ZJCXCZBZ=0\r\n"

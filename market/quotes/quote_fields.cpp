@@ -159,7 +159,7 @@ int limitStatusOf(World& world, const Security& security) {
 
 double interestOf(const Security& security) {
   if (security.kind == Kind::repurchase) return security.code == "204007" ? 7 : security.code == "131811" ? 2 : 1;
-  return security.kind == Kind::bond ? 1.25 : 0;
+  return accruedInterest(security) / 100.0;
 }
 
 double fundValueOf(World& world, const Security& security) {

@@ -1,4 +1,5 @@
-// How many units of its underlying one contract stands for. Prices are those of one unit, amounts those of contracts.
+// What the price of a security leaves out of its money. How many units of its underlying one contract stands for:
+// prices are those of one unit, amounts those of contracts.
 #pragma once
 
 #include "market/world/securities.h"
@@ -6,6 +7,10 @@
 namespace market {
 
 constexpr double moneyOfARepurchase = 100;  // of each piece, whatever its rate
+
+// Treasury and company bonds trade at their price without the interest since the last coupon; the buyer pays it
+// besides. In cents for a piece of 100 yuan.
+constexpr int accruedInterest(const Security& security) { return security.kind == Kind::bond ? 125 : 0; }
 
 inline int contractSize(const Security& security) {
   switch (security.kind) {

@@ -82,6 +82,7 @@ TEST_F(Broker, RefusesWithTheFirstReason) {
     EXPECT_EQ(answer.code, one.refusal) << one.code << " " << one.price << " " << one.shares << " " << answer.text;
   }
   EXPECT_EQ(call(1102).total, 0);
+  EXPECT_EQ(cell(110, 201, {{120, "40001"}, {130, "0"}, {140, "920001"}}), "0股");
   broker::changeAccount(books, "10001 rights=chinext 000001=150");
   EXPECT_EQ(order(0, "688001", near("688001", -5), "201").code, -207);
   enter(1, "000001", "44.00", "50");
@@ -188,6 +189,27 @@ TEST_F(Broker, PaysEachSecurityInItsMoney) {
   EXPECT_EQ(cell(104, 280), "100000.00");
   EXPECT_EQ(cell(104, 301), "899812.00");
   EXPECT_EQ(cell(1124, 1092, {{140, "204007"}}), "7");
+  EXPECT_EQ(cell(104, 300) + " " + cell(104, 310),
+            "899812.00 " + broker::moneyText(89'981'200 + 10'000'000 + money(104, 205)));
+  EXPECT_EQ(cell(110, 201, {{130, "0"}, {140, "204001"}, {362, "MAC.Stock.Sell"}}), "8990张");
+  EXPECT_EQ(cell(110, 201, {{130, "0"}, {140, "204001"}, {362, "MAC.Stock.Buy"}}), "0张") << "borrowing takes a pledge";
+
+  fill(enter(0, "019701", "100.000", "10"), 10);
+  EXPECT_EQ(cell(104, 301), "898794.49") << "with the bond's interest of 1.25 and the fees";
+}
+
+TEST_F(Broker, SellsOddLotsOfHongKongApart) {
+  customer = "30001";
+  const Fields odd{{125, "40"}, {234, "1"}}, whole{{125, "40"}};
+  const auto most = [&](Fields asked) {
+    asked.insert({{130, "1"}, {140, "00001"}, {397, "8"}});
+    return cell(1452, 201, asked);
+  };
+  EXPECT_EQ(most(whole) + " " + most(odd), "450股 50股");
+  EXPECT_EQ(order(1, "00001", near("00001"), "450", whole, 1450).code, -205);
+  EXPECT_EQ(order(1, "00001", near("00001"), "200", odd, 1450).code, -205);
+  enter(1, "00001", near("00001", 9), "50", odd, 1450);
+  EXPECT_EQ(cell(1462, 234), "限价盘");
 }
 
 TEST_F(Broker, TheCategoryChoosesBetweenSecuritiesOfOneCode) {
@@ -201,13 +223,14 @@ TEST_F(Broker, TheCategoryChoosesBetweenSecuritiesOfOneCode) {
 }
 
 TEST_F(Broker, TradesOutsideTheBook) {
-  broker::changeAccount(books, "30011 920001=1000");
+  broker::changeAccount(books, "30011 920001=1500");
   books.account("30011")->holders.push_back({broker::Category::beijing, "0900030011"});
   const std::string price = near("920001"), block = enter(91, "920001", price, "500", {{241, "7"}});
   enter(92, "920001", price, "500", {{120, "30011"}, {241, "8"}});
   EXPECT_EQ(stateOf(block), "已报");
   enter(92, "920001", price, "500", {{120, "30011"}, {241, "7"}});
   EXPECT_EQ(stateOf(block), "已成");
+  const std::string agreed = near("920001", 9), late = enter(94, "920001", agreed, "500", {{241, "9"}});
 
   const PriceRange limits = dayLimits(security("688001"));
   const std::string high = enter(102, "688001", broker::priceText(security("688001"), limits.highest), "200");
@@ -217,6 +240,9 @@ TEST_F(Broker, TradesOutsideTheBook) {
   goTo(15, 5);
   EXPECT_EQ(cell(1548, 153), near("688001"));
   EXPECT_EQ(stateOf(low), "废单");
+  EXPECT_EQ(stateOf(late), "已报") << "a late block trade waits for its partner, too";
+  enter(95, "920001", agreed, "500", {{120, "30011"}, {241, "9"}});
+  EXPECT_EQ(cellWhere(1416, 146, late, 153), agreed);
 }
 
 TEST_F(Broker, ConvertsAndPutsBackBonds) {
@@ -227,6 +253,7 @@ TEST_F(Broker, ConvertsAndPutsBackBonds) {
   enter(1, "123001", "", "40", {}, 204);
   EXPECT_EQ(money(104, 301), 100'000'000 + 400'000 + 600'000 % share.previousClose);
   EXPECT_EQ(cellWhere(1114, 140, "123001", 200), "no row");
+  EXPECT_EQ(cell(1102, 130) + call(1102).rows.back().at(130), "51") << "both are sales";
 }
 
 TEST_F(Broker, TakesApplicationsWithinTheQuota) {
@@ -234,6 +261,7 @@ TEST_F(Broker, TakesApplicationsWithinTheQuota) {
   ASSERT_EQ(issues.total, 3);
   for (const Fields& issue : issues.rows) enter(0, issue.at(140), issue.at(418), issue.at(131), {{125, issue.at(125)}});
   EXPECT_EQ(call(1102, {{1227, "1"}}).total, 3);
+  EXPECT_EQ(call(1100).total, 0) << "nobody leaves a lottery";
   EXPECT_EQ(cell(1102, 131), "新股配售");
   EXPECT_EQ(cell(104, 161), "0.00");
   EXPECT_EQ(order(0, "301211", "18.60", "500").text, "该新股今日已申购");

@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cstdlib>
 
+#include "market/world/contract_size.h"
+
 namespace market::broker {
 namespace {
 
@@ -22,7 +24,8 @@ Currency currencyOf(const Security& security) {
 
 Money amountOf(const Security& security, std::int64_t value, std::int64_t shares) {
   if (security.kind == Kind::repurchase) return yuan(100) * shares;
-  return scaled(value, security.kind == Kind::hongKong ? kConnectRate : 100, powerOfTen(security.decimals));
+  return scaled(value, security.kind == Kind::hongKong ? kConnectRate : 100, powerOfTen(security.decimals)) +
+         accruedInterest(security) * shares;
 }
 
 Money feesOf(const Security& security, Side side, Money amount) {

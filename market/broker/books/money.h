@@ -34,7 +34,8 @@ std::int64_t scaled(std::int64_t value, std::int64_t numerator, std::int64_t den
 
 // In which a security is paid.
 Currency currencyOf(const Security& security);
-// The money for `shares` whose prices sum to `value`. A repurchase trades its rate: each piece is 100 yuan.
+// The money for `shares` whose prices sum to `value`, with a bond's accrued interest. A repurchase trades its rate:
+// each piece is 100 yuan.
 Money amountOf(const Security& security, std::int64_t value, std::int64_t shares);
 inline Money amountAt(const Security& security, Price price, std::int64_t shares) {
   return amountOf(security, price * shares, shares);

@@ -87,6 +87,8 @@ bool suitsBusiness(const TradeOrder& order) {
 
 Objection checkSecurity(World&, const TradeOrder& order) {
   if (!order.security || suitsBusiness(order)) return {};
+  if (order.security->kind == Kind::repurchase && order.business == Business::buy)
+    return Refusal{Refusal::security, "融资回购需要标准券,出借资金请用卖出"};
   return Refusal{Refusal::security, "该证券不支持此业务"};
 }
 
@@ -122,8 +124,7 @@ Objection checkPriceType(World& world, const TradeOrder& order) {
   const bool smallBoard = security.kind == Kind::beijing || security.kind == Kind::equitiesExchange;
   bool known = std::ranges::find(offered, order.priceType) != offered.end();
   if (order.venue == Venue::block) known = smallBoard;
-  if (order.venue == Venue::atClose)
-    known = smallBoard || security.kind == Kind::star || security.kind == Kind::chiNext;
+  if (order.venue == Venue::atClose) known = security.kind == Kind::star || security.kind == Kind::chiNext;
   if (!known || (isMarketOrder(order.priceType) && order.business == Business::shortSale))
     return Refusal{Refusal::priceType, "该证券不支持此报价方式"};
   if (isMarketOrder(order.priceType) && world.stage(security).stage != Stage::trading)
@@ -133,9 +134,9 @@ Objection checkPriceType(World& world, const TradeOrder& order) {
   return {};
 }
 
-// An odd lot may be sold, but only all of it at once.
+// An odd lot may be sold, but only all of it at once; on Hong Kong connect by orders of its own.
 bool sellsOddRest(const TradeOrder& order, const LotRule& lots) {
-  if (!givesShares(order.business)) return false;
+  if (!givesShares(order.business) || isConnect(order.category)) return false;
   const std::int64_t held = order.account->sellable(*order.security, order.category);
   return order.shares == held || (lots.step > 1 && order.shares % lots.step == held % lots.step);
 }
@@ -219,10 +220,14 @@ Objection checkOrder(World& world, const TradeOrder& order) {
   return {};
 }
 
+bool isCancellable(const TradeOrder& order) {
+  const bool isDrawn = order.business == Business::apply && issueOf(*order.security)->sale == NewIssue::lottery;
+  return order.isOpen() && !isDrawn;
+}
+
 Objection checkCancel(World& world, const TradeOrder& order) {
   constexpr int lastAuctionCancel = atTime(9, 20);
-  const bool drawn = order.business == Business::apply && issueOf(*order.security)->sale == NewIssue::lottery;
-  if (!order.isOpen() || drawn) return Refusal{Refusal::other, "该委托不可撤单"};
+  if (!isCancellable(order)) return Refusal{Refusal::other, "该委托不可撤单"};
   if (order.venue != Venue::book) return {};
   const Stage stage = world.stage(*order.security).stage;
   if (stage == Stage::closingAuction || (stage == Stage::openingAuction && world.second() >= lastAuctionCancel))
@@ -240,9 +245,11 @@ Price limitOf(World& world, const TradeOrder& order) {
 }
 
 std::int64_t mostShares(World& world, const TradeOrder& order) {
-  if (!suitsBusiness(order) || (isCreditBusiness(order.business) && !order.account->credit)) return 0;
-  if (givesShares(order.business)) return givable(world, order);
+  const Account& account = *order.account;
+  if (!suitsBusiness(order) || (isCreditBusiness(order.business) && !account.credit)) return 0;
+  if (!account.holder(order.category)) return 0;
   const LotRule lots = lotsOf(*order.security);
+  if (givesShares(order.business)) return order.isOddLot ? givable(world, order) % lots.least : givable(world, order);
   const std::int64_t most = affordable(world, order);
   if (order.business == Business::buyToReturn)
     return std::min(most, wholeLots(sharesToReturn(*order.account, *order.security) + lots.least - 1, lots));

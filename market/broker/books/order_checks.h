@@ -10,6 +10,8 @@ namespace market::broker {
 // The first of: time, security, price, price type, number of shares, means, rights.
 Objection checkOrder(World& world, const TradeOrder& order);
 Objection checkCancel(World& world, const TradeOrder& order);
+// Whether it is open and may be cancelled at all: who applies for a lottery stays in it.
+bool isCancellable(const TradeOrder& order);
 
 // The worst price at which an order may trade: its own, or for a market order without one the day's limit, or without
 // limits a tenth beyond the best price.

@@ -28,8 +28,8 @@ constexpr FlagMeaning flagMeanings[] = {{flags::buy, Business::buy},
                                         {flags::sellToRepay, Business::sellToRepay},
                                         {flags::blockBuy, Business::buy, Venue::block},
                                         {flags::blockSell, Business::sell, Venue::block},
-                                        {flags::lateBlockBuy, Business::buy, Venue::atClose},
-                                        {flags::lateBlockSell, Business::sell, Venue::atClose},
+                                        {flags::lateBlockBuy, Business::buy, Venue::block},
+                                        {flags::lateBlockSell, Business::sell, Venue::block},
                                         {flags::atCloseBuy, Business::buy, Venue::atClose},
                                         {flags::atCloseSell, Business::sell, Venue::atClose},
                                         {flags::apply, Business::apply, Venue::issuer},
@@ -106,6 +106,7 @@ std::optional<TradeOrder> draftOf(const Call& call, const Security* security, in
                    .flag = flag};
   if (!security) return order;
   order.category = categoryOf(*security, askedCategory(call));
+  order.isOddLot = isConnect(order.category) && call.request.number(field::orderKind) == 1;
   if (order.business == Business::collateralIn && call.request.number(field::priceType) == 1)
     order.business = Business::collateralOut;
   if (order.business == Business::sell && security->kind == Kind::repurchase) order.business = Business::lend;

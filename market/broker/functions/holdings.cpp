@@ -46,7 +46,7 @@ Row fundsRow(World& world, const Account& account, Currency currency) {
   // What short sales have brought in can't be spent, but is part of the assets.
   const Money proceeds = currency == Currency::yuan ? account.lockedProceeds() : 0, frozen = purse.frozen + proceeds;
   return {{field::currency, digits(currency)},
-          {field::balance, moneyText(purse.cash - frozen)},
+          {field::balance, moneyText(purse.cash)},
           {field::available, moneyText(account.available(currency))},
           {field::withdrawable, moneyText(withdrawable(world, account, currency))},
           {field::frozen, moneyText(frozen)},

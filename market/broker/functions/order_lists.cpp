@@ -1,6 +1,7 @@
 // Lists of orders and fills, the earliest first: which board each shows, and which days.
 #include <functional>
 
+#include "market/broker/books/order_checks.h"
 #include "market/broker/functions/common_fields.h"
 #include "market/broker/functions/handlers.h"
 
@@ -40,16 +41,20 @@ OrderFilter atCloseOn(Kind kind) {
   return [=](const TradeOrder& order) { return order.venue == Venue::atClose && order.security->kind == kind; };
 }
 
+// In lists the flag of a put-back stands for a purchase.
+int listedFlag(const TradeOrder& order) { return order.business == Business::putBack ? flags::sell : order.flag; }
+
 Row aboutOrder(const TradeOrder& order) {
   return joined(order.security ? securityRow(*order.account, *order.security, order.category) : Row(),
                 {{field::business, std::string(businessName(order))},
                  {field::number, digits(order.number)},
-                 {field::flag, digits(order.flag)},
+                 {field::flag, digits(listedFlag(order))},
                  {field::isCancel, "0"}});
 }
 
 std::string_view orderKindOf(const TradeOrder& order) {
   if (order.venue == Venue::counter) return {};
+  if (order.isOddLot) return "限价盘";
   if (order.security->kind != Kind::hongKong) return nameOf(order.priceType);
   return order.isAuctionLimit ? "竞价限价盘" : "增强限价盘";
 }
@@ -78,7 +83,8 @@ Result listOrders(const Call& call, Days days, const OrderFilter& fits) {
   std::vector<const TradeOrder*> found;
   for (const TradeOrder* order : call.account.orders) {
     const bool hasCode = code.empty() || (order->security && order->security->code == code);
-    if (hasCode && isOnDays(call, days, order->entered.date) && (days != Days::open || order->isOpen()) && fits(*order))
+    if (hasCode && isOnDays(call, days, order->entered.date) && (days != Days::open || isCancellable(*order)) &&
+        fits(*order))
       found.push_back(order);
   }
   return listOf(std::move(found), orderRow);

@@ -74,10 +74,16 @@ Row rulesRow(const Call& call, const Security& security) {
   return row;
 }
 
+// Asking how much money can be lent, tickets name a purchase: only the feature id tells which side they serve.
+int intendedFlag(const Call& call, const Security& security) {
+  const bool lends = security.kind == Kind::repurchase &&
+                     (!call.request.has(field::flag) || call.request.bytes(field::feature).ends_with("Sell"));
+  return lends ? flags::sell : call.request.number(field::flag).value_or(flags::buy);
+}
+
 // The order that the ticket is preparing. Without a price it takes the other side's best price.
 std::optional<TradeOrder> intendedOrder(const Call& call, const Security& security, Field priceField) {
-  const int flag =
-      security.kind == Kind::repurchase ? flags::sell : call.request.number(field::flag).value_or(flags::buy);
+  const int flag = intendedFlag(call, security);
   std::optional<TradeOrder> order = draftOf(call, &security, flag, priceField);
   if (order && order->limit == 0) {
     const Price best = bestPrice(call.world(), security, opposite(order->side()));

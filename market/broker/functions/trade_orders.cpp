@@ -37,7 +37,6 @@ Result enterWithFlag(const Call& call, int flag) {
   std::optional<TradeOrder> order = draftOf(call, security, flag, field::price);
   if (!order) return Refusal{.text = "不支持的买卖标志"};
   (repays ? order->repayment : order->shares) = readDecimal(request.bytes(field::shares), repays ? 2 : 0).value_or(0);
-  order->isOddLot = isConnect(order->category) && request.number(field::orderKind) == 1;
   order->contract = request.number(field::number).value_or(0);
   order->agreement = request.text(field::agreement);
 
