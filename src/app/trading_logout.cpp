@@ -45,5 +45,7 @@ void TradingLogout::OnQuitJy2(int sessionId) {
                {{"CURFLAG", QString::number(isActive)}, {"SessionID", QString::number(sessionId)}});
   m_core.QuitClient(session);
   if (isTraded) notices.post(notice::kTradeLoggedIn);
+  // Nobody's password could end the lock any more, and the next login would lead to it.
+  if (m_core.GetAllClientInfo().isEmpty() && m_core.isLocked()) notices.post(notice::kTradeUnlocked);
   m_aftermath.oneLeft();
 }

@@ -140,6 +140,17 @@ TEST_F(Login, AKickEndsOneAccountAndTheOthersTradeOn) {
   EXPECT_EQ(buyAndCount(), "1000");
 }
 
+TEST_F(Login, TheLastAccountThatEndsAlsoEndsTheLock) {
+  ASSERT_TRUE(launch() && logIn("10001"));
+  market.run("kick 10001 别处登录");
+  trading().Create5XCommon(active()->sessionid, HostType::ordinary)->send(104, {});
+  trading().LockTrade();
+  EXPECT_EQ(nextAlert(), "提示|账户10001:别处登录");
+  EXPECT_FALSE(trading().isLocked());
+  ASSERT_TRUE(logIn("10001"));
+  EXPECT_EQ(buyAndCount(), "1000");
+}
+
 TEST_F(Login, AnAnswerThatEndsInsideARowIsNoAnswer) {
   ASSERT_TRUE(start() && logIn("10001"));
   market.run("fault function=1114 shorten record -40");

@@ -106,4 +106,8 @@ TEST_F(Suitability, ThePageGetsEachAnswerAndOnlyItsFiles) {
   call("WebCall;;1;;vyrGetFile", R"({"LocalFile": "sdx/a"})", "own");
   call("WebCall;;1;;vyrGetFile", R"({"LocalFile": "../user/secret"})", "foreign");
   EXPECT_TRUE(answers["own"][3].toArray()[0] == "eQ==" && answers["foreign"].size() == 1);
+
+  trading().LockTrade();
+  call("CallTQL;;3;;202", R"({"SessionType": "JYSession", "JYParam": [{"F130": 0, "F140": "600000"}]})", "locked");
+  EXPECT_EQ(answers["locked"][0].toArray()[1], kTradingLockedText.toString());
 }

@@ -158,7 +158,10 @@ void AssessmentCalls::run(const QString& link, const PageAnswer& page) {
 }
 
 void AssessmentCalls::callTradingFunction(int functionNo, const QVariantMap& argument, const Reply& reply) {
-  SessionMgrBridge& bridge = VyrJyCoreV2::sharedInstance().bridge();
+  const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
+  const bool isLoggingIn = !core.GetAllClientInfo().contains(m_session);
+  if (core.isLocked() && !isLoggingIn) return reply(failureForPage(kTradingLockedText));
+  SessionMgrBridge& bridge = core.bridge();
   RequestFields fields = Create5XForWebReq(argument["JYParam"].toList(), *m_session, bridge.GetMachFlag2());
   const auto onAnswer = [=](const Answer& answer) { reply(GetWebAnsAsString(answer, functionNo)); };
   if (m_session->hasEnded || !bridge.TCJYCall5xHJob(functionNo, fields, m_session->sessionid, {this, onAnswer}))
