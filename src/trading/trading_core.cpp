@@ -19,12 +19,6 @@ ClientInfoPtr firstSession(const QList<ClientInfoPtr>& sessions, Test fits) {
   return found == sessions.end() ? nullptr : *found;
 }
 
-std::optional<ZHInfo> accountOfEntry(const VyrTC50ClientInfo& session, const QString& entry, const QString& broker) {
-  for (const ZHInfo& account : session.fundsAccounts())
-    if (session.GetFormatComboZjzh(broker, account) == entry) return account;
-  return std::nullopt;
-}
-
 }  // namespace
 
 VyrJyCoreV2& VyrJyCoreV2::sharedInstance() {
@@ -51,7 +45,12 @@ VyrJyCoreV2::~VyrJyCoreV2() {
   if (theTradingCore == this) theTradingCore = nullptr;
 }
 
-void VyrJyCoreV2::LoadTradeXML() { m_brokers = readBrokerList(homeFile("jycfg/eTrade.xml")); }
+void VyrJyCoreV2::LoadTradeXML() {
+  m_brokers = readBrokerList(homeFile("jycfg/eTrade.xml"));
+  // The settings may name one that has left the list: its rules must not apply to another.
+  if (const JYQSInfo* current = GetCurrentQSInfo(); current && !current->qsjc.isEmpty())
+    m_settings.m_qsjc = current->qsjc;
+}
 
 // --- sessions ---
 
@@ -63,32 +62,6 @@ ClientInfoPtr VyrJyCoreV2::GetActiveClientInfo(HostType side) const {
 
 ClientInfoPtr VyrJyCoreV2::GetClientInfo(int sessionId) const {
   return firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) { return session.sessionid == sessionId; });
-}
-
-ClientInfoPtr VyrJyCoreV2::GetClientInfo2(const QString& entry, const QString& brokerCode) const {
-  return firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) {
-    return accountOfEntry(session, entry, brokerCode).has_value();
-  });
-}
-
-void VyrJyCoreV2::ResetClientInfo_Curzjzh(const QString& entry, const QString& brokerCode) {
-  const ClientInfoPtr session = GetClientInfo2(entry, brokerCode);
-  if (!session) return;
-  const ZHInfo account = *accountOfEntry(*session, entry, brokerCode);
-  if (account.isFor(HostType::ordinary)) session->curptzjzh = account.account;
-  if (account.isFor(HostType::credit)) session->curxyzjzh = account.account;
-}
-
-bool VyrJyCoreV2::SetActiveClientInfo(const HistoryAccount& login) {
-  const ClientInfoPtr found = firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) {
-    const JYInputSave& input = session.inputsave;
-    const bool servesBoth = login.hosttype == HostType::both || input.hostType == HostType::both;
-    return session.qsid == login.qsid && input.account == login.account && input.accoutType == login.accounttype &&
-           input.virtualbranchId == login.branchid &&
-           (servesBoth || (input.hostType == login.hosttype && session.mainzjzh.isFor(login.hosttype)));
-  });
-  if (found) AddClientInfo(found);
-  return found != nullptr;
 }
 
 void VyrJyCoreV2::AddClientInfo(ClientInfoPtr session) {

@@ -21,7 +21,7 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   static VyrJyCoreV2& sharedInstance();
   static bool exists();
 
-  // Reads its files, and watches for idle time from now on.
+  // Reads its files, and watches for idle time from now on. The settings take the current broker's short code.
   VyrJyCoreV2(CustomSetting& settings, SessionMgrBridge& bridge);
   ~VyrJyCoreV2();  // ends all sessions
   VyrJyCoreV2(const VyrJyCoreV2&) = delete;
@@ -44,11 +44,6 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   // The first that has a funds account of this side.
   ClientInfoPtr GetActiveClientInfo(HostType side) const;
   ClientInfoPtr GetClientInfo(int sessionId) const;
-  // By an entry of `GetFormatComboZjzh`: its session; and its funds account becomes the current one of its side.
-  ClientInfoPtr GetClientInfo2(const QString& entry, const QString& brokerCode) const;
-  void ResetClientInfo_Curzjzh(const QString& entry, const QString& brokerCode);
-  // The session of this login moves to the front; false when there is none.
-  bool SetActiveClientInfo(const HistoryAccount& login);
   // Puts a logged-in session first in the list, also one that was listed before.
   void AddClientInfo(ClientInfoPtr session);
 

@@ -63,6 +63,10 @@ TEST_F(TradingCore, FindsTheCurrentBrokerAndRemembersTwentyAccounts) {
   EXPECT_EQ(core.GetCurrentQSInfo()->loginmodes.size(), 2);
   settings.m_ncurqsid = 1;
   EXPECT_EQ(core.GetCurrentQSInfo()->loginmodes.first().zhdesc, "资金账号");
+  settings.m_ncurqsid = 7;
+  settings.m_qsjc = "VUKA";
+  core.LoadTradeXML();
+  EXPECT_EQ(settings.m_qsjc, "A") << "the broker of before has left the list";
 
   for (const int account : {1, 2, 3, 2}) core.AddHistAccount({1, QString::number(account)});
   for (int account = 100; account < 118; ++account) core.AddHistAccount({2, QString::number(account)});
@@ -76,15 +80,12 @@ TEST_F(TradingCore, FindsTheCurrentBrokerAndRemembersTwentyAccounts) {
 TEST_F(TradingCore, KeepsTheActiveSessionInFront) {
   const FakeLogin third(fake, core, "3"), credit(fake, core, "2", HostType::credit), first(fake, core, "1");
   EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), credit.session);
-  EXPECT_FALSE(core.SetActiveClientInfo({999, "2", HostType::ordinary, 8, "1"}));
-  EXPECT_TRUE(core.SetActiveClientInfo({999, "2", HostType::credit, 8, "1"}));
+  core.AddClientInfo(credit.session);
   EXPECT_EQ(core.GetAllClientInfo(), (QList{credit.session, first.session, third.session}));
   EXPECT_EQ(core.GetActiveClientInfo(HostType::ordinary), first.session);
 
-  third.session->subzjzh = {{.account = "33", .accountname = "n", .xyjyflag = 1}};
-  core.ResetClientInfo_Curzjzh("33  n (信用)", "VYR");
   core.QuitClient(credit.session);
-  EXPECT_EQ(core.GetActiveClientInfo(HostType::credit)->curxyzjzh, "33");
+  EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), nullptr);
   core.LockTrade();
   core.QuitAllClient();
   EXPECT_TRUE(first.centre.isQuit() && first.session->inputsave.password.isEmpty() && !core.isLocked());
