@@ -2,6 +2,7 @@
 #include "platform/base/xml_nodes.h"
 #include "securities/price_cage.h"
 #include "support/paths.h"
+#include "trading/ordering/batch_order.h"
 #include "trading/ordering/order_check.h"
 #include "trading/ordering/order_flags.h"
 #include "trading/ordering/order_request.h"
@@ -28,7 +29,10 @@ const TicketSecurity kStarShare{
     .code = "688001", .market = 1, .isStar = true, .cageBound = 10.2f, .mostQuantity = 0, .buyQuantityStep = 1};
 const TicketSecurity kChiNextShare{.code = "300001", .isChiNext = true, .cageBound = 9.79f};
 const TicketSecurity kBeijingShare{.code = "920001", .market = 2, .isBeijing = true};
+const TicketSecurity kCagedInBeijing{.code = "920001", .market = 2, .isBeijing = true, .cageBound = 10.2f};
+const TicketSecurity kRepurchase{.code = "204001", .market = 1, .isBond = true, .isRepurchase = true};
 const TicketSecurity kBondInHands{.code = "113001", .market = 1, .isBond = true, .unit = QuantityUnit::hands};
+const TicketSecurity kBond{.code = "113001", .market = 1, .isBond = true, .unit = QuantityUnit::sheets};
 const TicketSecurity kConnectShare{.code = "00001", .market = 71, .lot = 500};
 
 OrderDraft draftFor(const TicketKind& kind, const TicketSecurity& security, const QString& price = "16.00",
@@ -66,7 +70,9 @@ TEST(OrderQuantities, QuickButtonsGiveWhatCanBeOrdered) {
                {kindFor(0), kChiNextShare, 400000, 1, 300000},
                {kindFor(31), kConnectShare, 1600, 2, 500},
                {kindFor(31), {.code = "00001", .market = 71}, 1600, 2, 0},
-               {kindFor(33), kConnectShare, 450, 1, 450},
+               {kindFor(33), kConnectShare, 1450, 1, 450},
+               {olderKind(kindFor(36)), kConnectShare, 450, 2, 225},
+               {kindFor(33), kConnectShare, 1000, 1, 0},
                {olderKind(kindFor(31)), kConnectShare, 1300, 2, 600},
                {kindFor(24), kMainShare, 2600, 2, 1000}};
   for (const auto& each : cases)
@@ -83,12 +89,35 @@ TEST(OrderQuantities, StepsFollowTheBoard) {
       {kindFor(0), kMainShare, 900, 950, 950, 800},      {kindFor(0), kStarShare, 0, 0, 200, 0},
       {kindFor(0), kStarShare, 200, 0, 201, 0},          {kindFor(0), kChiNextShare, 300000, 0, 300000, 299900},
       {kindFor(31), kConnectShare, 700, 0, 1200, 200},   {kindFor(0), kBondInHands, 10, 0, 20, 0},
+      {kindFor(33), kConnectShare, 499, 0, 499, 498},    {kindFor(33), kConnectShare, 50, 550, 50, 49},
       {kindFor(0, "VUNE"), kBondInHands, 10, 0, 110, 0}, {kindFor(45), kBeijingShare, 100, 0, 101, 0},
       {kindFor(49), kBeijingShare, 1000, 0, 2000, 0},    {kindFor(50), kBeijingShare, 1000, 0, 1001, 999}};
   for (const auto& each : cases) {
     const QuantityRules rules{each.kind, each.security};
     EXPECT_EQ(rules.stepped(each.from, Step::up, each.maximum), each.up) << "case " << &each - cases;
     EXPECT_EQ(rules.stepped(each.from, Step::down, each.maximum), each.down) << "case " << &each - cases;
+  }
+}
+
+TEST(OrderQuantities, TheLastPartsOfABatchAreLargeEnough) {
+  const struct {
+    TicketSecurity security;
+    QString quantity;
+    QList<qint64> parts;
+  } cases[] = {{kMainShare, "1000", {300, 300, 300, 100}},
+               {kMainShare, "650", {300, 300, 50}},
+               {kStarShare, "800", {300, 300, 200}},
+               {kStarShare, "751", {300, 226, 225}},
+               {kStarShare, "650", {300, 350}},
+               {kBeijingShare, "650", {300, 175, 175}}};
+  for (const auto& each : cases) {
+    BatchOrder batch(draftFor(olderKind(kindFor(66)), each.security, "16.00", each.quantity));
+    EXPECT_EQ(batch.partCount(), each.parts.size()) << "case " << &each - cases;
+    for (const qint64 part : each.parts) {
+      EXPECT_EQ(batch.nextQuantity(), part) << "case " << &each - cases;
+      batch.count({.outcome = TradeOutcome::done});
+    }
+    EXPECT_EQ(batch.nextQuantity(), 0);
   }
 }
 
@@ -133,6 +162,9 @@ TEST(OrderChecks, TheFirstFaultIsNamed) {
       {draftFor(kindFor(31), kConnectShare, "", "500", 3), "请输入委托价格!"},
       {draftFor(kindFor(0), kMainShare, "16.00", "-100"), "请输入委托数量!"},
       {draftFor(olderKind(kindFor(66, "VUKA")), kMainShare), "单笔数量不能少于1000股!"},
+      {changed(draftFor(olderKind(kindFor(66)), kBond), [](auto& draft) { draft.partQuantity = "9"; }),
+       "单笔数量不能少于10张!"},
+      {changed(draftFor(olderKind(kindFor(66)), kBond), [](auto& draft) { draft.partQuantity = "20"; }), {}},
       {draftFor(kindFor(2, "VETU", 1), kMainShare), "您未勾选承诺，无法继续交易!"},
       {draftFor(kindFor(0, {}, 1), kBeijingShare), "暂不支持北交所信用交易!"},
       {changed(draftFor(kindFor(49), kBeijingShare), [](auto& draft) { draft.counterparty = {}; }), "请输入约定序号!"},
@@ -171,6 +203,10 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(kindFor(8, {}, 1), kMainShare, "", "1001"), "划入数量大于最大可划交易", "报价方式"},
                {draftFor(kindFor(31), kConnectShare, "50.00", "500", 3), "50.00 港元", "保护"},
                {draftFor(kindFor(49, "VUKA"), kBeijingShare), "约定序号:   9", "报价方式"},
+               {draftFor(kindFor(49), kCagedInBeijing, "10.30"), "委托价格:   10.30 元", "委托上限价"},
+               {draftFor(kindFor(40), kBond, "98.40", "10"), "委托数量:   10 张", "价"},
+               {draftFor(kindFor(41), kBond, "98.40", "10"), "债券回售", "价"},
+               {draftFor(kindFor(1), kRepurchase, "2.100", "10"), "委托价格:   2.100 %", "元"},
                {draftFor(kindFor(60), kBondInHands, "100", "5"), "5 手", "50"},
                {draftFor(olderKind(kindFor(66)), kMainShare), "300 股 (共4笔)", "不会成功"}};
   for (const auto& [draft, has, lacks] : cases)

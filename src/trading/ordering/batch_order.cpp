@@ -1,12 +1,25 @@
 #include "trading/ordering/batch_order.h"
 
 #include "trading/ordering/order_request.h"
+#include "trading/ordering/quantity_rules.h"
 
 BatchOrder::BatchOrder(const OrderDraft& draft)
     : m_buys(draft.kind.IsBuyGn()),
       m_total(sentQuantity(draft, draft.quantity)),
-      m_part(sentQuantity(draft, draft.partQuantity)) {
+      m_part(sentQuantity(draft, draft.partQuantity)),
+      m_least(QuantityRules{draft.kind, draft.security}.leastRest()) {
   Q_ASSERT(m_part > 0);
+}
+
+qint64 BatchOrder::partOf(qint64 left) const {
+  if (left <= m_part || left - m_part >= m_least) return std::min(left, m_part);
+  return left / 2 >= m_least ? left - left / 2 : left;
+}
+
+qint64 BatchOrder::partCount() const {
+  const qint64 whole = m_total / m_part, rest = m_total % m_part;
+  const bool isShared = whole > 0 && rest > 0 && rest < m_least;
+  return whole + (isShared ? (m_part + rest) / 2 >= m_least : rest > 0);
 }
 
 void BatchOrder::count(const TradeResult& result) {

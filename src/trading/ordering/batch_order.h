@@ -1,4 +1,6 @@
-// One order in equal parts, which are sent one after the other: how far it has got, and how that is told.
+// One order in equal parts, which are sent one after the other: how far it has got, and how that is told. Where the
+// last part would fall below the least order of its board, the last two share what is left; if that is too little for
+// two, one takes it.
 #pragma once
 
 #include "trading/ordering/order_draft.h"
@@ -9,9 +11,9 @@ class BatchOrder {
   // A checked draft of a batch ticket.
   explicit BatchOrder(const OrderDraft& draft);
 
-  qint64 partCount() const { return m_total / m_part + (m_total % m_part != 0); }
+  qint64 partCount() const;
   // As it is sent; 0 at the end.
-  qint64 nextQuantity() const { return m_isCutOff ? 0 : std::min(m_part, m_total - m_sent); }
+  qint64 nextQuantity() const { return m_isCutOff ? 0 : partOf(m_total - m_sent); }
   // Records the result of the part just sent. The batch goes on after a refusal or a time-out, but stops when a part
   // couldn't be sent.
   void count(const TradeResult& result);
@@ -22,8 +24,10 @@ class BatchOrder {
   QString report() const;
 
  private:
+  qint64 partOf(qint64 left) const;
+
   bool m_buys;
-  qint64 m_total, m_part, m_sent = 0;
+  qint64 m_total, m_part, m_least, m_sent = 0;
   qint64 m_accepted = 0, m_refused = 0, m_unknown = 0;
   bool m_isCutOff = false;
   QString m_lastReason, m_whyCutOff;

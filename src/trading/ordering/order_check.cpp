@@ -60,15 +60,27 @@ Fault unitFault(const OrderDraft& draft) {
 }
 
 Fault quantityFault(const OrderDraft& draft, const QString& whenMissing) {
-  const int leastPart = draft.kind.atBroker(edition::VUKA) ? 1000 : 100;
-  if (draft.kind.isBatch() && longOf(draft.partQuantity) < leastPart)
-    return InputFault{QString("单笔数量不能少于%1股!").arg(leastPart), TicketField::partQuantity};
+  const QuantityRules rules{draft.kind, draft.security, draft.priceType.code};
+  if (draft.kind.isBatch() && longOf(draft.partQuantity) < rules.leastPart())
+    return InputFault{QString("单笔数量不能少于%1%2!").arg(rules.leastPart()).arg(GetStrGpdw(draft.security)),
+                      TicketField::partQuantity};
   if (longOf(draft.quantity) <= 0) return InputFault{whenMissing, TicketField::quantity};
   return unitFault(draft);
 }
 
+// The board whose accounts are missing, where others are there.
+QString boardWithoutAccount(const OrderDraft& draft) {
+  const TicketKind& kind = draft.kind;
+  if (!draft.session || draft.session->GetGdInfos(kind.host).isEmpty()) return {};
+  if (kind.isConnect()) return kind.isShanghaiConnect() ? "沪港通" : "深港通";
+  if (draft.security.isNeeq || kind.IsXsbGn()) return "股转系统";
+  return draft.security.isBeijing || kind.IsBjsGn() ? QString("北交所") : QString();
+}
+
 Fault shareholderFault(const OrderDraft& draft) {
   if (draft.shareholder) return {};
+  if (const QString board = boardWithoutAccount(draft); !board.isEmpty())
+    return InputFault{"该资金账号没有" + board + "的股东代码,请先开通!", TicketField::code};
   return InputFault{draft.kind.isOlder() ? QString("请选择对应的股东") : QString("请选择对应的股东!"),
                     TicketField::code};
 }

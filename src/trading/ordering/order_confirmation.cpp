@@ -65,15 +65,14 @@ QString priceWarning(const OrderDraft& draft) {
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
   if (security.isRepurchase)
     return security.isPledge || atMarket ? QString() : about(repurchaseWord(draft) + "价格", false);
-  if (movesWithoutPrice(kind) || kind.is(TradeType::conversion) || kind.isConnect()) return {};
-  if (kind.is(TradeType::putBack)) return about("回售价格", false);
+  if (movesWithoutPrice(kind) || kind.isConversionOrPutBack() || kind.isConnect()) return {};
   if (atMarket) return IsBhxjflag2(security) ? about("保护限价", true) : QString();
 
   const bool followsRegistration =
       (security.isRegistered || !security.tips.general.isEmpty()) && isOfShanghaiOrShenzhen(security);
   const bool hasCage = security.isStar || security.isBeijing || security.isChiNext || followsRegistration;
   const bool isAfterHours = kind.isAfterHours() || draft.priceType.code == PriceType::kAfterHours;
-  return about(sideWord(kind) + "价格", hasCage && !isAfterHours);
+  return about(sideWord(kind) + "价格", hasCage && !isAfterHours && !kind.isBlockTrade());
 }
 
 QString quantityWarning(const OrderDraft& draft) {
@@ -169,9 +168,7 @@ QString debtNotice(const OrderDraft& draft) {
 
 // --- the facts ---
 
-QString priceWithCurrency(const OrderDraft& draft) {
-  return draft.price + u' ' + priceCurrency(draft.kind, draft.security);
-}
+QString priceWithUnit(const OrderDraft& draft) { return draft.price + u' ' + priceUnit(draft.kind, draft.security); }
 
 QString quantityText(const OrderDraft& draft, const QString& quantity) {
   return quantity + u' ' + GetStrGpdw(draft.security);
@@ -194,12 +191,13 @@ QString tradeLines(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
   const TicketSecurity& security = draft.security;
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
+  const bool namesPrice = !kind.isConversionOrPutBack();  // there the terms of the bond count
 
   QString lines;
-  if (!kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
+  if (namesPrice && !kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
     lines += factLine("报价方式", draft.priceType.name);
-  if (!atMarket || IsBhxjflag2(security))
-    lines += factLine(atMarket ? "保护限价" : "委托价格", priceWithCurrency(draft));
+  if (namesPrice && (!atMarket || IsBhxjflag2(security)))
+    lines += factLine(atMarket ? "保护限价" : "委托价格", priceWithUnit(draft));
   lines += factLine("委托数量", quantityText(draft, draft.quantity));
   if (kind.isBatch())
     lines += factLine("单笔数量", quantityText(draft, QString::number(longOf(draft.partQuantity))) +

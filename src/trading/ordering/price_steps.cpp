@@ -31,6 +31,10 @@ QString priceCurrency(const TicketKind& kind, const TicketSecurity& security) {
   return "元";
 }
 
+QString priceUnit(const TicketKind& kind, const TicketSecurity& security) {
+  return security.isRepurchase && !security.isPledge ? QString("%") : priceCurrency(kind, security);
+}
+
 double GetUnitPrice(const TicketSecurity& security, double price) {
   const QList<PriceTier>& tiers = security.priceTiers;
   if (tiers.isEmpty()) return kFinestConnectTick;

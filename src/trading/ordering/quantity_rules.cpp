@@ -73,6 +73,7 @@ qint64 stepOfUnit(const QuantityRules& rules) {
 
 Lots wholeLots(const QuantityRules& rules) {
   const auto [kind, security, priceType] = rules;
+  if (kind.isOddLots()) return {1, 1};
   if (kind.isConnect()) return {connectLot(security), kind.isOlder() ? kRoundLot : connectLot(security)};
   if (kind.is(TradeType::subscription)) return {security.subscriptionUnit, security.subscriptionUnit};
   if (security.isStar) return {leastOnStar(rules), 1};
@@ -83,12 +84,15 @@ Lots wholeLots(const QuantityRules& rules) {
 }  // namespace
 
 qint64 QuantityRules::stepped(qint64 quantity, Step step, qint64 maximum) const {
+  const qint64 lot = connectLot(security), most = tradable(maximum);
   qint64 after = 0;
-  if (kind.isConnect())
-    after = Lots{step == Step::up ? connectLot(security) : 0, connectLot(security)}.after(quantity, step);
+  if (kind.isOddLots())
+    after = Lots{1, 1, lot - 1}.after(quantity, step);
+  else if (kind.isConnect())
+    after = Lots{step == Step::up ? lot : 0, lot}.after(quantity, step);
   else
     after = steppedPart(quantity, step);
-  return maximum > 0 ? std::min(after, maximum) : after;
+  return most > 0 ? std::min(after, most) : after;
 }
 
 qint64 QuantityRules::steppedPart(qint64 quantity, Step step) const {
@@ -98,16 +102,28 @@ qint64 QuantityRules::steppedPart(qint64 quantity, Step step) const {
   return security.isChiNext ? std::min(after, usualCeiling(security, priceType)) : after;
 }
 
+qint64 QuantityRules::leastPart() const {
+  const qint64 least = wholeLots(*this).least;
+  return security.unit == QuantityUnit::shares && kind.atBroker(edition::VUKA) ? std::max(kBlockLot, least) : least;
+}
+
+qint64 QuantityRules::leastRest() const {
+  return security.isStar ? leastOnStar(*this) : security.IsBjsOrXsbFlag() ? kRoundLot : 0;
+}
+
 qint64 QuantityRules::ProcessWtNum(qint64 wished, bool isWholePosition) const {
   const Lots lots = wholeLots(*this);
   qint64 quantity = std::max<qint64>(0, wished);
   if (!isWholePosition && lots.step > 0) {
     const qint64 cut = quantity - quantity % lots.step;
-    const bool keepsOddLot = kind.isOddLots() && !kind.isOlder();
-    quantity = cut >= lots.least ? cut : keepsOddLot ? quantity : 0;
+    quantity = cut >= lots.least ? cut : 0;
   }
   if (kind.isConnect() || kind.isBlockTrade() || kind.atBroker(edition::VUKA)) return quantity;
   return std::min(quantity, orderCeiling(security, priceType));
+}
+
+qint64 QuantityRules::tradable(qint64 maximum) const {
+  return kind.isOddLots() ? maximum % connectLot(security) : maximum;
 }
 
 bool QuantityRules::IsAllSellGn() const {

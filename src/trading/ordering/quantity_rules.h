@@ -14,9 +14,14 @@ struct QuantityRules {
   qint64 stepped(qint64 quantity, Step step, qint64 maximum) const;
   qint64 steppedPart(qint64 quantity, Step step) const;
 
+  // The least that the user may name for each order of a batch.
+  qint64 leastPart() const;
+  // The least order of boards whose quantities go on in single shares; 0 on all others.
+  qint64 leastRest() const;
+
   // What "全部" (1), "1/2仓" (2) and the others enter.
   qint64 share(qint64 maximum, int divisor) const {
-    return ProcessWtNum(maximum / divisor, divisor == 1 && IsAllSellGn());
+    return ProcessWtNum(tradable(maximum) / divisor, divisor == 1 && IsAllSellGn());
   }
   // A wished quantity as one that can be ordered. A whole position keeps its odd lot.
   qint64 ProcessWtNum(qint64 wished, bool isWholePosition) const;
@@ -25,6 +30,10 @@ struct QuantityRules {
   // A maximum of the broker as it is shown; the second also in whole lots of a block trade.
   qint64 GetRightSl(qint64 maximum) const;
   qint64 GetRightSl2(qint64 maximum) const;
+
+ private:
+  // Of an answered maximum: an odd lot is what a holding has beyond its whole lots.
+  qint64 tradable(qint64 maximum) const;
 };
 
 // "00100" becomes "100"; what isn't above 0 becomes empty.

@@ -7,6 +7,7 @@
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/ordering/lookup/security_information.h"
 #include "trading/ordering/lookup/security_lookup.h"
+#include "trading/ordering/order_check.h"
 
 namespace {
 
@@ -73,6 +74,14 @@ struct Lookup : testing::Test, LookupDelegate {
       isOwn = isOwn || field.fieldId == 361;
     }
     return text;
+  }
+
+  OrderDraft draftOf(const QString& typedCode) const {
+    OrderDraft draft = ticket->draft();
+    draft.typedCode = typedCode;
+    draft.price = "10.00";
+    draft.quantity = "1000";
+    return draft;
   }
 
   void OnLookupChanged() override {}
@@ -534,6 +543,24 @@ TEST_F(Lookup, TheBoardsCategoryIsThatOfTheChosenAccount) {
   EXPECT_EQ(lookup.draft().security.boardCategory, 38);
 }
 
+TEST_F(Lookup, ATransferNamesTheCounterpartOfTheCreditAccount) {
+  account.session->mainzjzh.dffzcode = "F7";
+  account.session->curxyzjzh = account.session->mainzjzh.account;
+  open(8, "VUMO").start({.code = "600000"});
+  quote(1, "600000");
+  EXPECT_TRUE(asked().startsWith("110 ") && asked().contains(" 299=F7 ")) << qPrintable(asked());
+}
+
+TEST_F(Lookup, APageBeginsWithTheUsualPriceType) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "688001"});
+  lookup.selectPriceType(int(lookup.priceTypes().size()) - 1);
+  lookup.clear();
+  EXPECT_EQ(lookup.priceType().code, PriceType::kAfterHours);
+  lookup.restart();
+  EXPECT_EQ(lookup.priceType().code, PriceType::kLimit);
+}
+
 TEST_F(Lookup, RefusedPositionsAreNoMaximumOfZero) {
   SecurityLookup& lookup = open(1);
   lookup.start({.code = "600000"});
@@ -570,11 +597,13 @@ TEST_F(Lookup, OffersAndChoosesAccountsByBoard) {
   EXPECT_EQ(accountsOf(37, "830001", -1), "12 -> 12");
   EXPECT_EQ(accountsOf(60, "101901", 0), "0 -> 0");
   EXPECT_EQ(accountsOf(34, "00001", -1), "41 -> 41");
-  EXPECT_EQ(accountsOf(31, "00001", -1), "0 1 3 12 60 -> 0");
+  EXPECT_EQ(accountsOf(31, "00001", -1), "-> ");
   session.gdinfo.removeIf([](const GDInfo& each) { return each.zhlb == 60; });
   EXPECT_EQ(accountsOf(45, "920001", 2), "12 -> 12");
   session.gdinfo.removeIf([](const GDInfo& each) { return each.zhlb == 12; });
-  EXPECT_EQ(accountsOf(37, "400001", 44, "VETU"), "-> ");
+  EXPECT_EQ(accountsOf(37, "400001", 44), "-> ");
+  EXPECT_EQ(accountsOf(49, "920001", 2), "-> ");
+  EXPECT_EQ(PredoBuySell(draftOf("920001"))->message, "该资金账号没有北交所的股东代码,请先开通!");
 
   // The main account of the market belongs to another funds account.
   session.gdinfo.prepend({.gddm = "A9", .zjzh = "9", .zhlb = AccountCategory::shanghaiA, .yxgflag = 1});

@@ -29,18 +29,13 @@ int connectCategoryOf(const TicketKind& kind) {
   return kind.isShanghaiConnect() ? AccountCategory::shanghaiConnect : AccountCategory::shenzhenConnect;
 }
 
-QList<GDInfo> accountsOfBoard(const AccountChoice& choice) {
+// Nothing for the boards that any account may trade.
+std::optional<QList<GDInfo>> accountsOfBoard(const AccountChoice& choice) {
   const TicketKind& kind = choice.kind;
-  if (kind.isBond()) return choice.session.GetGdInfosSzzqflag(kind.host, true);
   if (kind.isConnect()) return choice.session.GetGdInfosZhlb(kind.host, connectCategoryOf(kind));
-
-  const bool isNeeqIssue = kind.isBoardSubscription() && kind.subscription >= SubscriptionKind::neeq;
-  const bool isNeeqBlock = kind.isBlockTrade() && kind.IsXsbGn(), isBeijingBlock = kind.isBlockTrade() && !isNeeqBlock;
-  if ((choice.security.isNeeq && !isNeeqBlock) || isNeeqIssue || (keepsToBoardAccounts(kind) && kind.IsXsbGn()))
-    return choice.session.GetGdInfosXsbflag(kind.host, true);
-  if ((choice.security.isBeijing && !isBeijingBlock) || kind.isBoardSubscription() || keepsToBoardAccounts(kind))
-    return choice.session.GetGdInfosBjsflag(kind.host, true);
-  return {};
+  if (choice.security.isNeeq || kind.IsXsbGn()) return choice.session.GetGdInfosXsbflag(kind.host, true);
+  if (choice.security.isBeijing || kind.IsBjsGn()) return choice.session.GetGdInfosBjsflag(kind.host, true);
+  return std::nullopt;
 }
 
 // The accounts of the board go first, then those for A shares.
@@ -115,8 +110,9 @@ QString GetGdDesc(const TicketKind& kind, const TicketSecurity& security, const 
 }
 
 QList<GDInfo> AccountChoice::GetMMGdInfos() const {
-  const QList<GDInfo> accounts = accountsOfBoard(*this);
-  return accounts.isEmpty() && !keepsToBoardAccounts(kind) ? session.GetGdInfosGgtflag(kind.host, false) : accounts;
+  if (const auto ofBoard = accountsOfBoard(*this)) return *ofBoard;
+  const QList<GDInfo> ofBonds = kind.isBond() ? session.GetGdInfosSzzqflag(kind.host, true) : QList<GDInfo>();
+  return ofBonds.isEmpty() ? session.GetGdInfosGgtflag(kind.host, false) : ofBonds;
 }
 
 std::optional<GDInfo> AccountChoice::AutoResetGd(const std::optional<GDInfo>& current) const {

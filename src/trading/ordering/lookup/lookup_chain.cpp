@@ -28,6 +28,12 @@ bool areOtherSecurities(int market, int otherMarket) {
   return isShareMarket(market) && isShareMarket(otherMarket) && exchange(market) != exchange(otherMarket);
 }
 
+QString counterpartOf(const VyrTC50ClientInfo& session) {
+  for (const ZHInfo& account : session.fundsAccounts())
+    if (account.account == session.GetCurZjzh(HostType::credit)) return account.dffzcode;
+  return {};
+}
+
 TicketQuestion questionOfCandidates(const QString& code, const QList<SecurityCandidate>& candidates) {
   TicketQuestion question{.text = QString("证券代码%1对应多只股票，\n请选择要交易的股票!").arg(code), .buttons = {}};
   for (const SecurityCandidate& each : candidates) question.buttons << each.caption();
@@ -295,7 +301,7 @@ void SecurityLookup::OnGpMaxBuySell() {
   if (!request) return;
   const bool isTransfer = query.form == MaximumQuery::transfer;
   RequestFields fields =
-      wish.fields(query, isTransfer ? m_delegate.transferAccount() : TransferAccount(), m_session->khh.dffzcode);
+      wish.fields(query, isTransfer ? m_delegate.transferAccount() : TransferAccount(), counterpartOf(*m_session));
   m_maximumQuery = query;
   request->set(fields).send(query.function(), {this, &SecurityLookup::OnRecvMaxBuySell, ++m_maximumSerial});
   request.reset();

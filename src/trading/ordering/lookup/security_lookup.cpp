@@ -141,7 +141,10 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
 }
 
 void SecurityLookup::restart() {
-  if (m_security.code.isEmpty()) return clear();
+  if (m_security.code.isEmpty()) {
+    m_priceType = usualPriceTypeOf(priceTypes());  // clearing keeps the one for after the close
+    return clear();
+  }
   if (!m_candidates.isEmpty()) return;
   m_isPriceTypeOfUser = false;
   m_isPriceOfUser = m_isPriceOfUser && !m_price.isEmpty();
