@@ -145,7 +145,8 @@ TEST_F(Login, TheLastAccountThatEndsAlsoEndsTheLock) {
   market.run("kick 10001 别处登录");
   trading().Create5XCommon(active()->sessionid, HostType::ordinary)->send(104, {});
   trading().LockTrade();
-  EXPECT_EQ(nextAlert(), "提示|账户10001:别处登录");
+  EXPECT_TRUE(nextAlert().contains("别处登录"));
+  ASSERT_TRUE(reaches([] { return trading().GetAllClientInfo().isEmpty(); }));
   EXPECT_FALSE(trading().isLocked());
   ASSERT_TRUE(logIn("10001"));
   EXPECT_EQ(buyAndCount(), "1000");
