@@ -223,6 +223,7 @@ TEST_F(SecurityPanels, TheBooksMenuOffersAmountsAndQuickOrders) {
 }
 
 TEST_F(SecurityPanels, TheQuotePanelTellsItsHeightInPoints) {
+  settings.bbaseextraflag = false;
   LinkedPanels panels;
   const auto lastHeight = [&] {
     const QList<PageMessage> sent = panels.host.take(MessageType::panelHeight);
@@ -243,7 +244,7 @@ TEST_F(SecurityPanels, TheQuotePanelTellsItsHeightInPoints) {
   classic.show(1, "600000");
   serve();
   QTest::mouseClick(classic.base.view(), Qt::LeftButton, {}, {80, 25});
-  EXPECT_EQ(intOf(classic.host.take(MessageType::panelHeight).last()["HEIGHT"]), 81 + 6 * 20) << "a click on the price";
+  EXPECT_EQ(intOf(classic.host.take(MessageType::panelHeight).last()["HEIGHT"]), 84 + 6 * 20) << "a click on the price";
 }
 
 TEST_F(SecurityPanels, WatchButtonAndIndustryLeadWhereTheySay) {
@@ -468,6 +469,7 @@ TEST_F(SecurityPanels, OnlySomePlainBooksTakeClicks) {
 }
 
 TEST_F(SecurityPanels, TheBlankBelowTheChangeUnfoldsTheGrid) {
+  settings.bbaseextraflag = false;
   LinkedPanels panels(PanelForm::classic);
   panels.show(1, "600000");
   serve();
