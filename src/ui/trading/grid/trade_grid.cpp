@@ -1,6 +1,7 @@
 #include "ui/trading/grid/trade_grid.h"
 
 #include <QScrollBar>
+#include <numeric>
 
 #include "platform/base/timers.h"
 #include "settings/user_settings.h"
@@ -126,6 +127,7 @@ void TradeGrid::layOut() {
   if (m_bar) m_bar->setFrame({0, 0, size.width(), top});
   if (m_bottomBar) m_bottomBar->setFrame({0, size.height() - bottom, size.width(), bottom});
   placeContent({0, top, size.width(), std::max(0.0, size.height() - top - bottom)});
+  spreadColumns();
 }
 
 void TradeGrid::placeContent(const QRectF& area) { m_scrollView->setFrame(area); }
@@ -404,9 +406,18 @@ void TradeGrid::fitColumns() {
     const double needed = std::max({widestCell(m_rawRows, column.ncolid, metrics) + kGap + box,
                                     m_table->headerView()->widthFor(column.title) + 2, column.minimumWidth});
     m_widths[at] = std::max(m_widths[at], int(std::ceil(needed)));
-    m_table->setColumnWidth(at, m_widths[at]);
     if (column.isEditable) m_table->editableColumns << at;
   }
+  spreadColumns();
+}
+
+// The columns share out the room that they don't need. Too far apart, a row would be hard to follow.
+void TradeGrid::spreadColumns() {
+  constexpr double kWidest = 1.8;
+  const int needed = std::accumulate(m_widths.begin(), m_widths.end(), 0);
+  if (!m_table || needed <= 0) return;
+  const double stretch = std::clamp(m_scrollView->frame().width() / needed, 1.0, kWidest);
+  for (int at = 0; at < std::ssize(m_widths); ++at) m_table->setColumnWidth(at, int(m_widths[size_t(at)] * stretch));
 }
 
 void TradeGrid::sortBy(int column) {

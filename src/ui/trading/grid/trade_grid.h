@@ -177,6 +177,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void SortDataArray();
   void reload(TradeColumns columns, const TradeRowPtr& selected);
   void fitColumns();
+  void spreadColumns();
   void updateTip();
   void layOut();
   void OnClick(const QPoint& point, bool isDouble);

@@ -99,8 +99,8 @@ void myTableView2::paintEvent(QPaintEvent* event) {
   if (m_tip.isEmpty()) return;
   painter.setFont(systemFont(13));
   painter.setPen(m_isWarning ? colourOfTone(RowTone::red) : VyrColorSet::sharedInstance().GetColor("Default", "Level"));
-  painter.drawText(viewport()->rect().adjusted(10, m_isWarning ? 5 : 22, -10, 0),
-                   int(m_isWarning ? Qt::AlignLeft : Qt::AlignHCenter) | Qt::TextWordWrap, VyrUtil::F(m_tip));
+  painter.drawText(viewport()->rect().adjusted(10, 5, -10, 0),
+                   int(m_isWarning ? Qt::AlignLeft : Qt::AlignCenter) | Qt::TextWordWrap, VyrUtil::F(m_tip));
 }
 
 void myTableView2::mousePressEvent(QMouseEvent* event) {
