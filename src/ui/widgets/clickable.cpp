@@ -4,6 +4,19 @@
 #include <QPainter>
 
 #include "platform/base/timers.h"
+#include "ui/theme/colour_set.h"
+#include "ui/widgets/paint.h"
+
+void ClickableView::setUserInteractionEnabled(bool enabled) {
+  m_interactive = enabled;
+  setAttribute(Qt::WA_Hover, enabled);
+}
+
+void ClickableView::drawPlateUnderPointer(Canvas& canvas) const {
+  if (!m_interactive || !underMouse()) return;
+  FillRoundRect(canvas.painter(), VyrColorSet::sharedInstance().GetColor("GGBAR", "BtnbackColor_Sel"), 4,
+                bounds().adjusted(1, 1, -1, -1));
+}
 
 bool ClickableView::isClick(const QMouseEvent& event) const {
   return event.button() == Qt::LeftButton && rect().contains(event.position().toPoint());
@@ -34,6 +47,7 @@ void VyrNSImageView::setImage(const QPixmap& image) {
 }
 
 void VyrNSImageView::draw(Canvas& canvas) {
+  drawPlateUnderPointer(canvas);
   if (m_image.isNull()) return;
   QSizeF size = m_image.deviceIndependentSize();
   const QRectF area = bounds();

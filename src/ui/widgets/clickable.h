@@ -5,7 +5,8 @@
 //   icon->setAction(this, &StatusBar::OnClickStatusView);   // void OnClickStatusView() or (Element* sender)
 //
 // A click is the left button pressed and released on the view. Its action comes once the click has been handled.
-// Without interaction clicks go on to what lies below.
+// Without interaction clicks go on to what lies below. Labels and images that answer clicks show a plate under the
+// pointer.
 #pragma once
 
 #include <QPixmap>
@@ -23,7 +24,7 @@ class ClickableView : public View {
   using View::View;
 
   bool userInteractionEnabled() const { return m_interactive; }
-  void setUserInteractionEnabled(bool enabled) { m_interactive = enabled; }
+  void setUserInteractionEnabled(bool enabled);
 
   void setAction(Action action) { m_action = std::move(action); }
   template <class T, class Operation>
@@ -37,6 +38,7 @@ class ClickableView : public View {
   // Whether the event ends a click on this view.
   bool isClick(const QMouseEvent& event) const;
   void performLater(const Action& action);
+  void drawPlateUnderPointer(Canvas& canvas) const;
 
  private:
   bool m_interactive = false;

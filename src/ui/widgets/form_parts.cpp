@@ -121,7 +121,7 @@ void TabbedForm::takeColours() {
 }
 
 void TabbedForm::draw(Canvas& canvas) {
-  canvas.setStroke(SchemeColour{"ZXGrid", "DivideColor"}.now());
+  canvas.setStroke(SchemeColour{"Default", "DivideColor"}.now());
   canvas.line(0, kBarHeight - 1, width(), kBarHeight - 1);
 }
 

@@ -1,6 +1,7 @@
 #include "ui/widgets/grid_header.h"
 
 #include <QPainter>
+#include <QStyleOption>
 
 #include "platform/canvas.h"
 #include "ui/theme/skin_images.h"
@@ -43,6 +44,14 @@ void NSVyrHeaderView::paintEvent(QPaintEvent* event) {
   QPainter(viewport()).fillRect(end, 0, std::max(0, width() - end), height(), m_backcolor);
 }
 
+// The title under the pointer is as bright as the cells.
+QColor NSVyrHeaderView::titleColour(int column) const {
+  QStyleOptionHeaderV2 option;
+  initStyleOptionForIndex(&option, column);
+  const bool isNear = option.state & QStyle::State_MouseOver;
+  return m_textcolor.isValid() && !isNear ? m_textcolor : palette().color(QPalette::Text);
+}
+
 void NSVyrHeaderView::paintSection(QPainter* painter, const QRect& rect, int column) const {
   if (!m_backcolor.isValid()) return QHeaderView::paintSection(painter, rect, column);
   painter->fillRect(rect, m_backcolor);
@@ -64,9 +73,8 @@ void NSVyrHeaderView::paintSection(QPainter* painter, const QRect& rect, int col
   const double text = std::min(textSize(title, font()).width(), room.width() - mark);
   const double free = room.width() - text - mark;
   const double x = room.x() + (alignment & Qt::AlignRight ? free : alignment & Qt::AlignHCenter ? free / 2 : 0);
-  canvas.text(title, QRectF(x, cell.y(), text + 1, cell.height()), font(),
-              m_textcolor.isValid() ? m_textcolor : palette().color(QPalette::Text), Qt::AlignLeft | Qt::AlignVCenter,
-              Qt::ElideRight);
+  canvas.text(title, QRectF(x, cell.y(), text + 1, cell.height()), font(), titleColour(column),
+              Qt::AlignLeft | Qt::AlignVCenter, Qt::ElideRight);
   if (mark == 0) return;
   const QPixmap image = VyrUtil::GetVyrSkinImg2(
       "VyrJyPlugin_Resource", m_sortType == SortType::descending ? QAnyStringView("upd_quick") : "up_quick");

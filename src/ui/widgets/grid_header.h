@@ -29,6 +29,8 @@ class NSVyrHeaderView : public QHeaderView {
   void paintSection(QPainter* painter, const QRect& rect, int column) const override;
 
  private:
+  QColor titleColour(int column) const;
+
   int m_height = 0;
   int m_sortColumn = -1;
   SortType m_sortType = SortType::none;

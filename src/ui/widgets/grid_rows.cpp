@@ -111,10 +111,16 @@ double gridCellWidth(const GridCell& cell, const QFont& font) {
 }
 
 void TableRow::draw(Canvas& canvas, const QRectF& frame, const std::vector<double>& edges, int row, Kind kind,
-                    bool isSelected) const {
+                    bool isSelected, bool isNear) const {
   if (m_backcolor.isValid()) {
     canvas.setFill(m_backcolor);
     canvas.fillRect(frame);
+  }
+  if (isNear && !isSelected && kind == Kind::data && m_selcolor.isValid()) {
+    QColor tint = m_selcolor;
+    tint.setAlphaF(0.4f);
+    canvas.setFill(tint);
+    canvas.fillRect(QRectF(frame.topLeft(), QPointF(edges.empty() ? frame.x() + 100 : edges.back(), frame.bottom())));
   }
   if (kind == Kind::filler) return;
   const double end = edges.empty() ? frame.x() + 100 : edges.back();
@@ -146,6 +152,7 @@ GridTable::GridTable() : m_header(new NSVyrHeaderView(this)) {
   setEditTriggers(NoEditTriggers);
   setSelectionBehavior(SelectRows);
   setSelectionMode(SingleSelection);
+  viewport()->setAttribute(Qt::WA_Hover);
   setHorizontalScrollMode(ScrollPerPixel);
   setVerticalScrollMode(ScrollPerItem);
   // A click on a header sorts or does nothing; it never chooses a column.
@@ -176,6 +183,23 @@ void GridTable::setRowHeights(double height) {
     verticalHeader()->setDefaultSectionSize(std::max(1, pixelOf(height)));
 }
 
+void GridTable::followPointer() {
+  const int near = viewport()->underMouse() ? rowAt(viewport()->mapFromGlobal(QCursor::pos()).y()) : -1;
+  if (std::exchange(m_near, near) != near) viewport()->update();
+}
+
+bool GridTable::viewportEvent(QEvent* event) {
+  const QEvent::Type type = event->type();
+  if (type == QEvent::HoverEnter || type == QEvent::HoverMove || type == QEvent::HoverLeave) followPointer();
+  return Placed::viewportEvent(event);
+}
+
+// Other rows come under a pointer that stands still.
+void GridTable::scrollContentsBy(int dx, int dy) {
+  Placed::scrollContentsBy(dx, dy);
+  if (dy != 0) followPointer();
+}
+
 // Rows and cells are painted here, and only the visible ones: Qt's own painting would put its highlight over the rows.
 void GridTable::paintEvent(QPaintEvent* event) {
   QPainter painter(viewport());
@@ -200,7 +224,7 @@ void GridTable::paintEvent(QPaintEvent* event) {
       Canvas canvas(painter, viewport()->size(), Origin::topLeft);
       m_row.draw(canvas, QRectF(left, y, viewport()->width() - left, height), edges, row,
                  TableRow::Kind(model()->index(row, 0).data(GridRole::rowKind).toInt()),
-                 selectionModel()->isRowSelected(row));
+                 selectionModel()->isRowSelected(row), row == m_near);
     }
     for (const int column : columns) {
       const QModelIndex index = model()->index(row, column);

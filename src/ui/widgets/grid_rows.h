@@ -64,8 +64,9 @@ struct TableRow {
   Weak<TableRowDelegate> m_delegate{};
 
   // `frame` begins at the first column, `edges` are the right edges of the columns in the same coordinates.
-  void draw(Canvas& canvas, const QRectF& frame, const std::vector<double>& edges, int row, Kind kind,
-            bool isSelected) const;
+  // `isNear`: the pointer is on the row.
+  void draw(Canvas& canvas, const QRectF& frame, const std::vector<double>& edges, int row, Kind kind, bool isSelected,
+            bool isNear = false) const;
 };
 
 // Whole rows are chosen, one at a time, and nothing is edited.
@@ -81,7 +82,12 @@ class GridTable : public Placed<QTableView> {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  bool viewportEvent(QEvent* event) override;
+  void scrollContentsBy(int dx, int dy) override;
 
  private:
+  void followPointer();
+
   NSVyrHeaderView* const m_header;
+  int m_near = -1;  // the row under the pointer
 };

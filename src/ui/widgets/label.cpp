@@ -321,6 +321,7 @@ void NSLabelEx::drawBackground(Canvas& canvas) const {
 
 void NSLabelEx::draw(Canvas& canvas) {
   drawBackground(canvas);
+  drawPlateUnderPointer(canvas);
   if (!m_plate.isEmpty()) FillRoundRect(canvas.painter(), m_backcolor_rt, m_fradius_ft, m_plate);
   for (const Line& line : m_lines) canvas.text(line.text, line.frame, m_fitted, line.color, line.flags);
 }

@@ -4,6 +4,7 @@
 #include <QComboBox>
 #include <QDialog>
 #include <QDialogButtonBox>
+#include <QFontDatabase>
 #include <QPainter>
 #include <QProxyStyle>
 #include <QPushButton>
@@ -177,7 +178,19 @@ QPalette schemePalette() {
   return palette;
 }
 
+// Digits and Chinese characters come from one family, and all digits are equally wide. The desktop's own font often
+// has neither.
+static void useScreenFont() {
+  for (const QString& family : QStringList{"WenQuanYi Micro Hei", "Noto Sans CJK SC", "Source Han Sans SC"}) {
+    if (!QFontDatabase::hasFamily(family)) continue;
+    QFont font = QApplication::font();
+    font.setFamily(family);
+    return QApplication::setFont(font);
+  }
+}
+
 void applySchemePalette() {
+  useScreenFont();
   if (!dynamic_cast<SchemeStyle*>(QApplication::style())) QApplication::setStyle(new SchemeStyle);
   const QPalette palette = schemePalette();
   QApplication::setPalette(palette);

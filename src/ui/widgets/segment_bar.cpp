@@ -36,7 +36,10 @@ double unplacedSegmentWidth(const QStringList& titles) {
 
 }  // namespace
 
-TabrelControl::TabrelControl(const QStringList& titles) { SetSectionTitles1(titles); }
+TabrelControl::TabrelControl(const QStringList& titles) {
+  setMouseTracking(true);
+  SetSectionTitles1(titles);
+}
 
 // --- segments ---
 
@@ -152,11 +155,7 @@ void TabrelControl::ResetSegImage(int index) {
 void TabrelControl::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return View::mousePressEvent(event);
   stampUserActivity();
-  const double x = event->position().x();
-  const int index =
-      hasOwnWidths(m_layout.style) ? GetIndexFromPt(x)
-      : x < 0                      ? -1
-              : int(std::ranges::count_if(sharedPlaces(), [x](const QRectF& place) { return place.right() <= x; }));
+  const int index = indexAt(event->position().x());
   if (index < 0) return;
   const bool isSegment = index < m_titles.size();
   m_isMenuOpen = isSegment && index == m_selected && m_layout.style == SegmentStyle::dropDown && extraOf(index).hasMark;
@@ -164,6 +163,21 @@ void TabrelControl::mousePressEvent(QMouseEvent* event) {
     setSelectedIndex(index);
   else
     send(m_hdelegate, &TabrelDelegate::OnTouchit, index);
+}
+
+int TabrelControl::indexAt(double x) const {
+  if (hasOwnWidths(m_layout.style) || x < 0) return x < 0 ? -1 : GetIndexFromPt(x);
+  return int(std::ranges::count_if(sharedPlaces(), [x](const QRectF& place) { return place.right() <= x; }));
+}
+
+void TabrelControl::mouseMoveEvent(QMouseEvent* event) {
+  View::mouseMoveEvent(event);
+  if (const int near = indexAt(event->position().x()); std::exchange(m_near, near) != near) redraw();
+}
+
+void TabrelControl::leaveEvent(QEvent* event) {
+  View::leaveEvent(event);
+  if (std::exchange(m_near, -1) >= 0) redraw();
 }
 
 // Accept the release, so that the view below doesn't get it.
@@ -248,7 +262,7 @@ TabrelControl::Shown TabrelControl::layOut(int index, const QRectF& place, const
   shown.textFrame = QRectF(x + left, 0, text + 1, place.height());
   shown.imageAt = QPointF(pixelOf(hasMark ? x + content - image.width() - 10 : x + 5),
                           pixelOf((place.height() - image.height()) / 2));
-  shown.color = shown.isChosen ? selectLableTextColor : textColor;
+  shown.color = shown.isChosen || index == m_near ? selectLableTextColor : textColor;
   if (style == SegmentStyle::toolBar)
     shown.color = extraOf(index).color.isValid() ? extraOf(index).color : textColor;
   else if (hasOwnWidths(style))

@@ -102,6 +102,8 @@ class TabrelControl : public View {
   void draw(Canvas& canvas) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void leaveEvent(QEvent* event) override;
   void changeEvent(QEvent* event) override;
 
  private:
@@ -122,6 +124,7 @@ class TabrelControl : public View {
     QPointF imageAt{};
   };
 
+  int indexAt(double x) const;  // the number of titles for a place behind the last one
   const Extra& extraOf(int index) const;
   Extra& changeExtra(int index);
   QPixmap imageOf(int index) const;
@@ -135,6 +138,7 @@ class TabrelControl : public View {
   std::vector<Extra> m_extras;
   SegmentLayout m_layout;
   int m_selected = 0;
+  int m_near = -1;  // the segment under the pointer
   bool m_isMenuOpen = false;
   Action m_action;
   std::vector<Shown> m_shown;

@@ -9,6 +9,7 @@
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
+#include "ui/widgets/paint.h"
 
 namespace {
 
@@ -63,6 +64,10 @@ void VyrMacTabBarItem::draw(Canvas& canvas) {
   const QPixmap icon = m_button.image.isEmpty() ? QPixmap() : VyrUtil::GetVyrSkinImg2("VyrController_Resource", name);
   const QSizeF size = icon.deviceIndependentSize();
   const double top = std::floor((bounds().height() - size.height() - (isTitled ? kTabTitleHeight : 0)) / 2);
+  if (isTitled && underMouse() && !m_isSelected) {
+    const QRectF plate(3, top - 6, bounds().width() - 6, size.height() + kTabTitleHeight + 10);
+    FillRoundRect(canvas.painter(), colors.GetColor("BOTTOMBAR", "BtnbackColor_Sel"), 4, plate);
+  }
   canvas.painter().setRenderHint(QPainter::SmoothPixmapTransform);
   canvas.painter().drawPixmap(QPointF(std::floor((bounds().width() - size.width()) / 2), top), icon);
   if (!isTitled) return;

@@ -73,7 +73,7 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
                                           new Button(Button::Kind::zoom)};
     for (Element* button : buttons) {
       addSubview(button);
-      button->widget()->setEnabled(button == buttons.front());
+      button->widget()->setVisible(button == buttons.front());
     }
     placeWindowButtons(buttons, kHeight);
     moveInto(dialog);
