@@ -274,6 +274,10 @@ TEST_F(Order, CollateralMovesBehindTheOrdinaryPassword) {
   };
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open(page));
   ASSERT_TRUE(shown<DBPHZLockScreen>() && !shown<OrderTicketBase>());
+  for (const char* wanted : {"请输入普通资金账号和密码!", "请输入普通资金账号!"}) {
+    shown<DBPHZLockScreen>()->doneButtonClick();
+    EXPECT_TRUE(says(nextAlert(), {wanted})) << "this broker can't do without them";
+  }
   unlock("654321");
   EXPECT_TRUE(says(nextAlert(), {"密码"}));
   unlock("123456");

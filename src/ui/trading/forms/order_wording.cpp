@@ -48,7 +48,7 @@ TicketRow priceRow(const TicketKind& kind, const TicketSecurity& security, int t
   using enum TicketItem;
   if (IsSj1Priceflag(kind, security, type) && !kind.IsNoSjFace()) return {marketOrder, caption, {}, toneOf(kind)};
   const std::optional<TicketItem> beside = kind.isConnect() ? std::optional(tick) : std::nullopt;
-  return {price, caption, priceCurrency(kind, security), toneOf(kind), beside};
+  return {price, caption, priceUnit(kind, security), toneOf(kind), beside};
 }
 
 TicketRow fundsRow(const TicketKind& kind, const TicketSecurity& security) {

@@ -10,7 +10,8 @@ namespace {
 
 class IssueRow {
  public:
-  IssueRow(const TicketKind& kind, const DateSave& row) : m_kind(kind), m_row(row) {}
+  IssueRow(const TicketKind& kind, const DateSave& row, const BranchProfile& profile)
+      : m_kind(kind), m_row(row), m_profile(profile) {}
 
   bool has(int column) const { return column >= 0 && column < m_row.arrayData.size(); }
   QString cell(int column) const { return m_row.arrayData.value(column); }
@@ -36,7 +37,9 @@ class IssueRow {
   qint64 unit() const {
     // Some brokers put the word of the unit there.
     if (const qint64 named = longOf(cell(m_row.m_nxgsg_msgsindex)); named > 0) return named;
-    return m_kind.isBoardSubscription() ? 100 : m_kind.subscription == SubscriptionKind::bonds ? 10 : 500;
+    if (m_kind.subscription != SubscriptionKind::bonds) return m_kind.isBoardSubscription() ? 100 : 500;
+    const int unitCode = category() == AccountCategory::shanghaiA ? m_profile.nshgzdw : m_profile.nszgzdw;
+    return unitCode != 0 ? 1 : 10;  // 1 手 is 10 张
   }
 
   QString leastQuantity() const {
@@ -67,6 +70,7 @@ class IssueRow {
  private:
   const TicketKind& m_kind;
   const DateSave& m_row;
+  const BranchProfile& m_profile;
 };
 
 QString subscriptionWarning(const TicketKind& kind) {
@@ -92,9 +96,10 @@ QString subscriptionWarning(const TicketKind& kind) {
 
 }  // namespace
 
-IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecurity& security) {
+IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecurity& security,
+                     const BranchProfile& profile) {
   if (saved.arrayData.isEmpty()) return {};
-  const IssueRow row(kind, saved);
+  const IssueRow row(kind, saved, profile);
   IssueTerms terms{
       .leastQuantity = row.leastQuantity(), .mostQuantity = row.cell(saved.m_nxgsg_sgsxindex), .isListed = true};
   if (row.has(saved.m_nxgsg_nameindex)) security.name = row.cell(saved.m_nxgsg_nameindex);
@@ -118,7 +123,8 @@ IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecur
 }
 
 void Subscription::takeRow(const DateSave& row, EnteredSecurity& security) {
-  m_terms = readIssue(m_ticket.kind(), row, security);
+  const ClientInfoPtr& session = m_ticket.lookup().session();
+  m_terms = readIssue(m_ticket.kind(), row, security, session ? *session : BranchProfile());
 }
 
 void Subscription::addTo(OrderDraft& order) { order.isUnlistedIssue = !m_terms.isListed; }

@@ -12,8 +12,10 @@ struct IssueTerms {
   bool isListed = false;
 };
 
-// Also gives `security` its name, market, price, unit and quota. A row without texts gives nothing.
-IssueTerms readIssue(const TicketKind& kind, const DateSave& row, EnteredSecurity& security);
+// Also gives `security` its name, market, price, unit and quota. A row without texts gives nothing. The profile tells in
+// what the branch counts bonds.
+IssueTerms readIssue(const TicketKind& kind, const DateSave& row, EnteredSecurity& security,
+                     const BranchProfile& profile = {});
 
 class Subscription : public SubForm {
  public:

@@ -7,10 +7,8 @@
 TicketColours TicketColours::now() {
   const VyrColorSet& set = VyrColorSet::sharedInstance();
   const auto trade = [&](const char* name) { return set.GetColor("TradeBar", name); };
-  const QColor background = trade("BackColor"), sell = set.GetColor2("TradeBar", "SellTxtColor");
-  // Pure red is hard to read on either page.
-  const QColor red = background.lightness() < 128 ? QColor(255, 82, 92) : trade("BuyJgslLineColor");
-  return {.background = background,
+  const QColor red = trade("BuyJgslLineColor"), sell = set.GetColor2("TradeBar", "SellTxtColor");
+  return {.background = trade("BackColor"),
           .caption = set.GetColor("GGBAR", "BtnTxtColor"),
           .text = trade("ComboTxtColor"),
           .figure = trade("ZjNumTxtColor"),

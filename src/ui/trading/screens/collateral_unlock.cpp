@@ -77,7 +77,7 @@ void DBPHZLockScreen::draw(Canvas& canvas) {
   };
   caption("普通资金账号: ", *ptGDDMText);
   caption("普通账号密码: ", *passwordText);
-  if (IsMustZhmmQs()) return;
+  if (needsAccount()) return;
   const QRectF done = doneButton->frame();
   canvas.text(VyrUtil::F("可以无需输入账号和密码，直接点击确定进入下一步操作"),
               QRectF(done.bottomLeft() + QPointF(-kUnlockCaptionWidth, 16), done.bottomRight() + QPointF(0, 76)),
@@ -113,11 +113,13 @@ void DBPHZLockScreen::complain(const QString& text, Tag focus) {
   });
 }
 
+bool DBPHZLockScreen::needsAccount() const { return m_hasAskedInVain || IsMustZhmmQs(); }
+
 void DBPHZLockScreen::doneButtonClick() {
   stampUserActivity();
   if (m_isAsking) return;
-  if (IsMustZhmmQs() && ptGDDMText->text().isEmpty()) return complain("请输入普通资金账号!", accountTag);
-  if (IsMustZhmmQs() && passwordText->text().isEmpty()) return complain("请输入普通账号密码!", passwordTag);
+  if (needsAccount() && ptGDDMText->text().isEmpty()) return complain("请输入普通资金账号!", accountTag);
+  if (needsAccount() && passwordText->text().isEmpty()) return complain("请输入普通账号密码!", passwordTag);
   askShareholders({.account = ptGDDMText->text(), .password = Password(passwordText->text())});
   passwordText->setText({});
 }
@@ -159,6 +161,11 @@ void DBPHZLockScreen::askShareholders(const UnlockedAccount& typed) {
 void DBPHZLockScreen::OnShareholders(const TradeResult& result, UnlockedAccount typed) {
   if (result.session != m_pclient) return;
   m_isAsking = false;
+  if (result.outcome == TradeOutcome::refused && typed.account.isEmpty() && isVisible()) {
+    m_hasAskedInVain = true;
+    redraw();
+    return complain("请输入普通资金账号和密码!", accountTag);
+  }
   if (!result.isDone()) return complain(result.reason, passwordTag);
   if (result.table.nrownum() == 0)
     return complain(QString("没有查到对应的股东代码") + (isVisible() ? QString(",请重新输入账户和密码") : QString()),
@@ -183,5 +190,5 @@ void DBPHZLockScreen::cleanscreen3() {
   ptGDDMText->setText({});
   passwordText->setText({});
   m_pclient.reset();
-  m_isAsking = false;
+  m_isAsking = m_hasAskedInVain = false;
 }

@@ -40,10 +40,12 @@ class DBPHZLockScreen : public View, public getFocusDelegate {
   void OnOrdinaryAccount(const TradeResult& result);
   void OnShareholders(const TradeResult& result, UnlockedAccount typed);
   void complain(const QString& text, Tag focus);
+  bool needsAccount() const;
 
   TicketEntry* const ptGDDMText = new TicketEntry;
   TicketEntry* const passwordText = new TicketEntry;
   TicketButton* const doneButton = new TicketButton;
   ClientInfoPtr m_pclient;
   bool m_isAsking = false;
+  bool m_hasAskedInVain = false;  // without an account, which the broker then refused
 };
