@@ -103,23 +103,25 @@ Dictionaries::Dictionaries(int edition) : requestFields(std::begin(sentFields), 
 }
 
 std::string branchConfiguration() {
-  return "[TOTAL]\r\n"
-         "[GZ]\r\n"
-         "SZGZDW=0\r\n"
-         "SHGZDW=1\r\n"
-         "[WTCONTROL]\r\n"
-         "ZGHSTIP=转股按正股昨收价折算,回售每张100元。提交后立即办理,不能撤回!\r\n"
-         "GETBJFSFROMTC=1\r\n"
-         "GTZZC=0\r\n"
-         "ZJCXCZBZ=0\r\n"
-         "[TOTAL_SDX]\r\n"
-         "SDX_GN=4\r\n"
-         "SDX_FID_01=Stock.Buy;2\r\n"
-         "SDX_FID_02=TroviBuy;2\r\n"
-         "SDX_FID_03=Credit.dbpmr;2\r\n"
-         "SDX_FID_04=Credit.Rzbuy;2\r\n"
-         "[XYHYZQ]\r\n"
-         "POLICY_NUM=0\r\n";
+  constexpr std::string_view text =
+      "[TOTAL]\r\n"
+      "[GZ]\r\n"
+      "SZGZDW=0\r\n"
+      "SHGZDW=1\r\n"
+      "[WTCONTROL]\r\n"
+      "ZGHSTIP=转股按正股昨收价折算,回售每张100元。提交后立即办理,不能撤回!\r\n"
+      "GETBJFSFROMTC=1\r\n"
+      "GTZZC=0\r\n"
+      "ZJCXCZBZ=0\r\n"
+      "[TOTAL_SDX]\r\n"
+      "SDX_GN=4\r\n"
+      "SDX_FID_01=Stock.Buy;2\r\n"
+      "SDX_FID_02=TroviBuy;2\r\n"
+      "SDX_FID_03=Credit.dbpmr;2\r\n"
+      "SDX_FID_04=Credit.Rzbuy;2\r\n"
+      "[XYHYZQ]\r\n"
+      "POLICY_NUM=0\r\n";
+  return std::string(clibUtf8ToMultiByte(text).view());
 }
 
 }  // namespace market::broker

@@ -197,6 +197,9 @@ TEST_F(Order, OnTheOtherBoards) {
     EXPECT_EQ(sent(each.function, {130, 140, 144}), each.fields);
   }
 
+  ASSERT_TRUE(open({"普通交易", "更多业务", "债券", "回售"}) && enter("123001"));
+  EXPECT_TRUE(says(user().text(information), {"不能撤回"}));
+
   ASSERT_TRUE(open({"普通交易", "更多业务", "北交所", "大宗买入"}) && enter("920001"));
   user().type(quantity, "100000");
   user().click(order);
@@ -274,7 +277,7 @@ TEST_F(Order, CollateralMovesBehindTheOrdinaryPassword) {
   };
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open(page));
   ASSERT_TRUE(shown<DBPHZLockScreen>() && !shown<OrderTicketBase>());
-  for (const char* wanted : {"请输入普通资金账号和密码!", "请输入普通资金账号!"}) {
+  for (const QString& wanted : QStringList{"请输入普通资金账号和密码!", "请输入普通资金账号!"}) {
     shown<DBPHZLockScreen>()->doneButtonClick();
     EXPECT_TRUE(says(nextAlert(), {wanted})) << "this broker can't do without them";
   }

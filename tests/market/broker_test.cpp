@@ -208,6 +208,7 @@ TEST_F(Broker, SellsOddLotsOfHongKongApart) {
   EXPECT_EQ(most(whole) + " " + most(odd), "450股 50股");
   EXPECT_EQ(order(1, "00001", near("00001"), "450", whole, 1450).code, -205);
   EXPECT_EQ(order(1, "00001", near("00001"), "200", odd, 1450).code, -205);
+  EXPECT_EQ(order(1, "00001", near("00001"), "51", odd, 1450).code, -206);
   enter(1, "00001", near("00001", 9), "50", odd, 1450);
   EXPECT_EQ(cell(1462, 234), "限价盘");
 }

@@ -55,7 +55,8 @@ std::int64_t givable(World& world, const TradeOrder& order) {
   const Security& security = *order.security;
   const Account& account = *order.account;
   if (order.business == Business::collateralIn) return account.credit->ordinary->sellable(security, order.category);
-  const std::int64_t held = account.sellable(security, order.category);
+  std::int64_t held = account.sellable(security, order.category);
+  if (order.isOddLot) held %= lotsOf(security).least;
   if (order.business == Business::returnShares) return std::min(held, sharesToReturn(account, security));
   if (order.business != Business::collateralOut) return held;
   const Money hundred = amountAt(security, lastPrice(world, security), 100);
@@ -249,7 +250,7 @@ std::int64_t mostShares(World& world, const TradeOrder& order) {
   if (!suitsBusiness(order) || (isCreditBusiness(order.business) && !account.credit)) return 0;
   if (!account.holder(order.category)) return 0;
   const LotRule lots = lotsOf(*order.security);
-  if (givesShares(order.business)) return order.isOddLot ? givable(world, order) % lots.least : givable(world, order);
+  if (givesShares(order.business)) return givable(world, order);
   const std::int64_t most = affordable(world, order);
   if (order.business == Business::buyToReturn)
     return std::min(most, wholeLots(sharesToReturn(*order.account, *order.security) + lots.least - 1, lots));

@@ -93,9 +93,14 @@ Fault boardFault(const OrderDraft& draft) {
     return InputFault{"请输入约定序号!", TicketField::agreement};
   if (kind.needsCommitment() && !draft.isCommitted)
     return InputFault{"您未勾选承诺，无法继续交易!", TicketField::quantity};
-  if (kind.isCredit() && security.isNeeq) return InputFault{"暂不支持新三板信用交易!", TicketField::code};
-  if (kind.isCredit() && security.isBeijing) return InputFault{"暂不支持北交所信用交易!", TicketField::code};
   return {};
+}
+
+// Before the account is missed, since no credit account has these boards.
+Fault creditFault(const OrderDraft& draft) {
+  if (!draft.kind.isCredit() || !draft.security.IsBjsOrXsbFlag()) return {};
+  return InputFault{draft.security.isNeeq ? QString("暂不支持新三板信用交易!") : QString("暂不支持北交所信用交易!"),
+                    TicketField::code};
 }
 
 // Refuses an order that would be sent as another kind than the confirmation names. Two cases: a block trade, auction
@@ -139,6 +144,6 @@ std::optional<InputFault> PredoBuySell(const OrderDraft& draft) {
     return firstOf({codeFault(draft, "请输入股票代码"), issueFault(draft), quantityFault(draft, "请输入申购数量"),
                     shareholderFault(draft), businessFault(draft)});
   return firstOf({codeFault(draft, "请输入股票代码!"), priceTypeFault(draft), priceFault(draft),
-                  quantityFault(draft, "请输入委托数量!"), shareholderFault(draft), boardFault(draft),
-                  businessFault(draft)});
+                  quantityFault(draft, "请输入委托数量!"), creditFault(draft), shareholderFault(draft),
+                  boardFault(draft), businessFault(draft)});
 }

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "trading/ordering/ticket_kind.h"
+#include "trading/trading_session.h"
 #include "ui/trading/forms/sub_form.h"
 
 // What a row says, as the ticket shows it.
@@ -12,8 +13,8 @@ struct IssueTerms {
   bool isListed = false;
 };
 
-// Also gives `security` its name, market, price, unit and quota. A row without texts gives nothing. The profile tells in
-// what the branch counts bonds.
+// Also gives `security` its name, market, price, unit and quota. A row without texts gives nothing. The profile tells
+// in what the branch counts bonds.
 IssueTerms readIssue(const TicketKind& kind, const DateSave& row, EnteredSecurity& security,
                      const BranchProfile& profile = {});
 
