@@ -48,9 +48,7 @@ void QuickSearchWindow::PopKeyGuy(bool adds, const QString& group, const QString
   const bool exists = std::ranges::count(VyrZXGManager::allGroups(), wanted, &StockGroup::key) > 0;
   m_keyguy->setGroupName(exists ? wanted : kDefaultGroup);
   if (!m_window->isVisible()) place();
-  m_window->show();
-  m_window->raise();
-  m_window->activateWindow();
+  m_window->bringToFront();
   m_keyguy->readyinput(characters);
   if (QApplication::activeWindow() != m_window.get()) qApp->installEventFilter(this);
 }

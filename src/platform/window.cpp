@@ -33,6 +33,15 @@ void Window::keepAbove(QWidget* other) {
   windowHandle()->setTransientParent(other ? other->window()->windowHandle() : nullptr);
 }
 
+// Wayland doesn't tell whether a window is minimised, nor lets the program restore it: there it has to be shown anew.
+void Window::bringToFront() {
+  if (m_isPutAway && !isMinimized()) hide();
+  setWindowState(windowState() & ~Qt::WindowMinimized);
+  show();
+  raise();
+  activateWindow();
+}
+
 void Window::runModal() {
   if (m_loop) m_loop->quit();
   const Qt::WindowModality modality = windowModality();
@@ -47,9 +56,7 @@ void Window::runModal() {
   QEventLoop loop;
   m_loop = &loop;
   const Life life(this);
-  show();
-  raise();
-  activateWindow();
+  bringToFront();
   if (isVisible()) loop.exec(QEventLoop::DialogExec);
   if (!life.lasts()) return;
   if (m_loop == &loop) m_loop = nullptr;
@@ -63,6 +70,12 @@ bool Window::shouldClose() {
 }
 
 void Window::willClose() { send(m_delegate, &WindowDelegate::willClose, this); }
+
+void Window::changeEvent(QEvent* event) {
+  QWidget::changeEvent(event);
+  if (event->type() == QEvent::WindowStateChange && isMinimized()) m_isPutAway = true;
+  if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_isPutAway = false;
+}
 
 void Window::closeEvent(QCloseEvent* event) {
   const Life life(this);

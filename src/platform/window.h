@@ -32,6 +32,9 @@ class Window : public QWidget, public Receiver {
   // To be called before the window is shown.
   void keepAbove(QWidget* other);
 
+  // Shows the window, above the others and with the keyboard focus, also when the user had minimised it.
+  void bringToFront();
+
   // Shows the window above the active one and waits until it has closed; no other window takes input meanwhile.
   // The caller may be gone afterwards: keep a QPointer to what is still needed. If the window is already modal for
   // another caller, that run is ended, and its call returns after this one.
@@ -47,6 +50,7 @@ class Window : public QWidget, public Receiver {
   // Comes for every new content and size.
   virtual void placeContent();
 
+  void changeEvent(QEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   void hideEvent(QHideEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;
@@ -55,4 +59,5 @@ class Window : public QWidget, public Receiver {
   Weak<Element> m_content;
   Weak<WindowDelegate> m_delegate;
   QEventLoop* m_loop = nullptr;
+  bool m_isPutAway = false;  // minimised, and not active since
 };

@@ -79,9 +79,7 @@ void DetailWindows::PopDetailWebView(const QVariantMap& request) {
   placeDetailWindow(window, request);
   window.setContent(slot.page->detailView());
   window.SetWindowTitle(item.title.isEmpty() ? VyrUtil::F("资讯") : item.title);
-  window.show();
-  window.raise();
-  window.activateWindow();
+  window.bringToFront();
   slot.page->ReInitItem(item);
   slot.page->InitWithGGInfos2(request);
 }

@@ -71,10 +71,7 @@ void VyrTradeLoginWindowController::present(Mode mode, QWidget* mainWindow, Host
     const QRect around = mainWindow ? mainWindow->geometry() : m_window->screen()->availableGeometry();
     m_window->move(around.center() - m_window->rect().center());
   }
-  m_window->setWindowState(m_window->windowState() & ~Qt::WindowMinimized);
-  m_window->show();
-  m_window->raise();
-  m_window->activateWindow();
+  m_window->bringToFront();
   const bool isUndecided = m_core.GetAllQSInfo().size() > 1 && m_core.settings().m_ncurqsid == kNoBrokerChosen;
   if (!std::exchange(m_wasShown, true) && isUndecided) chooseBroker();
 }

@@ -93,16 +93,12 @@ void VyrWindowController::runFloating(Element* view, bool centered, bool top) {
     m_window->setWindowModality(Qt::NonModal);
   }
   m_window->keepAbove(top ? mainWindow() : nullptr);
-  m_window->show();
-  m_window->raise();
-  m_window->activateWindow();
+  m_window->bringToFront();
 }
 
 void VyrWindowController::BringToFront() {
   center();
-  m_window->show();
-  m_window->raise();
-  m_window->activateWindow();
+  m_window->bringToFront();
 }
 
 // --- closing ---
