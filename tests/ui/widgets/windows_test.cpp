@@ -63,6 +63,21 @@ TEST(WindowHost, OwnerMayShowTheNextViewWhenHisWindowCloses) {
   EXPECT_EQ(first.closed + second.closed, 2);
 }
 
+TEST(WindowHost, AMinimisedWindowComesBack) {
+  Owner page;
+  auto& host = VyrWindowController::sharedInstance();
+  host.RunFeModal(&page);
+  host.myWindow().showMinimized();
+  host.RunFeModal(&page);
+  EXPECT_FALSE(host.myWindow().isMinimized());
+  host.myWindow().showMinimized();
+  after(0, &page, [&] {
+    EXPECT_FALSE(host.myWindow().isMinimized()) << "no window would take input";
+    host.CloseWindow();
+  });
+  host.RunModal(&page);
+}
+
 TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   Owner lower, upper;
   auto& host = VyrWindowController::sharedInstance();
@@ -162,7 +177,8 @@ TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {
   page.told = 0;
   window.setTitleBarHeight(36);
   window.setBottomBarHeight(19);
-  EXPECT_EQ(content.frame(), QRectF(0, 36, 800, 606 - 36 - 19));
+  const QRectF besideTheHandle(0, 36, 800 - kWindowEdge, 606 - 36 - 19);
+  EXPECT_EQ(content.frame(), besideTheHandle) << "scroll bars stand at the right edge";
   EXPECT_EQ(page.told, 0);
   window.resize(900, 606);
   EXPECT_EQ(page.told, 1);
@@ -178,6 +194,7 @@ TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {
   QTest::mouseDClick(window.titleBarView(), Qt::LeftButton, {}, {400, 10});
   settle();
   EXPECT_TRUE(window.isMaximized());
+  EXPECT_EQ(content.width(), window.width());
   window.setContent(nullptr);
 }
 

@@ -59,8 +59,10 @@ double TitleBarWindow::shownTitleHeight() const {
   return isFullScreen() && hideTitleBarInFullScreen ? 0 : m_titleBarHeight;
 }
 
+// The handle at the right edge would cover the scroll bars of lists.
 QRectF TitleBarWindow::contentFrame() const {
-  return QRectF(rect()).adjusted(0, shownTitleHeight(), 0, -m_bottomBarHeight);
+  const bool hasHandles = m_isResizable && !isMaximized() && !isFullScreen();
+  return QRectF(rect()).adjusted(0, shownTitleHeight(), hasHandles ? -kWindowEdge : 0, -m_bottomBarHeight);
 }
 
 void TitleBarWindow::placeContent() {

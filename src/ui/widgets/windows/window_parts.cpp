@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr int kEdge = 4, kCorner = 12;
+constexpr int kCorner = 12;
 
 // A strip along an edge or a corner: the window's outline, and the handle that resizes it.
 class WindowEdge : public QWidget {
@@ -20,15 +20,16 @@ class WindowEdge : public QWidget {
   void place(bool isHandle) {
     const int w = window()->width(), h = window()->height();
     const bool isLevel = m_edges & (Qt::TopEdge | Qt::BottomEdge), isUpright = m_edges & (Qt::LeftEdge | Qt::RightEdge);
-    QRect area(0, 0, isUpright ? kEdge : w, isLevel ? kEdge : h);
+    QRect area(0, 0, isUpright ? kWindowEdge : w, isLevel ? kWindowEdge : h);
     if (isLevel && isUpright) area.setSize({kCorner, kCorner});
     if (m_edges & Qt::RightEdge) area.moveRight(w - 1);
     if (m_edges & Qt::BottomEdge) area.moveBottom(h - 1);
     setGeometry(area);
     if (isLevel && isUpright) {  // only the angle, not what lies within it
-      const QRect inner = QRect(QPoint(), area.size())
-                              .adjusted(m_edges & Qt::LeftEdge ? kEdge : 0, m_edges & Qt::TopEdge ? kEdge : 0,
-                                        m_edges & Qt::RightEdge ? -kEdge : 0, m_edges & Qt::BottomEdge ? -kEdge : 0);
+      const QRect inner =
+          QRect(QPoint(), area.size())
+              .adjusted(m_edges & Qt::LeftEdge ? kWindowEdge : 0, m_edges & Qt::TopEdge ? kWindowEdge : 0,
+                        m_edges & Qt::RightEdge ? -kWindowEdge : 0, m_edges & Qt::BottomEdge ? -kWindowEdge : 0);
       setMask(QRegion(rect()) - inner);
     }
     setAttribute(Qt::WA_TransparentForMouseEvents, !isHandle);

@@ -6,6 +6,8 @@
 class Element;
 class QWidget;
 
+constexpr int kWindowEdge = 4;  // as wide as the handles
+
 using WindowEdges = std::array<QWidget*, 8>;
 
 // They are children of the window.
