@@ -4,6 +4,7 @@
 #include <QGuiApplication>
 #include <QScreen>
 #include <QWidget>
+#include <numeric>
 
 #include "foundation/diagnostics/log_file.h"
 #include "platform/base/values.h"
@@ -16,14 +17,26 @@ constexpr double kSecondsAtRest = 1;
 
 QString placesFile() { return configFile("windows.ini"); }
 
-// The title bar must be on a screen, so that the user can drag the window.
-bool isWithinReach(const QRect& frame) {
-  constexpr int grip = 30;
-  const QRect titleBar(frame.topLeft(), QSize(frame.width(), grip));
-  return std::ranges::any_of(QGuiApplication::screens(), [&](const QScreen* screen) {
-    const QRect seen = screen->availableGeometry() & titleBar;
-    return seen.width() >= 4 * grip && seen.height() >= grip / 2;
-  });
+int areaOf(const QRegion& region) {
+  return std::accumulate(region.begin(), region.end(), 0,
+                         [](int sum, const QRect& part) { return sum + part.width() * part.height(); });
+}
+
+// A window may span several screens. But its title bar has to be in sight, and at least half of the rest.
+QRect withinReach(const QRect& frame) {
+  constexpr int titleHeight = 30;
+  const QRect titleBar(frame.topLeft(), QSize(frame.width(), titleHeight));
+  QRegion screens;
+  QRect nearest = QGuiApplication::primaryScreen()->availableGeometry();
+  for (const QScreen* screen : QGuiApplication::screens()) {
+    screens += screen->availableGeometry();
+    if (areaOf(screen->availableGeometry() & frame) > areaOf(nearest & frame)) nearest = screen->availableGeometry();
+  }
+  if ((QRegion(titleBar) - screens).isEmpty() && areaOf(screens & frame) >= areaOf(frame) / 2) return frame;
+  const QSize size = frame.size().boundedTo(nearest.size());
+  return {QPoint(std::clamp(frame.x(), nearest.x(), nearest.x() + nearest.width() - size.width()),
+                 std::clamp(frame.y(), nearest.y(), nearest.y() + nearest.height() - size.height())),
+          size};
 }
 
 std::optional<QRect> frameOfText(const QString& text) {
@@ -33,7 +46,7 @@ std::optional<QRect> frameOfText(const QString& text) {
   if (fields.size() != 4) return std::nullopt;
   const QSize largest = QGuiApplication::primaryScreen()->virtualSize();
   const QRect frame(QPoint(field(0), field(1)), QSize(field(2), field(3)).boundedTo(largest));
-  return frame.isValid() && isWithinReach(frame) ? std::optional(frame) : std::nullopt;
+  return frame.isValid() ? std::optional(withinReach(frame)) : std::nullopt;
 }
 
 // For when a window that fills the screen is restored.
@@ -53,13 +66,24 @@ WindowPlace::WindowPlace(QWidget& window, const QString& name) : m_window(window
   if (!frame || flagOf(files.GetValueDomain(placesFile(), name, "Maximized")))
     window.setWindowState(Qt::WindowMaximized);
   window.installEventFilter(this);
+  connect(qGuiApp, &QGuiApplication::screenRemoved, this, [this] {
+    m_hasLostScreen = true;
+    m_pending = every(kSecondsAtRest, this, &WindowPlace::OnRest);
+  });
 }
 
 bool WindowPlace::eventFilter(QObject*, QEvent* event) {
   const QEvent::Type type = event->type();
   if (m_window.isVisible() && (type == QEvent::Move || type == QEvent::Resize || type == QEvent::WindowStateChange))
-    m_pending = every(kSecondsAtRest, this, &WindowPlace::save);
+    m_pending = every(kSecondsAtRest, this, &WindowPlace::OnRest);
   return false;
+}
+
+// A window that filled the lost screen is looked at once it has been restored.
+void WindowPlace::OnRest() {
+  if (!m_window.isMaximized() && !m_window.isFullScreen() && std::exchange(m_hasLostScreen, false))
+    m_window.setGeometry(withinReach(m_window.geometry()));
+  save();
 }
 
 void WindowPlace::save() {

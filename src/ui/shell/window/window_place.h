@@ -13,15 +13,18 @@ class QWidget;
 
 class WindowPlace : public QObject {
  public:
-  // Puts the window where it was. Without a record, or with one outside all screens, it fills the main screen.
+  // Puts the window where it was; without a record it fills the main screen. If much of it would lie outside the
+  // screens, it moves onto one of them: now, and when a screen has been unplugged.
   WindowPlace(QWidget& window, const QString& name);
   ~WindowPlace() override { save(); }
 
  private:
   bool eventFilter(QObject* watched, QEvent* event) override;
+  void OnRest();
   void save();
 
   QWidget& m_window;
   const QString m_name;
   Timer m_pending;  // runs from a change until it is saved
+  bool m_hasLostScreen = false;
 };
