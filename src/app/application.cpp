@@ -1,6 +1,6 @@
 #include "app/application.h"
 
-#include <QFile>
+#include <QFileInfo>
 #include <QGuiApplication>
 #include <QIcon>
 #include <QProcess>
@@ -62,6 +62,13 @@ QString diskHint() {
   return disk.isValid() && disk.bytesAvailable() < roomForTree ? QString("\n磁盘空间不足，请先清理磁盘。") : QString();
 }
 
+// Why there is no home tree.
+QString missingTreeText() {
+  const QString folder = QFileInfo(QString::fromStdString(foundation::appDirectories().home())).path();
+  if (!QFileInfo(folder).isWritable()) return "无法写入目录 " + folder + "，请检查它的权限。";
+  return "程序资源不完整,请重新安装。" + diskHint();
+}
+
 }  // namespace
 
 VyrAppDelegate::VyrAppDelegate(const ProgramVersion& version)
@@ -93,7 +100,7 @@ void VyrAppDelegate::applicationWillTerminate() {
 
 bool VyrAppDelegate::unpackHomeTree() {
   switch (prepareHomeTree(foundation::appDirectories(), m_version)) {
-    case HomeTreeState::missing: runAlert({.text = "程序资源不完整,请重新安装。" + diskHint()}); return false;
+    case HomeTreeState::missing: runAlert({.text = missingTreeText()}); return false;
     case HomeTreeState::keptOld: m_notices << "程序资源未能更新，继续使用原来的版本。" + diskHint(); break;
     case HomeTreeState::ready:
     case HomeTreeState::renewed: break;
@@ -182,7 +189,9 @@ void VyrAppDelegate::ShowMainWindow() {
   m_tools->testCloudServers();
   if (m_mainWindow) return raiseMainWindow();
   const Callback<> closed(this, [this] { after(0, this, QCoreApplication::quit); });
-  m_mainWindow = std::make_unique<VyrAppMainWindowController>(closed);
+  const JYQSInfo* broker = m_vyrjycorev2->GetCurrentQSInfo();
+  m_mainWindow =
+      std::make_unique<VyrAppMainWindowController>(broker ? TradingOffer(broker->njyflag) : TradingOffer::both, closed);
   m_search = std::make_unique<QuickSearchWindow>(GetMainWindow());
   CalmothTitlebarView& titleBar = GetMainWindow()->mainTitleBar();
   titleBar.setMenus(m_menuBar = new MainMenuBar);
@@ -197,10 +206,7 @@ void VyrAppDelegate::ShowMainWindow() {
 void VyrAppDelegate::raiseMainWindow() {
   Calmoth* window = GetMainWindow();
   if (!window) return m_login ? m_login->present(VyrTradeLoginWindowController::Mode::atStart) : void();
-  window->setWindowState(window->windowState() & ~Qt::WindowMinimized);
-  window->show();
-  window->raise();
-  window->activateWindow();
+  window->bringToFront();
 }
 
 Calmoth* VyrAppDelegate::GetMainWindow() const { return m_mainWindow ? &m_mainWindow->myWindow() : nullptr; }

@@ -66,6 +66,16 @@ TEST_F(FirstStart, EveryTabAndSegmentHasItsPageAndKeepsIt) {
   }
 }
 
+TEST_F(FirstStart, OffersOnlyTheTradingThatTheBrokerHas) {
+  ASSERT_TRUE(launch());
+  QString brokers = QString::fromStdString(folders.read(folders.root() + "/data/home/jycfg/eTrade.xml"));
+  brokers.replace("JyFlag=\"3\"", "JyFlag=\"1\"");
+  folders.write("data/updates/jycfg/eTrade.xml", brokers.toStdString());
+  ASSERT_TRUE(start());
+  EXPECT_TRUE(clickTab("交易"));
+  EXPECT_FALSE(clickTab("信用交易"));
+}
+
 TEST_F(FirstStart, MenusAndKeysSwitchThePages) {
   ASSERT_TRUE(start());
   ASSERT_TRUE(chooseFromMenu({"行情", "个股分析"}));

@@ -15,7 +15,7 @@ struct MainWindowTest : testing::Test, ProbeFixture, Receiver {
                                         <Item ID="GGCOMBO" Template="Custom" Title="stock"/>)") {
     main.reset();
     useFrame(tabs);
-    main.emplace();
+    main.emplace(TradingOffer::both);
     showAndSettle(main->myWindow());
   }
   void clickTab(size_t button) {
@@ -119,17 +119,18 @@ TEST_F(MainWindowTest, KeepsTheLastFortySecuritiesAcrossStarts) {
   EXPECT_EQ(history[39].toMap()["ZQCODE"].toString(), "2");
 }
 
-TEST_F(MainWindowTest, ComesBackToItsPlaceUnlessThatIsOutOfReach) {
+TEST_F(MainWindowTest, ComesBackToItsPlaceOrNearIt) {
   open();
-  const QRect first = main->myWindow().geometry(), moved(0, 30, 800, 660);
-  main->myWindow().setGeometry(moved);
-  settle();
-  open();
-  EXPECT_EQ(main->myWindow().geometry(), moved);
-  main->myWindow().move(9000, 9000);
-  settle();
-  open();
-  EXPECT_EQ(main->myWindow().geometry(), first);
+  const QRect screen = main->myWindow().screen()->availableGeometry();
+  const QSize size = screen.size() - QSize(0, 100);
+  const std::pair<QPoint, QPoint> places[] = {
+      {{0, 30}, {0, 30}}, {{9000, 9000}, {0, 100}}, {{screen.width() * 4 / 5, 30}, {0, 30}}, {{0, -40}, {0, 0}}};
+  for (const auto& [left, found] : places) {
+    main->myWindow().setGeometry({left, size});
+    settle();
+    open();
+    EXPECT_EQ(main->myWindow().geometry(), QRect(found, size));
+  }
 }
 
 TEST(FloatingFrame, StandsAtTheLowerRightOfTheMainView) {

@@ -14,12 +14,12 @@
 namespace {
 
 constexpr double kTitleBarHeight = 36, kStatusBarHeight = 19;
-constexpr QSize kSmallestWindow(1024, 640);  // the twelve tabs of credit trading and a ticket fit in
+constexpr QSize kSmallestWindow(960, 640);  // half of a usual screen; all tabs and a ticket fit in
 constexpr int kMostRecentSecurities = 40;
 
 }  // namespace
 
-VyrAppMainWindowController::VyrAppMainWindowController(Callback<> closed, TradingOffer offer)
+VyrAppMainWindowController::VyrAppMainWindowController(TradingOffer offer, Callback<> closed)
     : m_closed(std::move(closed)), m_slots(int(FrameConfigInfo::sharedInstance().frameItems.size()), [this](int index) {
         return CreateMasterVC(index);
       }) {

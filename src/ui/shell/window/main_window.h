@@ -12,7 +12,7 @@
 class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate, public WindowDelegate {
  public:
   // The window isn't shown yet. `closed` comes when the user closes it.
-  explicit VyrAppMainWindowController(Callback<> closed = {}, TradingOffer offer = TradingOffer::both);
+  explicit VyrAppMainWindowController(TradingOffer offer, Callback<> closed = {});
   virtual ~VyrAppMainWindowController();
 
   Calmoth& myWindow() { return m_window; }
