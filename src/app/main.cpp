@@ -1,5 +1,4 @@
 #include <QApplication>
-#include <QVersionNumber>
 #include <csignal>
 #include <cstdio>
 #include <string_view>
@@ -7,14 +6,9 @@
 #include "app/application.h"
 #include "app/running_program.h"
 #include "platform/alert.h"
+#include "settings/machine_facts.h"
 #include "ui/web/web_view.h"
 #include "ui/widgets/qt_texts.h"
-
-// Every release has a higher one.
-static int buildNumber(const QString& version) {
-  const QVersionNumber number = QVersionNumber::fromString(version);
-  return number.majorVersion() * 10'000 + number.minorVersion() * 100 + number.microVersion();
-}
 
 int main(int argc, char* argv[]) {
   if (argc == 2 && std::string_view(argv[1]) == "--version") return std::puts("vyr " VYR_VERSION), 0;
@@ -34,7 +28,7 @@ int main(int argc, char* argv[]) {
   QApplication::setApplicationVersion(QStringLiteral(VYR_VERSION));
   if (start == RunningProgram::Start::othersHidden) return runAlert({.text = "程序已经在运行。"}), 0;
 
-  VyrAppDelegate delegate({QApplication::applicationVersion(), buildNumber(QApplication::applicationVersion())});
+  VyrAppDelegate delegate({QApplication::applicationVersion(), VyrUtil::GetBuildNumber()});
   if (!delegate.applicationDidFinishLaunching()) return 1;
   program.setShowWindow(Callback<>(&delegate, &VyrAppDelegate::raiseMainWindow));
   const int result = program.isAskedToEnd() ? 0 : QApplication::exec();

@@ -2,6 +2,9 @@
 
 #include <sys/utsname.h>
 
+#include <QCoreApplication>
+#include <QVersionNumber>
+
 #include "settings/home_paths.h"
 #include "settings/state_file.h"
 
@@ -21,6 +24,11 @@ QString iphoneType() {
 
 QString GetBindPhone() {
   return readStateFile(userFile("controllercustomsetting_userdata.plist")).toMap().value("bindphone").toString();
+}
+
+int GetBuildNumber() {
+  const QVersionNumber number = QVersionNumber::fromString(QCoreApplication::applicationVersion());
+  return number.majorVersion() * 10'000 + number.minorVersion() * 100 + number.microVersion();
 }
 
 }  // namespace VyrUtil

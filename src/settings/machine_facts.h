@@ -1,4 +1,4 @@
-// What the program tells others about this machine and its user, in the words that they expect.
+// What the program tells others about this machine, its user and itself, in the words that they expect.
 #pragma once
 
 #include <QString>
@@ -9,6 +9,7 @@ namespace VyrUtil {
 QString getSysInfo2(unsigned selector);
 QString iphoneType();    // the kind of machine, "x86_64"
 QString GetBindPhone();  // the mobile number that the user has bound; empty without one
+int GetBuildNumber();    // every release has a higher one
 
 inline QString getWifiName() { return "unknown"; }
 inline QString GetUUID() { return "MACUUID"; }

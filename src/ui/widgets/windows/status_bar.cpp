@@ -6,6 +6,7 @@
 
 #include "platform/appearance.h"
 #include "platform/base/notifications.h"
+#include "settings/machine_facts.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/windows/window_notices.h"
@@ -44,9 +45,9 @@ void CalmothBottomBarView::changeEvent(QEvent* event) {
 }
 
 void CalmothBottomBarView::ProcessDarkMode() {
-  m_systemText = QStringLiteral("(%1:%2 version:%3 %4)")
+  m_systemText = QStringLiteral("(%1:%2 version:%3 %4 %5)")
                      .arg(QSysInfo::productType(), QSysInfo::productVersion(), QCoreApplication::applicationVersion(),
-                          isSystemDark() ? QStringLiteral("b") : QString());
+                          QString::number(VyrUtil::GetBuildNumber()), isSystemDark() ? QStringLiteral("b") : QString());
   redraw();
 }
 
