@@ -33,6 +33,7 @@ VyrJyCoreV2::VyrJyCoreV2(CustomSetting& settings, SessionMgrBridge& bridge)
       m_bridge(bridge),
       m_idleTimer(every(kIdleCheckSeconds, this, [this] { OnTimer(activityClock()); })) {
   theTradingCore = this;
+  watchUserActivity();
   LoadSCinfo();
   LoadTradeXML();
   LoadHistAccountInfo();

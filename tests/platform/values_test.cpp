@@ -1,6 +1,10 @@
 // Values out of dictionaries, the user's last activity, classes by name.
 #include <gtest/gtest.h>
 
+#include <QTest>
+#include <QWheelEvent>
+#include <QWidget>
+#include <functional>
 #include <limits>
 
 #include "platform/base/activity.h"
@@ -46,6 +50,18 @@ TEST(Activity, KeepsTheLastStamp) {
   EXPECT_EQ(lastUserActivity().count(), 100);
   stampUserActivity();
   EXPECT_GE(activityClock(), lastUserActivity());
+
+  watchUserActivity();
+  QWidget page;
+  QWheelEvent turn({}, {}, {}, {0, -120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+  const std::function<void()> uses[] = {[&] { QCoreApplication::sendEvent(&page, &turn); },
+                                        [&] { QTest::keyPress(&page, Qt::Key_Shift); },
+                                        [&] { QTest::mousePress(&page, Qt::LeftButton); }};
+  for (const auto& use : uses) {
+    stampUserActivity({});
+    use();
+    EXPECT_GT(lastUserActivity().count(), 0);
+  }
 }
 
 TEST(ClassRegistry, MakesWhatWasRegisteredFirst) {

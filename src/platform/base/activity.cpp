@@ -2,14 +2,41 @@
 
 #include <time.h>
 
+#include <QCoreApplication>
+#include <QEvent>
+#include <QPointer>
 #include <atomic>
 
-static std::atomic<std::chrono::seconds> lastActivity{std::chrono::seconds(0)};
+namespace {
+
+std::atomic<std::chrono::seconds> lastActivity{std::chrono::seconds(0)};
+
+class ActivityFilter : public QObject {
+ public:
+  using QObject::QObject;
+  bool eventFilter(QObject*, QEvent* event) override {
+    switch (event->type()) {
+      case QEvent::KeyPress:
+      case QEvent::MouseButtonPress:
+      case QEvent::TouchBegin:
+      case QEvent::Wheel: stampUserActivity(); break;
+      default: break;
+    }
+    return false;
+  }
+};
+
+}  // namespace
 
 std::chrono::seconds activityClock() {
   timespec now{};
   clock_gettime(CLOCK_BOOTTIME, &now);
   return std::chrono::seconds(now.tv_sec);
+}
+
+void watchUserActivity() {
+  static QPointer<ActivityFilter> filter;
+  if (!filter) qApp->installEventFilter(filter = new ActivityFilter(qApp));
 }
 
 void stampUserActivity(std::chrono::seconds now) { lastActivity = now; }

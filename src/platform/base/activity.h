@@ -1,11 +1,13 @@
-// When the user last did something. Every widget stamps it on a user event; the trading core asks
-// every few seconds and locks after a while.
+// When the user last did something. The trading core asks every few seconds and locks after a while.
 #pragma once
 
 #include <chrono>
 
 // Seconds of a clock that no correction moves and that runs on while the machine sleeps.
 std::chrono::seconds activityClock();
+
+// From the first call on, every key, click and turn of the wheel counts, wherever it goes.
+void watchUserActivity();
 
 void stampUserActivity(std::chrono::seconds now = activityClock());
 std::chrono::seconds lastUserActivity();
