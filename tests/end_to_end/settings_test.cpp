@@ -56,6 +56,12 @@ TEST_F(SettingsDialogs, TellThatOneClusterHasAFixedServer) {
     settle();
     EXPECT_EQ(bridge.GetUlmexSetJson(), choices);
   }
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  auto& quotes = control<QComboBox>("行情主站");
+  Q_EMIT quotes.activated(quotes.currentIndex());  // the user chose the server that is shown
+  control<QPushButton>("确 定").click();
+  settle();
+  EXPECT_EQ(LoadUlMEXXml(bridge.GetUlmexXML(), bridge.GetUlmexSetJson()).value("100").balance, "NO");
 }
 
 TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
@@ -82,6 +88,8 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
 
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   control<QCheckBox>("使用HTTP代理").click();
+  control<QPushButton>("确 定").click();
+  EXPECT_EQ(answerAlert(), "请输入代理地址和端口!");
   control<QLineEdit>("代理地址").setText("127.0.0.1");
   control<QLineEdit>("端口").setText(QString::number(proxy.serverPort()));
   control<QLineEdit>("用户名").setText("me");
@@ -136,11 +144,22 @@ TEST_F(SettingsDialogs, BringADeletedGroupBackAtOnce) {
   ASSERT_TRUE(start());
   const StockGroup group = VyrZXGManager::createGroup("银行").value();
   ASSERT_TRUE(VyrZXGManager::AddZXG("000001", 0, "", group.key));
-  const QString archive = QString::fromStdString(folders.root() + "/lists.zip");
+  const QString folder = QString::fromStdString(folders.root());
   ASSERT_TRUE(chooseFromMenu({"系统", "数据维护"}));
-  control<QLineEdit>("自选股备份路径").setText(archive);
-  shown<CDataToolViewController>()->OnZxgBackUp();
+  auto& path = control<QLineEdit>("自选股备份路径");
+  const auto backUp = [&](const QString& target) {
+    path.setText(target);
+    shown<CDataToolViewController>()->OnZxgBackUp();
+  };
+  backUp(folder);
+  const QString archive = path.text();
+  EXPECT_TRUE(archive.startsWith(folder + "/vyrzxg_"));
   EXPECT_EQ(answerAlert(), "自选股备份成功!\n" + archive);
+  const std::string letter = folders.write("letter.txt", "dear");
+  backUp(QString::fromStdString(letter));
+  EXPECT_EQ(answerAlert("取消"), "文件已存在，要替换它吗？|" + path.text());
+  EXPECT_EQ(answerAlert(), "");
+  EXPECT_EQ(std::filesystem::file_size(letter), 4u);
 
   ASSERT_TRUE(VyrZXGManager::deleteGroup(group));
   control<QLineEdit>("自选股备份文件").setText(archive);

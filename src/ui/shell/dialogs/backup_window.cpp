@@ -1,10 +1,12 @@
 #include "ui/shell/dialogs/backup_window.h"
 
 #include <QDateTime>
+#include <QDir>
 #include <QFileInfo>
 #include <QLineEdit>
 
 #include "bridge/session_bridge.h"
+#include "platform/alert.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
@@ -18,6 +20,8 @@ enum DataToolPage { kBackupPage, kRestorePage };
 QString backupNameFor(const QString& prefix) {
   return prefix + QDateTime::currentDateTime().toString("yyyy_MMdd_HHmmss") + ".zip";
 }
+QString listBackupName() { return backupNameFor("vyrzxg_"); }
+QString formulaBackupName() { return backupNameFor("vyrusergs_"); }
 
 QString stockListFolder() { return appServices().GetSessionMgr()->GetZxgPath(); }
 QString formulaFolder() { return QFileInfo(userFile(kUserFormulaFile)).path(); }
@@ -32,13 +36,14 @@ QString reasonOf(RestoreResult failure) {
 }  // namespace
 
 CDataToolViewController::CDataToolViewController(Callback<> formulasRestored)
-    : DialogForm({"数据备份", "数据恢复"}), m_formulasRestored(std::move(formulasRestored)) {
+    : DialogForm({"数据备份", "数据恢复"}),
+      m_formulasRestored(std::move(formulasRestored)),
+      m_lists{"自选股", listBackupName},
+      m_formulas{"用户公式", formulaBackupName} {
   using Tool = CDataToolViewController;
-  m_lists.backupPath =
-      addPathRow(kBackupPage, "自选股备份路径", {"请选择自选股备份路径", {}, [] { return backupNameFor("vyrzxg_"); }},
-                 "备 份", {this, &Tool::OnZxgBackUp});
-  m_formulas.backupPath = addPathRow(kBackupPage, "用户公式备份路径",
-                                     {"请选择用户公式备份路径", {}, [] { return backupNameFor("vyrusergs_"); }},
+  m_lists.backupPath = addPathRow(kBackupPage, "自选股备份路径", {"请选择自选股备份路径", {}, listBackupName}, "备 份",
+                                  {this, &Tool::OnZxgBackUp});
+  m_formulas.backupPath = addPathRow(kBackupPage, "用户公式备份路径", {"请选择用户公式备份路径", {}, formulaBackupName},
                                      "备 份", {this, &Tool::OnusergsBackUp});
   m_lists.restorePath = addPathRow(kRestorePage, "自选股备份文件（将替换现有的全部分组）",
                                    {"请选择要恢复的自选股备份", "zip"}, "恢 复", {this, &Tool::OnZxgRestore});
@@ -71,11 +76,29 @@ void CDataToolViewController::OnusergsBackUp() {
 }
 
 void CDataToolViewController::backUp(const Rows& rows, const QString& folder, const QStringList& files) {
-  const QString path = rows.backupPath->text();
-  if (path.isEmpty()) return AlertInfo("请选择" + rows.name + "备份目录!");
+  if (rows.backupPath->text().isEmpty()) return AlertInfo("请选择" + rows.name + "备份目录!");
   if (files.isEmpty()) return AlertInfo("请先添加" + rows.name + "再备份!");
+  QString path = QDir::home().absoluteFilePath(rows.backupPath->text());
+  if (QFileInfo(path).isDir()) path = QDir(path).filePath(rows.fileName());
+  rows.backupPath->setText(path);
+  if (!QFileInfo::exists(path)) return writeBackup(rows, path, folder, files);
+  const Alert question{.title = "提示",
+                       .text = "文件已存在，要替换它吗？",
+                       .detail = path,
+                       .buttons = {"替换", "取消"},
+                       .window = window()};
+  showAlert(question, this, [=, this, &rows](int button) {
+    if (button == 0) writeBackup(rows, path, folder, files);
+  });
+}
+
+void CDataToolViewController::writeBackup(const Rows& rows, const QString& path, const QString& folder,
+                                          const QStringList& files) {
   switch (backUpFiles(path, folder, files)) {
-    case BackupResult::cannotCreate: return AlertInfo(rows.name + "备份失败1!\r" + path);
+    case BackupResult::cannotCreate:
+      return AlertInfo(
+          rows.name + "备份失败1!\r" + path +
+          (QFileInfo(path).dir().exists() ? QString("\r该目录不能写入，请检查权限。") : "\r该目录不存在。"));
     case BackupResult::cannotAdd: return AlertInfo(rows.name + "备份失败2!\r" + path + "\r请检查磁盘空间和权限。");
     case BackupResult::done: rows.backupPath->clear(); return AlertInfo(rows.name + "备份成功!\r" + path);
   }

@@ -21,13 +21,16 @@ class CDataToolViewController : public DialogForm, public VyrWndDelegate {
  private:
   // One of the two kinds of data.
   struct Rows {
-    QString name;  // in messages
+    QString name;           // in messages
+    QString (*fileName)();  // of a new backup
     QLineEdit *backupPath = nullptr, *restorePath = nullptr;
   };
 
+  // Asks before it replaces a file.
   void backUp(const Rows& rows, const QString& folder, const QStringList& files);
+  void writeBackup(const Rows& rows, const QString& path, const QString& folder, const QStringList& files);
   bool restore(const Rows& rows, const QString& folder, RestoreResult (*restoreFiles)(const QString&, const QString&));
 
   const Callback<> m_formulasRestored;
-  Rows m_lists{"自选股"}, m_formulas{"用户公式"};
+  Rows m_lists, m_formulas;
 };

@@ -7,7 +7,6 @@
 #include <QPushButton>
 
 #include "bridge/session_bridge.h"
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
@@ -21,6 +20,8 @@ namespace {
 enum SettingsPage { kConnectionPage, kRefreshPage, kChartPage };
 
 constexpr int kFewestRefreshSeconds = 5, kFewestLockMinutes = 1, kLargestSetting = 99'999, kHighestPort = 65'535;
+
+bool searchesBest(const ServerCluster& cluster) { return cluster.balance.toUpper() == "YES"; }
 
 void takeNumber(CustonTextField& field, int least, int& setting) {
   if (field.text().isEmpty()) return;
@@ -40,7 +41,6 @@ EUSysConfig::EUSysConfig(Callback<> close)
   QPushButton* done = addButton("确 定", {this, &EUSysConfig::doneButtonClick}, true);
   addButton("取 消", m_close);
   for (QLineEdit* field : findChildren<QLineEdit*>()) {
-    connect(field, &QLineEdit::textEdited, this, [] { stampUserActivity(); });
     connect(field, &QLineEdit::returnPressed, done, &QPushButton::click);
     field->installEventFilter(this);
   }
@@ -57,9 +57,9 @@ bool EUSysConfig::eventFilter(QObject* watched, QEvent* event) {
 // --- the controls ---
 
 void EUSysConfig::addConnectionPage() {
-  m_sites[0].box = addComboBox(kConnectionPage, "行情主站");
-  m_sites[1].box = addComboBox(kConnectionPage, "普通交易主站");
-  m_sites[2].box = addComboBox(kConnectionPage, "信用交易主站");
+  addSite(m_sites[0], "行情主站");
+  addSite(m_sites[1], "普通交易主站");
+  addSite(m_sites[2], "信用交易主站");
   m_findsBest = addCheckBox(kConnectionPage, "登录时查找最快主站");
   m_usesProxy = addCheckBox(kConnectionPage, "使用HTTP代理");
   const std::pair<QString, CustonTextField*> fields[] = {{"代理地址", m_server = new CustonTextField},
@@ -80,7 +80,7 @@ void EUSysConfig::addConnectionPage() {
 void EUSysConfig::addRefreshPage() {
   m_refreshes = addCheckBox(kRefreshPage, "自动刷新行情");
   m_refreshSeconds = addNumberField("行情刷新间隔", "秒（最少5秒）");
-  m_lockMinutes = addNumberField("交易闲置", "分钟后锁定");
+  m_lockMinutes = addNumberField("交易闲置", "分钟后锁定（最少1分钟）");
   page(kRefreshPage).setColumnStretch(2, 1);
   page(kRefreshPage).setVerticalSpacing(12);
 }
@@ -89,7 +89,6 @@ QCheckBox* EUSysConfig::addCheckBox(int pageIndex, const QString& title) {
   auto* box = new QCheckBox(VyrUtil::F(title));
   page(pageIndex).addWidget(box, page(pageIndex).rowCount(), 0, 1, -1, Qt::AlignLeft);
   connect(box, &QCheckBox::toggled, this, &EUSysConfig::enableControls);
-  connect(box, &QCheckBox::clicked, this, [] { stampUserActivity(); });
   return box;
 }
 
@@ -99,8 +98,12 @@ QComboBox* EUSysConfig::addComboBox(int pageIndex, const QString& caption) {
   const int row = page(pageIndex).rowCount();
   page(pageIndex).addWidget(new QLabel(VyrUtil::F(caption)), row, 0);
   page(pageIndex).addWidget(box, row, 1, 1, -1);
-  connect(box, &QComboBox::activated, this, [] { stampUserActivity(); });
   return box;
+}
+
+void EUSysConfig::addSite(Site& site, const QString& caption) {
+  site.box = addComboBox(kConnectionPage, caption);
+  connect(site.box, &QComboBox::activated, this, [&site] { site.isChosen = true; });
 }
 
 CustonTextField* EUSysConfig::addNumberField(const QString& caption, const QString& unit) {
@@ -127,8 +130,8 @@ void EUSysConfig::enableControls() {
 
 // The speed test gives one cluster a fixed host and leaves the others as they are.
 bool EUSysConfig::findsBestEverywhere() const {
-  return std::ranges::all_of(
-      m_sites, [](const Site& site) { return site.cluster.id.isEmpty() || site.cluster.balance.toUpper() == "YES"; });
+  return std::ranges::all_of(m_sites,
+                             [](const Site& site) { return site.cluster.id.isEmpty() || searchesBest(site.cluster); });
 }
 
 void EUSysConfig::showInfo() {
@@ -139,7 +142,8 @@ void EUSysConfig::showInfo() {
   const JYQSInfo* broker = VyrJyCoreV2::sharedInstance().GetCurrentQSInfo();
   const QString ids[] = {"100", broker ? broker->ptjysite : QString(), broker ? broker->xyjysite : QString()};
   for (std::size_t i = 0; i < m_sites.size(); ++i) {
-    auto& [box, cluster] = m_sites[i];
+    auto& [box, cluster, isChosen] = m_sites[i];
+    isChosen = false;
     cluster = clusters.value(ids[i]);
     box->clear();
     for (const ServerHost& host : std::as_const(cluster.hosts)) box->addItem(host.name, host.id);
@@ -187,15 +191,14 @@ void EUSysConfig::takeKlineStyle() {
 }
 
 ProxySettings EUSysConfig::typedProxy() const {
-  const QString server = m_server->text().trimmed(), port = m_port->text();
-  return {m_usesProxy->isChecked() && !server.isEmpty() && !port.isEmpty(), server, port, m_user->text(),
-          m_password->text()};
+  return {m_usesProxy->isChecked(), m_server->text().trimmed(), m_port->text(), m_user->text(), m_password->text()};
 }
 
 void EUSysConfig::doneButtonClick() {
-  if (const ProxySettings proxy = typedProxy();
-      proxy.isUsed && (intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort))
-    return AlertInfo("代理端口应在1到65535之间!");
+  if (const ProxySettings proxy = typedProxy(); proxy.isUsed) {
+    if (proxy.server.isEmpty() || proxy.port.isEmpty()) return AlertInfo("请输入代理地址和端口!");
+    if (intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort) return AlertInfo("代理端口应在1到65535之间!");
+  }
   takeRefresh();
   takeKlineStyle();
   if (!saveRefreshPara()) return AlertInfo("设置未能保存，请检查磁盘空间和权限。");
@@ -221,10 +224,11 @@ bool EUSysConfig::saveRefreshPara() {
   const bool isProxySaved = !changesProxy || changeProxy(bridge, proxy);
   const bool findsBest = m_findsBest->isChecked();
   const bool changesAll = changesProxy || findsBest != findsBestEverywhere();
-  for (const auto& [box, cluster] : m_sites) {
+  for (const auto& [box, cluster, isChosen] : m_sites) {
     const bool keepsHost = findsBest || box->currentIndex() < 0;
     const QString host = keepsHost ? cluster.defaultHost : box->currentData().toString();
-    if (changesAll || host != cluster.defaultHost) bridge.SetSessionPolicy(cluster.id, findsBest, host);
+    const bool becomesFixed = isChosen && !findsBest && searchesBest(cluster);
+    if (changesAll || becomesFixed || host != cluster.defaultHost) bridge.SetSessionPolicy(cluster.id, findsBest, host);
   }
   return isProxySaved && isFlushed;
 }

@@ -1,6 +1,6 @@
 // The pages of "系统设置": the servers and the proxy, refreshing and locking, the look of K-lines.
 //
-// Refreshing and locking change the settings at once; all else waits for "确 定", which also writes the files.
+// Nothing changes before "确 定", which also writes the files.
 #pragma once
 
 #include <array>
@@ -29,12 +29,14 @@ class EUSysConfig : public DialogForm {
   struct Site {
     QComboBox* box = nullptr;
     ServerCluster cluster{};
+    bool isChosen = false;  // the user picked a server, perhaps the one that was shown
   };
 
   void addConnectionPage();
   void addRefreshPage();
   QCheckBox* addCheckBox(int pageIndex, const QString& title);
   QComboBox* addComboBox(int pageIndex, const QString& caption);
+  void addSite(Site& site, const QString& caption);
   CustonTextField* addNumberField(const QString& caption, const QString& unit);
   void enableControls();
   bool findsBestEverywhere() const;  // as it was shown
