@@ -2,7 +2,6 @@
 
 #include <QFontMetricsF>
 #include <QMouseEvent>
-#include <QPlainTextEdit>
 #include <QTextCursor>
 
 #include "bridge/answer_record.h"
@@ -11,6 +10,7 @@
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/overlay_scroll.h"
+#include "ui/widgets/text_fields.h"
 
 using marketdata::CompanySectionsRequest;
 using marketdata::CompanyTextRequest;
@@ -72,7 +72,7 @@ QString withPlainTables(QString text) {
   return text;
 }
 
-EUF10::EUF10() : textView(new QPlainTextEdit), scrollView(new SorvelScrollView("SCGrid")) {
+EUF10::EUF10() : textView(new CustonTextView), scrollView(new SorvelScrollView("SCGrid")) {
   textView->setReadOnly(true);
   textView->setUndoRedoEnabled(false);
   textView->setFrameShape(QFrame::NoFrame);
@@ -178,7 +178,7 @@ void EUF10::showText(const QString& text) {
 QString EUF10::textValue() const { return textView->toPlainText(); }
 
 void EUF10::changeScheme() {
-  QPalette palette = QWidget::palette();
+  QPalette palette = textView->palette();
   palette.setColor(QPalette::Base, f10Colour("BackColor"));
   palette.setColor(QPalette::Text, f10Colour("OtherColor"));
   scrollView->changescheme();

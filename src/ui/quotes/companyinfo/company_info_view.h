@@ -8,7 +8,7 @@
 #include "ui/shell/page/page.h"
 #include "ui/shell/page/panel_life.h"
 
-class QPlainTextEdit;
+class CustonTextView;
 class SorvelScrollView;
 
 using F10Title_Unit = marketdata::CompanySection;
@@ -59,7 +59,7 @@ class EUF10 : public View {
   bool m_areTitlesCut = false;
   int m_selected = 0;
   Reading m_reading;
-  QPlainTextEdit* textView;
+  CustonTextView* textView;
   SorvelScrollView* scrollView;
 };
 
