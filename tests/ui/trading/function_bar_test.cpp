@@ -97,6 +97,8 @@ TEST_F(FunctionBar, NothingLeavesANarrowBarAndAResizeKeepsTheDates) {
   for (const Element* control : bar.subviews())
     EXPECT_TRUE(control->frame().isEmpty() || bar.bounds().contains(control->frame()));
   bar.ResetMaxDate({2026, 3, 2});
+  QWheelEvent turn({5, 5}, {5, 5}, {}, {0, -120}, Qt::NoButton, {}, Qt::NoScrollPhase, false);
+  QCoreApplication::sendEvent(bar.control(BarItem::startDate), &turn);  // in passing
   EXPECT_EQ(bar.saveDate.nStartDate, 20260105);
   bar.ResetMaxDate({2026, 3, 3});
   EXPECT_EQ(bar.saveDate.nEndDate, 20260303);

@@ -182,6 +182,10 @@ TEST_F(QueryList, AQueryWithoutAnAnswerKeepsOnlyRowsOfTheSameDays) {
   refreshInVain();
   EXPECT_EQ(column(140), "");
   EXPECT_EQ(list->tip(), "查询失败:请求超时");
+  list->barView()->saveDate.nEndDate = 20170101;
+  list->refreshpage();
+  EXPECT_EQ(asked(), 0);
+  EXPECT_EQ(list->tip(), "时间设置错误");
 }
 
 TEST_F(QueryList, TheOrdinaryAccountOfATransferGoesWithItsCreditAccount) {

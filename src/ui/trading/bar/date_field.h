@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QDateEdit>
+#include <QWheelEvent>
 
 #include "platform/view.h"
 
@@ -13,4 +14,6 @@ class BarDateField : public Placed<QDateEdit> {
 
  protected:
   void paintEvent(QPaintEvent* event) override;
+  // The wheel, turned over a list's bar in passing, must not change what is asked for.
+  void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };

@@ -127,6 +127,7 @@ void ETradeUserInfoView::showOutdated(const QString& reason) {
 
 void ETradeUserInfoView::refreshpage() {
   if (kind() == QueryKind::borrowing || !IsCanQueryOther()) return;
+  if (const QString fault = faultOfDates(); !fault.isEmpty()) return showTip(fault);
   const int index = queryIndex();
   if (index == QueryKind::shareholders || index == QueryKind::shareholdersOfAnySide) return showGddm();
   beginRound(index, false);
@@ -136,9 +137,14 @@ void ETradeUserInfoView::refreshpage2(int index) {
   if (IsCanQueryOther()) beginRound(index, true);
 }
 
-void ETradeUserInfoView::refreshpageWithDate() {
+QString ETradeUserInfoView::faultOfDates() const {
+  if (!IsLscxFlag() || !barView()) return {};
   const DateSave& dates = barView()->saveDate;
-  const QString fault = faultOfDateRange(kind(), brokerCode(), dates.nStartDate, dates.nEndDate);
+  return faultOfDateRange(kind(), brokerCode(), dates.nStartDate, dates.nEndDate);
+}
+
+void ETradeUserInfoView::refreshpageWithDate() {
+  const QString fault = faultOfDates();
   fault.isEmpty() ? refreshpage2(queryIndex()) : tell(fault);
 }
 

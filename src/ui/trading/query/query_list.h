@@ -79,6 +79,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   // query_list.cpp: parts, refreshing and sending
   void buildParts();
   void refreshpage2(int index);
+  QString faultOfDates() const;
   void refreshpageWithDate();
   void dropRound();
   void beginRound(int index, bool isOfUser);
