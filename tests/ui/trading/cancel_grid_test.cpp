@@ -135,7 +135,7 @@ TEST_F(CancelGrid, ARunSendsWhatWasConfirmedOneAfterTheOther) {
   open();
   list(account, {1, 2, 3, 4});
   press(BarButton::cancel);
-  EXPECT_EQ(answerAlert(), "撤单确认|请选择您要撤销的交易单!");
+  EXPECT_EQ(answerAlert(), "撤单确认|请先勾选要撤销的委托!");
   for (const int row : {0, 1, 3}) tick(row);
   press(BarButton::cancel);
   EXPECT_EQ(answerAlert(), "撤单确认|共有3笔委托需要撤单,请确认");

@@ -69,7 +69,7 @@ void ETradeWTCancelView::doubleClick(const TradeRowPtr& row) {
 
 void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
   if (showDataArray().empty() || isSubmitting()) return;
-  Alert alert = rows.empty() ? tradeAlert("请选择您要撤销的交易单!", window())
+  Alert alert = rows.empty() ? tradeAlert("请先勾选要撤销的委托!", window())
                              : tradeQuestion(cancelQuestion(rows, m_mode), window());
   alert.text = VyrUtil::F("撤单确认");
   if (rows.empty()) return showAlert(alert);

@@ -13,7 +13,7 @@
 namespace {
 
 constexpr double kConnectingSeconds = 60;
-constexpr QStringView kCannotConnect = u"无法连接交易服务器!";
+constexpr QStringView kCannotConnect = u"无法连接交易服务器!\n请检查网络和通讯设置。";
 constexpr QStringView kInterrupted = u"登录失败,与交易服务器的通讯中断!";
 
 QString branchOfLogin(const LoginInput& input) {

@@ -91,6 +91,7 @@ QPushButton* LoginForm::makeButton(const QString& title, std::function<void()> c
   button->setAutoDefault(true);  // Return presses it while it has the focus
   button->setFlat(isLink);
   button->setCursor(Qt::PointingHandCursor);
+  button->setFocusPolicy(Qt::TabFocus);  // a click leaves it in the field
   if (!isLink) button->setFixedHeight(kButtonHeight);
   connect(button, &QPushButton::clicked, this, std::move(command));
   return button;

@@ -28,7 +28,6 @@ void VyrJyComboController::viewDidLoad() {
   m_loginzhComboLabel->setTfont(systemFont(sizes.TradeBar_TxtFont, sizes.TradeBar_TxtFontBold != 0));
   m_loginzhComboLabel->textholder = VyrUtil::F("点击登录交易");
   m_loginzhComboLabel->SetLeftSpan(10);
-  m_loginzhComboLabel->SetRightImage3("tripdown", 8);
   m_loginzhComboLabel->setUserInteractionEnabled(true);
   m_loginzhComboLabel->setAction(this, &VyrJyComboController::OnLoginComboLabelClick);
   view()->addSubview(m_loginzhComboLabel);
@@ -51,6 +50,7 @@ void VyrJyComboController::layOut(const QSizeF& size) {
     m_lockview->setFrame({{}, size});
     m_lockview->setVisible(m_blockflag);
   }
+  m_loginzhComboLabel->SetRightImage3(m_blockflag ? QString() : QStringLiteral("tripdown"), 8);
   m_loginzhComboLabel->setFrame({size.width() - width, 0, width, m_tabvc->tabbarHeight()});
   m_loginzhComboLabel->raise();
 }
@@ -101,8 +101,10 @@ void VyrJyComboController::FillZhInfo(const ClientInfoPtr& leaving) {
   const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   m_loginzharr.clear();
   m_nzhindex = 0;
+  m_lockAccount.clear();
   for (const ClientInfoPtr& session : core.GetAllClientInfo()) {
     if (session == leaving) continue;
+    if (m_lockAccount.isEmpty()) m_lockAccount = session->inputsave.account;  // this side may have none
     const bool isActive = m_loginzharr.empty();
     for (const ZHInfo& account : session->fundsAccounts()) {
       const auto isSame = [&](const Entry& entry) {
@@ -113,8 +115,13 @@ void VyrJyComboController::FillZhInfo(const ClientInfoPtr& leaving) {
       m_loginzharr.push_back({session, account.account, session->GetFormatComboZjzh(core.settings().m_qsjc, account)});
     }
   }
-  if (!m_loginzharr.empty()) makeCurrent(m_loginzharr[std::size_t(m_nzhindex)]);
+  if (!m_loginzharr.empty()) {
+    const Entry& current = m_loginzharr[std::size_t(m_nzhindex)];
+    makeCurrent(current);
+    m_lockAccount = current.session->inputsave.account;
+  }
   m_loginzhComboLabel->setText(shownAccount());
+  if (m_lockview) m_lockview->setAccount(m_lockAccount);
 }
 
 void VyrJyComboController::makeCurrent(const Entry& entry) {
@@ -159,6 +166,7 @@ void VyrJyComboController::OnLockJy() {
   if (std::exchange(m_blockflag, true)) return;
   m_loginTimer = {};
   if (!m_lockview) view()->addSubview(m_lockview = new LockScreen);
+  m_lockview->setAccount(m_lockAccount);
   layOutAgain();
 }
 
