@@ -128,9 +128,14 @@ TEST_F(SelfSelected, ReordersByMenuAndByDraggingAndEmptiesAfterAQuestion) {
   EXPECT_EQ(stocksOf(kDefaultGroup), (QList{shares[2], shares[0], shares[1]}));
 
   QWidget* rows = page.table().viewport();
-  QTest::mousePress(rows, Qt::LeftButton, {}, page.placeOfRow(0));
-  QTest::mouseMove(rows, page.placeOfRow(2));
-  QTest::mouseRelease(rows, Qt::LeftButton, {}, page.placeOfRow(2));
+  const auto drag = [&](const QPoint& target) {
+    QTest::mousePress(rows, Qt::LeftButton, {}, page.placeOfRow(0));
+    QTest::mouseMove(rows, target);
+    QTest::mouseRelease(rows, Qt::LeftButton, {}, target);
+  };
+  drag(page.placeOfRow(2) - QPoint(0, 500));
+  EXPECT_EQ(stocksOf(kDefaultGroup), (QList{shares[2], shares[0], shares[1]})) << "on the tabs above the list";
+  drag(page.placeOfRow(2));
   EXPECT_EQ(stocksOf(kDefaultGroup), (QList{shares[0], shares[2], shares[1]}));
   EXPECT_EQ(page.table().stockAt(1)->stock, shares[2]);
 

@@ -338,7 +338,8 @@ void StockGrid::mouseReleaseEvent(QMouseEvent* event) {
   if (m_press && m_press->dropBefore >= 0) {
     const Press press = *std::exchange(m_press, std::nullopt);
     viewport()->update();
-    if (event->position().x() >= 0 && event->position().x() < width())
+    const QRect target = viewport()->rect().adjusted(0, -horizontalHeader()->height(), 0, 0);
+    if (target.contains(event->position().toPoint()))
       send(m_delegate, &StockGridDelegate::OnRowDropped, press.row.stock, press.dropBefore);
   } else if (!m_press && isAddRow(rowAt(int(event->position().y()))) && columnAt(int(event->position().x())) == 0) {
     send(m_delegate, &StockGridDelegate::OnAddRowClicked);
@@ -353,7 +354,7 @@ void StockGrid::paintEvent(QPaintEvent* event) {
   if (stockCount() == 0) {
     painter.setPen(colors.GetColor("Default", "Level"));
     painter.drawText(viewport()->rect(), Qt::AlignCenter,
-                     m_look.hasAddRow ? VyrUtil::F("暂无自选股，点击 + 添加") : m_emptyText);
+                     m_look.hasAddRow ? VyrUtil::F("暂无自选股，点击第一行的 + 添加") : m_emptyText);
   }
   if (m_press && m_press->dropBefore >= 0) {
     const int y = rowViewportPosition(GetFirstRow()) +
