@@ -7,6 +7,7 @@
 #include "platform/base/timers.h"
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
+#include "ui/shell/window/floating_frame.h"
 #include "ui/theme/colour_set.h"
 #include "ui/web/notice_text.h"
 #include "ui/web/web_view.h"
@@ -100,12 +101,10 @@ void MessageCenter::setM_bmainframeflag(bool isThere) {
 
 void MessageCenter::ShowNotify() {
   m_bnewmsgflag = false;
-  const QRectF mainView = appServices().GetMainViewFrame();
-  const QPointF corner(mainView.left(), std::max(mainView.bottom() - kMessageWindowSize.height(), 0.0));
   VyrWindowController& host = VyrWindowController3::sharedInstance();
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F("消息中心"));
-  host.SetWindowFrame({corner, kMessageWindowSize});
+  placeFloatingWindow(host, kMessageWindowSize);
   host.RunFeModal_NoCenter_Top(view());
   showMessages();
 }

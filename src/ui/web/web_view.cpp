@@ -4,6 +4,7 @@
 #include <QAuthenticator>
 #include <QDir>
 #include <QFileInfo>
+#include <QLoggingCategory>
 #include <QMenu>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
@@ -131,6 +132,8 @@ void VyrWebView::InitWebPages() {
   // Otherwise the first web view makes Qt recreate the main window for OpenGL, which stays slow without a graphics
   // card.
   qputenv("QT_QUICK_BACKEND", "software");
+  // Twenty lines of the engine's settings, which the first page would print into the terminal.
+  QLoggingCategory::setFilterRules(QStringLiteral("qt.webenginecontext.info=false"));
   WebPage::registerSchemes();
 }
 
