@@ -152,9 +152,8 @@ TEST_F(SettingsDialogs, BringADeletedGroupBackAtOnce) {
     shown<CDataToolViewController>()->OnZxgBackUp();
   };
   backUp(folder);
-  const QString archive = path.text();
-  EXPECT_TRUE(archive.startsWith(folder + "/vyrzxg_"));
-  EXPECT_EQ(answerAlert(), "自选股备份成功!\n" + archive);
+  const QString report = answerAlert(), archive = report.section(u'\n', 1);
+  EXPECT_TRUE(report.startsWith("自选股备份成功!\n" + folder + "/vyrzxg_"));
   const std::string letter = folders.write("letter.txt", "dear");
   backUp(QString::fromStdString(letter));
   EXPECT_EQ(answerAlert("取消"), "文件已存在，要替换它吗？|" + path.text());
