@@ -88,6 +88,38 @@ TEST_F(Order, ARefreshedListBringsTheTicketsFundsAlong) {
   EXPECT_EQ(user().text(price) + ' ' + user().text(quantity), "16.00 300");
 }
 
+// With a marked row, with hundreds of rows, and on a page that stands alone.
+TEST_F(Order, WhoIsSentToAListFindsHisOrderThere) {
+  market.run("account 10001 orders=300");
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入", "撤单"}));
+  const auto fillIn = [&](const QString& shares) {
+    const bool isAnswered = enter("600000");
+    user().type(price, "16.00");
+    user().type(quantity, shares);
+    return isAnswered;
+  };
+  ASSERT_TRUE(fillIn("300") && says(confirm(), {"委托已提交"}));
+  ASSERT_TRUE(pick("300"));
+  EXPECT_TRUE(nextAlert("取消").startsWith("撤单确认"));
+
+  const QStringList beside{"普通交易", "买入", "当日委托"}, alone{"普通交易", "查询", "当日委托"};
+  for (const auto& [shares, list] :
+       {std::pair<QString, QStringList>{"12300", {}}, {"12400", beside}, {"12500", alone}}) {
+    SCOPED_TRACE(shares.toStdString());
+    ASSERT_TRUE(list != beside || (open(beside) && !rowWith("已撤").isEmpty()));
+    ASSERT_TRUE(fillIn(shares));
+    market.run(list == alone ? "order-timeout" : "fault function=202 times=1 garbage");
+    user().click(order);
+    nextAlert();
+    ASSERT_TRUE(list != alone || (open(alone) && !rowWith("已撤").isEmpty()));
+    EXPECT_TRUE(says(nextAlert(), {kOutcomeUnknownText.toString()}));
+    QElapsedTimer sinceReport;
+    sinceReport.start();
+    EXPECT_TRUE(rowWith(shares).contains("600000"));
+    EXPECT_LT(sinceReport.elapsed(), 3000);
+  }
+}
+
 TEST_F(Order, ARefusedOrDeclinedOrderKeepsTheInput) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
   user().type(price, "19.00");
