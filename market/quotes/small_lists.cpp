@@ -44,7 +44,7 @@ marketdata::BlockAnswer answer(World& world, const marketdata::BlockRequest& req
 marketdata::NewSharesAnswer answer(World& world, const marketdata::NewSharesRequest&) {
   marketdata::NewSharesAnswer answer{.date = world.date()};
   for (const NewIssue& issue : newIssues()) {
-    if (issue.sale != NewIssue::lottery) continue;
+    if (issue.sale != NewIssue::lottery || issue.security.kind == Kind::convertible) continue;
     const Security& security = issue.security;
     answer.shares.push_back({.security = {security.market, issue.shareCode},
                              .name = security.name,

@@ -13,7 +13,9 @@ NewIssue issue(NewIssue::Sale sale, int market, Kind kind, std::string code, std
                        .previousClose = price},
           .shareCode = std::move(shareCode),
           .sale = sale,
-          .step = lottery ? 500 : 100,
+          .step = kind == Kind::convertible ? 10
+                  : lottery                 ? 500
+                                            : 100,
           .most = lottery ? 10'000 : 500'000};
 }
 
@@ -24,6 +26,7 @@ const std::vector<NewIssue>& newIssues() {
       issue(NewIssue::lottery, 0, Kind::chiNext, "301211", "301211", "松果软件", 18'60),
       issue(NewIssue::lottery, 1, Kind::mainBoard, "732216", "603216", "贝壳物流", 9'80),
       issue(NewIssue::lottery, 1, Kind::star, "787225", "688225", "陶罐电子", 32'10),
+      issue(NewIssue::lottery, 0, Kind::convertible, "371226", "123226", "核桃转债", 100'00),
       issue(NewIssue::prepaid, 2, Kind::beijing, "920101", "920101", "南瓜精工", 8'50),
       issue(NewIssue::inquiry, 2, Kind::beijing, "920102", "920102", "萤火材料", 12'00),
       issue(NewIssue::prepaid, 44, Kind::equitiesExchange, "400101", "400101", "月饼农业", 5'20),

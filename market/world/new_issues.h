@@ -1,4 +1,4 @@
-// Shares that are offered today and not traded yet.
+// Shares and convertible bonds that are offered today and not traded yet.
 #pragma once
 
 #include <cstdint>
@@ -11,7 +11,7 @@ namespace market {
 
 struct NewIssue {
   enum Sale {
-    lottery,  // Shanghai and Shenzhen: holders of other shares apply without money
+    lottery,  // Shanghai and Shenzhen: nobody pays before the draw, and only holders of shares apply for shares
     prepaid,  // Beijing and NEEQ: the whole price is frozen
     inquiry,  // the same before the price is set: investors name theirs
   };

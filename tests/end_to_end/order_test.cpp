@@ -252,12 +252,15 @@ TEST_F(Order, NewSharesComeFromTheirLists) {
     QString security, count;
     std::string fields;  // flag, code, price and quantity
   } cases[] = {{{"普通交易", "新股申购", "单只申购"}, "732216", "500", "0 732216 9.80 500"},
+               {{"普通交易", "新股申购", "新债申购"}, "371226", "10", "0 371226 100.00 10"},
                {{"普通交易", "更多业务", "北交所", "发行申购"}, "920101", "100", "58 920101 8.50 100"},
                {{"普通交易", "更多业务", "股转系统", "询价委托"}, "400102", "100", "62 400102 6.00 100"}};
   for (const auto& each : cases) {
     ASSERT_TRUE(open(each.path) && pick(each.security)) << each.fields;
-    ASSERT_TRUE(reaches([] { return user().text(maximum).toInt() > 0 && !user().text(funds).isEmpty(); }))
-        << each.fields;
+    const bool showsMaximum = each.path.last() != "新债申购";
+    ASSERT_TRUE(reaches([&] {
+      return (!showsMaximum || user().text(maximum).toInt() > 0) && !user().text(funds).isEmpty();
+    })) << each.fields;
     EXPECT_EQ(user().text(leastQuantity), each.count);
     user().step(quantity, true);
     EXPECT_TRUE(says(confirm(), {each.security, "已提交"}));

@@ -87,8 +87,8 @@ TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {
   ETradeUserInfoView* list = &openList("2,232,0");
   list->getButtonClick(BarButton::previous);
   list->getButtonClick(BarButton::next);
-  EXPECT_EQ(nextAlert(), "提示|共有3笔新股需要申购,请确认!");
-  EXPECT_EQ(nextAlert(), "提示|新股申购申请已提交,发送3笔,成功3笔");
+  EXPECT_EQ(nextAlert(), "提示|共有4笔新股需要申购,请确认!");
+  EXPECT_EQ(nextAlert(), "提示|新股申购申请已提交,发送4笔,成功4笔");
 
   constexpr int dueDate = 127, priority = 5671;
   list = &openList("2,193,1");

@@ -170,9 +170,10 @@ Objection checkRepayment(World& world, const TradeOrder& order) {
 Objection checkApplication(const TradeOrder& order) {
   const auto isSame = [&](const TradeOrder* other) { return other->security == order.security && other->isOpen(); };
   if (std::ranges::any_of(order.account->orders, isSame)) return Refusal{Refusal::means, "该新股今日已申购"};
-  const std::int64_t quota = lotteryQuota(*order.account, order.category);
-  if (issueOf(*order.security)->sale == NewIssue::lottery && order.shares > quota)
-    return Refusal{Refusal::means, "申购数量超过申购额度" + std::to_string(quota)};
+  const NewIssue& issue = *issueOf(*order.security);
+  if (const std::int64_t most = mostInLottery(*order.account, issue);
+      issue.sale == NewIssue::lottery && order.shares > most)
+    return Refusal{Refusal::means, "申购数量超过申购额度" + std::to_string(most)};
   return {};
 }
 
@@ -255,8 +256,8 @@ std::int64_t mostShares(World& world, const TradeOrder& order) {
   if (order.business == Business::buyToReturn)
     return std::min(most, wholeLots(sharesToReturn(*order.account, *order.security) + lots.least - 1, lots));
   if (order.business != Business::apply) return most;
-  const bool lottery = issueOf(*order.security)->sale == NewIssue::lottery;
-  return std::min(lots.most, lottery ? lotteryQuota(*order.account, order.category) : most);
+  const NewIssue& issue = *issueOf(*order.security);
+  return issue.sale == NewIssue::lottery ? mostInLottery(*order.account, issue) : std::min(lots.most, most);
 }
 
 LotRule lotsOf(const Security& security) {
@@ -272,6 +273,11 @@ std::int64_t lotteryQuota(const Account& account, Category category) {
     if (position.category == category && isShare(position.security->kind))
       value += amountAt(*position.security, position.security->previousClose, position.shares - position.boughtToday);
   return value / yuan(5000) * 500;
+}
+
+std::int64_t mostInLottery(const Account& account, const NewIssue& issue) {
+  if (isBond(issue.security.kind)) return issue.most;
+  return std::min(issue.most, lotteryQuota(account, categoryOf(issue.security)));
 }
 
 bool needsRiskNotice(const Security& security) { return security.code == "300004"; }

@@ -3,6 +3,7 @@
 
 #include "market/broker/books/accounts.h"
 #include "market/broker/refusal.h"
+#include "market/world/new_issues.h"
 #include "market/world/trading_rules.h"
 
 namespace market::broker {
@@ -25,6 +26,8 @@ LotRule lotsOf(const Security& security);
 PriceRange inquiryRange(const Security& security);
 // For lotteries of new shares: 500 for every 5,000 yuan that the account has held on that exchange since yesterday.
 std::int64_t lotteryQuota(const Account& account, Category category);
+// The largest application for a lottery: everybody may apply for bonds.
+std::int64_t mostInLottery(const Account& account, const NewIssue& issue);
 
 // A security whose risk the buyer has to accept, and one that is too risky for every customer.
 bool needsRiskNotice(const Security& security);

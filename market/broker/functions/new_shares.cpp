@@ -15,12 +15,12 @@ Row issueRow(const Call& call, const NewIssue& issue) {
   // Clients read the proposed quantity from the field that holds the business name in other answers.
   return joined(securityRow(call.account, security, categoryOf(security)),
                 {{field::issuePrice, priceText(security, security.previousClose)},
-                 {field::business, digits(std::min(issue.most, lotteryQuota(call.account, categoryOf(security))))},
+                 {field::business, digits(mostInLottery(call.account, issue))},
                  {field::lowestBid, priceText(security, bids.lowest)},
                  {field::highestBid, priceText(security, bids.highest)},
                  {field::least, digits(issue.step)},
                  {field::most, digits(issue.most)},
-                 {field::unit, "股"},
+                 {field::unit, std::string(unitOf(security))},
                  {field::issueState, inquiry ? "询价" : "申购"},
                  {field::date, today},
                  {field::from, today},
@@ -68,7 +68,7 @@ Result lotteryApplications(const Call& call) {
                             {{field::date, digits(order->entered.date)},
                              {field::shares, digits(order->shares)},
                              {field::number, digits(order->number)},
-                             {field::state, "等待摇号"}}));
+                             {field::state, order->entered.date < call.world().date() ? "未中签" : "等待摇号"}}));
   return rows;
 }
 
