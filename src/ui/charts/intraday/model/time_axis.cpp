@@ -141,8 +141,8 @@ DayLayout futuresDay(int market, const securities::TradingHours& hours) {
     case 60: return commodityDay(sessions, false);
     case 46: return commodityDay(sessions, true);
     case 47:
-      return {marksAtTimes(sessions, {{open + 15, Qt::AlignLeft},
-                                      {clockTime(10, 45)},
+      return {marksAtTimes(sessions, {{open, Qt::AlignLeft},
+                                      {clockTime(10, 30)},
                                       {sessions.back().open},
                                       {clockTime(14)},
                                       {clockTime(15), Qt::AlignRight}})};
