@@ -75,14 +75,15 @@ class Bars {
   // Contracts carry their open interest and the price of settlement in place of money and capital.
   Bar barOf(int date, const MinuteBar& prices) const {
     const bool contract = hasOpenInterest(security_);
+    const std::int64_t openInterest = previousOpenInterest(security_) + openedBy(prices.netBought);
     return {.date = date,
             .open = float(security_.money(prices.open)),
             .high = float(security_.money(prices.high)),
             .low = float(security_.money(prices.low)),
             .close = float(security_.money(prices.close)),
-            .amount = float(contract ? double(previousOpenInterest(security_)) : prices.totals.amount),
+            .amount = float(contract ? double(openInterest) : prices.totals.amount),
             .volume = float(prices.totals.shares),
-            .word = contract ? float(security_.money(prices.close)) : 0};
+            .word = contract ? float(averageOf(security_, prices.totals)) : 0};
   }
 
   // The later one goes on where the earlier one ended.
@@ -109,7 +110,8 @@ class Bars {
     }
     const Tape& tape = world_.tape(security_);
     if (tape.open == 0) return bars;
-    bars.push_back(barOf(world_.date(), {0, tape.open, tape.high, tape.low, tape.last, tape.totals}));
+    bars.push_back(barOf(
+        world_.date(), {0, tape.open, tape.high, tape.low, tape.last, tape.totals, tape.boughtAtAsk - tape.soldAtBid}));
     const auto& dividends = history_.dividends();
     const bool hasDividend = !dividends.empty() && dividends.back().date == world_.date();
     if (isShare(security_.kind)) bars.back().word = capitalWord(security_.floatShares, hasDividend);
@@ -166,6 +168,7 @@ class Bars {
       }
       bar.totals = {totals[i].totals.shares - before.shares, totals[i].totals.amount - before.amount};
       before = totals[i].totals;
+      bar.netBought = totals[i].netBought;
       bars.push_back(bar);
     }
     return bars;

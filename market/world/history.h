@@ -32,7 +32,8 @@ struct DayBar {
 struct MinuteBar {
   int minute = 0;  // of the trading day
   Price open = 0, high = 0, low = 0, close = 0;
-  Totals totals{};  // of this minute alone
+  Totals totals{};             // of this minute alone
+  std::int64_t netBought = 0;  // by its end; of today only
 };
 
 class History {

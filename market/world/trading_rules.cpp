@@ -44,7 +44,7 @@ int limitPercent(const Security& security) {
     case Kind::beijing: return 30;
     case Kind::equitiesExchange: return 5;
     case Kind::fund: return security.code.starts_with("588") ? 20 : 10;
-    case Kind::future:
+    case Kind::future: return security.code.ends_with("L9") ? 0 : 10;  // not of the index of a variety
     case Kind::indexFuture: return 10;
     default: return 0;
   }

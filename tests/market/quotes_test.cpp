@@ -198,6 +198,15 @@ TEST(MarketQuotes, BarsCountSharesButThoseOfAnIndexLots) {
   }
 }
 
+TEST(MarketQuotes, BarsOfAContractEndWithTheOpenInterestAndSettlementOfTheQuote) {
+  Market market({.at = afterClose});
+  WireClient client(market.ports().quotes);
+  const std::string book = client.quote(request(4650, 42, 28, "SR2609").u8(26, 1));
+  const std::string bars = client.quote(request(4654, 48, 28, "SR2609").i16(26, 4).i16(34, 1).u8(39, 1).u8(41, 1));
+  EXPECT_EQ(at<float>(bars, 57), at<std::int32_t>(book, 96 + 74));
+  EXPECT_EQ(at<float>(bars, 65), at<float>(book, 96 + 78));
+}
+
 TEST(MarketQuotes, PagesNameEverySecurityOnce) {
   Market market({.at = 9 * 3600 + 20 * 60});
   WireClient client(market.ports().quotes);
