@@ -54,8 +54,9 @@ std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital
     return BarDetail{name, priceText(value, decimals), figure, directionOf(value - before)};
   };
   // Futures and options carry the open interest and the settlement price in place of turnover and capital.
-  const bool isContract = IsVolInStock(state.security.kind), hasShares = !isContract && !state.isIndex();
+  const bool isContract = IsVolInStock(state.security.kind);
   const double shares = capitalOf(bar, capital);
+  const bool hasShares = !isContract && !state.isIndex() && shares > 0;
   return {
       {"时间", momentText(bar, state.period.unit), caption},
       priceRow("开盘价", bar.openp),
@@ -66,7 +67,7 @@ std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital
       {"成交额", isContract ? QString() : amountText(bar.amount)},
       {"涨跌", distanceText(double(bar.closep) - before, before, decimals), figure, directionOf(bar.closep - before)},
       {"振幅", distanceText(double(bar.highp) - bar.lowp, before, decimals)},
-      {"换手率", hasShares ? percentText(shares > 0 ? bar.volumn / (shares * 10'000) * 100 : 0) : QString()},
+      {"换手率", hasShares ? percentText(bar.volumn / (shares * 10'000) * 100) : QString()},
       {"流通股", hasShares ? capitalText(shares) : QString()}};
 }
 
