@@ -56,6 +56,7 @@ TEST(OrderBookRows, AmountsCountTheUnitOfTheSecurity) {
   EXPECT_EQ(askAmount(31, "00001", 10), "5.00万");
   EXPECT_EQ(askAmount(1, "019701", 100), "500万") << "ten bonds a lot";
   EXPECT_EQ(askAmount(1, "204001", 1.8f), "500万") << "whatever the rate";
+  EXPECT_EQ(askAmount(28, "SR2609", 5664), "5000") << "contracts, whose size isn't known";
   EXPECT_EQ(askAmount(1, "600000", 0), "");
 }
 

@@ -26,18 +26,21 @@ TEST(QuoteFigures, ReadAsInvestorsExpect) {
     std::function<void(Quote&)> change = [](Quote&) {};
     Kind kind = Kind::AGG;
   };
-  const auto beforeTheOpen = [](Quote& q) { q.nowP = 0, q.buyP = {10.2f}; };
+  const auto beforeTheOpen = [](Quote& q) { q.nowP = 0, q.buyP = q.sellP = {10.2f}; };
+  const auto notTraded = [](Quote& q) { q.nowP = 0, q.buyP = {9.8f}, q.sellP = {10.2f}; };
   const auto suspended = [](Quote& q) { q.zqflag = 0x3000; };
   const Case cases[] = {
       {last, "", [](Quote& q) { q.hqdate = 0; }},
       {last, "1.500", [](Quote& q) { q.xsflag = 3, q.nowP = 0, q.closeP = 1.5f; }},
       {last, "--", [](Quote& q) { q.nowP = q.closeP = 0; }},
-      {last, "10.00", beforeTheOpen},
-      {last, "10.20", [](Quote& q) { q.nowP = 0, q.buyP = q.sellP = {10.2f}; }},
+      {last, "10.20", beforeTheOpen},
+      {last, "10.00", notTraded},
       {change, "0.15"},
       {changePercent, "1.50%"},
       {change, "0.20", beforeTheOpen},
       {changePercent, "2.00%", beforeTheOpen},
+      {QuoteColumn::change, "0.00", notTraded},
+      {changePercent, "0.00%", notTraded},
       {changePercent, "--", [](Quote& q) { q.closeP = 0; }},
       {change, "停牌", suspended},
       {changePercent, "", suspended},
@@ -46,6 +49,7 @@ TEST(QuoteFigures, ReadAsInvestorsExpect) {
       {amplitude, "3.00%", [](Quote& q) { q.maxP = 10.2f, q.minP = 9.9f; }},
       {volume, "2.5亿", [](Quote& q) { q.volume = 250'000'000; }},
       {amount, "1.23亿", [](Quote& q) { q.amount = 123'456'789.f; }},
+      {lastVolume, "142.0万", [](Quote& q) { q.nowVol = 142, q.zsflag = true; }, Kind::JYSZS},
       {soldAtBid, "100000", [](Quote& q) { q.inside = 100'000; }},
       {soldAtBid, "15.0万", [](Quote& q) { q.inside = 150'000; }},
       {limitUp, "--", [](Quote& q) { q.fztj = 100'000; }},
@@ -96,8 +100,8 @@ TEST(QuoteFigures, HaveTheColourOfTheirPlace) {
   EXPECT_EQ(GetTextColor(colours, QuoteColumn::change, quote, false), colours.GGHQ1_Down);
   EXPECT_EQ(GetTextColor2(colours, QuoteColumn::limitUp, quote, false), colours.GGHQ3_NumColor) << "no limit";
   EXPECT_EQ(GetTextColor3(colours, QuoteColumn::volumeRatio, quote), colours.GGHQ1_Down);
-  quote.nowP = 0;
-  EXPECT_EQ(GetTextColor2(colours, QuoteColumn::change, quote, false), colours.Default_Up) << "by the best bid";
+  quote.nowP = 0, quote.sellP = quote.buyP;
+  EXPECT_EQ(GetTextColor2(colours, QuoteColumn::change, quote, false), colours.Default_Up) << "by the auction's match";
 }
 
 TEST(ListingTexts, JoinWhatIsKnown) {

@@ -1,5 +1,7 @@
 #include "ui/quotes/lists/stock_cells.h"
 
+#include "securities/index_codes.h"
+#include "settings/market_tests.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/column_set.h"
 #include "ui/theme/colour_set.h"
@@ -20,6 +22,11 @@ QString haltText(const StockRow& row) {
 // Lists change to 万 sooner than the panels.
 QString listVolumeText(double volume) {
   return volume >= 1e4 && volume < 1e5 ? priceText(volume / 1e4, 1) + "万" : volumeText(volume);
+}
+
+QString lastVolumeText(double value, const StockRow& row) {
+  const int money = row.isIndex ? securities::tradeVolumeUnit(kindOfSecurity(row.stock.setcode, row.stock.code)) : 1;
+  return money > 1 ? VyrUtil::F(amountText(value * money)) : priceText(value, 0);
 }
 
 // The figure as far as two decimals show it, so that "0.00" is never red or green.
@@ -101,7 +108,7 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
     case ColumnId::percent: return {haltText(row).isEmpty() ? priceText(value, 2) : haltText(row), rise};
     case ColumnId::riseSpeed: return {priceText(value, 2), colorOfSign(shownPercent(value), m_other)};
     case ColumnId::volume: return {VyrUtil::F(listVolumeText(value)), m_other};
-    case ColumnId::lastVolume: return {priceText(value, 0), m_other};
+    case ColumnId::lastVolume: return {lastVolumeText(value, row), m_other};
     case ColumnId::amount: return {VyrUtil::F(amountText(value)), m_other};
     case ColumnId::priceEarnings:
     case ColumnId::priceToBook:

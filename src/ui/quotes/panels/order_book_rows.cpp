@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "settings/screen_texts.h"
+#include "ui/charts/kline/model/breed.h"
 #include "ui/quotes/quotepanel/quote_figures.h"
 #include "ui/widgets/number_texts.h"
 
@@ -128,7 +129,7 @@ class RowBuilder {
   // Gives the volume that waits at a price. In an auction the second level has the unmatched volume and no price.
   std::uint64_t addVolume(BookRow& row, float price, std::uint64_t volume) const {
     if (volume == 0) return 0;
-    if (m_book.showsVolumes)
+    if (m_book.showsVolumes || IsVolInStock(m_book.security.kind))  // no answer gives the size of a contract
       row.volume = QString::number(volume);
     else if (row.offersPrice)
       row.volume = VyrUtil::F(turnoverText(unitValue(m_book.security, price) * double(volume)));

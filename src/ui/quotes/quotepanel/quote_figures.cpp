@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/quotepanel/listing_texts.h"
@@ -121,7 +122,8 @@ QString figureText(QuoteColumn column, const EVyrSinHqInfo& q, const FigureConte
 
     case volume: return volumeText(double(q.volume));
     case amount: return amountText(q.amount);
-    case lastVolume: return lotsText(q.nowVol);
+    case lastVolume:
+      return q.zsflag ? amountText(double(q.nowVol) * securities::tradeVolumeUnit(context.kind)) : lotsText(q.nowVol);
     case soldAtBid: return lotsText(q.inside);
     case boughtAtAsk: return lotsText(q.outside);
     case bidVolume: return levelVolumeText(q.buyV);
@@ -201,6 +203,6 @@ float shownPriceOf(const EVyrSinHqInfo& quote) {
 }
 
 float changeOf(const EVyrSinHqInfo& quote) {
-  const float price = isPrice(quote.nowP) || quote.buyP.empty() ? quote.nowP : quote.buyP.front();
+  const float price = shownPriceOf(quote);
   return isPrice(price) && isPrice(quote.closeP) ? price - quote.closeP : 0;
 }

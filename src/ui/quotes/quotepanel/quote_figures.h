@@ -52,7 +52,7 @@ bool hasLimitDown(const EVyrSinHqInfo& quote);
 
 // The last price. Before the first trade: the price at which the opening auction would match, else the previous close.
 float shownPriceOf(const EVyrSinHqInfo& quote);
-// Against the previous close: of the last price, before the first trade of the best bid; 0 without either.
+// Of that price against the previous close; 0 without them.
 float changeOf(const EVyrSinHqInfo& quote);
 
 // What 100 yuan come to when they are lent for `days` at `rate` percent a year.

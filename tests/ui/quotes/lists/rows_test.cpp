@@ -117,6 +117,8 @@ TEST_F(ListRows, OfAnIndexHaveNoFiguresOfACompany) {
   StockRow row = StockRow::of({1, "999999"});
   row.takeQuote(listQuote("999999", 10));
   const StockCells cells("SCGrid");
+  row.lastVolume = 142;
+  EXPECT_EQ(cells.getValueForeColID(ColumnId::lastVolume, row).text, "142.0万");
   for (const int colid : {ColumnId::totalCapital, ColumnId::totalValue, ColumnId::earningsPerShare})
     EXPECT_EQ(cells.getValueForeColID(colid, row).text, "--") << colid;
 }
