@@ -133,7 +133,9 @@ TEST_F(CloudFeed, PushesReachTheMaintainedBook) {
 TEST(FeedRecords, TheTrailerOfNoTradesStandsWhereItIsRead) {
   const std::string request = write(TradesRequest{.security = {1, "600000"}, .trailer = true}).value();
   const std::string ofServer = write(QuotePush{.security = {1, "600000"}, .last = 7}).value();
-  EXPECT_EQ(read<TradesAnswer>(level2::ticksRecord(request, {}, ofServer)).value().trailer.value().last, 7);
+  const QuoteTrailer trailer = read<TradesAnswer>(level2::ticksRecord(request, {}, ofServer)).value().trailer.value();
+  EXPECT_EQ(trailer.last, 7);
+  EXPECT_FALSE(trailer.index);
 }
 
 TEST(FeedRecords, MinutesAndQuoteFieldsStandWhereServersPutThem) {

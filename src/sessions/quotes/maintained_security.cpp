@@ -7,7 +7,7 @@
 #include "marketdata/level_queues.h"
 #include "marketdata/pushes.h"
 #include "marketdata/stored_answers.h"
-#include "securities/market_numbers.h"
+#include "securities/security_kinds.h"
 #include "sessions/quotes/fitted_answers.h"
 
 using namespace marketdata;
@@ -32,7 +32,7 @@ constexpr CMaintainData::Notice kQueuesNotice{"QueueUpdate", "通知买卖队列
 int functionIn(std::string_view request) { return foundation::ByteReader(request).u16(); }
 
 securities::TradingHours withLongerDay(securities::TradingHours hours, const SecurityKey& security) {
-  const bool isRepurchase = security.code.starts_with(security.market == securities::kShanghai ? "204" : "131");
+  const bool isRepurchase = securities::bondKindOf(security.market, security.code) == securities::Kind::ZQHG;
   if (isRepurchase && !hours.sessions.empty()) hours.sessions.back().close = 15 * 60 + 30;
   return hours;
 }

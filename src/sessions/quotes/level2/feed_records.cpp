@@ -58,7 +58,7 @@ int lastDigits(const JsonHandle& object, std::size_t count) {
 std::string trailer(const marketdata::SecurityKey& security, std::string_view serverSnapshot) {
   std::string record(kTrailerSize, '\0');
   record[44] = char(GetPriceDecimals(security.market, security.code));
-  record[45] = !securities::isCloudFeedIndex(security.market, security.code);
+  record[45] = securities::isCloudFeedIndex(security.market, security.code);
   copy(record, 60, serverSnapshot, 35);
   copy(record, 64, serverSnapshot, 43, 28);  // previous close to volume
   return record;
