@@ -98,7 +98,8 @@ TEST(Evaluator, RunsTradingSystemsBarByBar) {
   ASSERT_EQ(engine.AddUserFormula(&record), 1);
   makeTradingSystem(*engine.GetFormula(0, 0), false);
   const auto calculation = engine.NewIndexCalc();
-  calculation->SetData("600000", 1, period::day, dailyBars({1, 3, 1, 4}), 0);
+  const auto bars = dailyBars({1, 3, 1, 4});
+  calculation->SetData("600000", 1, period::day, bars, 0);
   std::vector<SignalWord> words(4);
   EXPECT_EQ(calculation->Calc(0, 0, {}, CalculationMode::barByBar, words), 1);
   EXPECT_EQ(words[0].signals, 0);

@@ -1,26 +1,24 @@
 #include "formula/engine/block.h"
 
+#include <algorithm>
+
 namespace formula {
 
-void BlockPool::setBars(std::size_t bars) {
-  if (bars == bars_) return;
-  bars_ = bars;
-  blocks_.clear();
-}
-
-BlockPointer BlockPool::take(int lines) {
-  std::size_t valuesInUse = bars_ * std::size_t(lines);
-  for (const BlockPointer& block : blocks_) {
-    if (block.use_count() > 1)
-      valuesInUse += block->all().size();
-    else if (block->lines() == lines) {
-      block->kind = 0;
-      block->isNumber = false;
-      return block;
-    }
+BlockPointer BlockPool::take(std::size_t bars, int lines) {
+  const std::size_t size = bars * std::size_t(lines);
+  const auto isFree = [](const BlockPointer& block) { return block.use_count() == 1; };
+  auto free = std::ranges::find_if(
+      blocks_, [&](const BlockPointer& block) { return block->all().size() == size && isFree(block); });
+  if (free == blocks_.end()) {
+    std::size_t valuesInUse = size;
+    for (const BlockPointer& block : blocks_)
+      if (!isFree(block)) valuesInUse += block->all().size();
+    if (valuesInUse > kMostValues) return nullptr;
+    free = std::ranges::find_if(blocks_, isFree);
   }
-  if (valuesInUse > kMostValues) return nullptr;
-  return blocks_.emplace_back(std::make_shared<Block>(bars_, lines));
+  if (free == blocks_.end()) return blocks_.emplace_back(std::make_shared<Block>(bars, lines));
+  (*free)->reshape(bars, lines);
+  return *free;
 }
 
 }  // namespace formula

@@ -12,7 +12,16 @@ namespace formula {
 
 class Block {
  public:
-  Block(std::size_t bars, int lines) : bars_(bars), lines_(lines), values_(bars * std::size_t(lines)) {}
+  Block(std::size_t bars, int lines) { reshape(bars, lines); }
+
+  // As new, but the values are anything.
+  void reshape(std::size_t bars, int lines) {
+    bars_ = bars;
+    lines_ = lines;
+    values_.resize(bars * std::size_t(lines));
+    kind = 0;
+    isNumber = false;
+  }
 
   std::size_t bars() const { return bars_; }
   int lines() const { return lines_; }
@@ -30,26 +39,23 @@ class Block {
   bool isNumber = false;
 
  private:
-  std::size_t bars_;
-  int lines_;
+  std::size_t bars_ = 0;
+  int lines_ = 0;
   std::vector<float> values_;
 };
 
 // The block returns to its pool when the last pointer to it is dropped.
 using BlockPointer = std::shared_ptr<Block>;
 
-// Blocks of one length, used again and again.
+// Blocks that all calculations of an engine use again and again: fresh memory costs more than most formulas.
 class BlockPool {
  public:
-  // Forgets all blocks; those still held live on.
-  void setBars(std::size_t bars);
   // The block's values aren't cleared. Null when more than `kMostValues` would be in use.
-  BlockPointer take(int lines);
+  BlockPointer take(std::size_t bars, int lines);
 
   static constexpr std::size_t kMostValues = 300'000'000;
 
  private:
-  std::size_t bars_ = 0;
   std::vector<BlockPointer> blocks_;
 };
 

@@ -38,7 +38,6 @@ void CCalcContext::setBars(std::span<const tag_BarInfo> bars) {
   range1 = bars.empty() ? 0 : timeOf(bars.front());
   range2 = bars.empty() ? 0 : timeOf(bars.back());
   levelTwo.clear();
-  pool_.setBars(bars.size());
 }
 
 int CCalcContext::PrepareStock(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars,
@@ -61,7 +60,7 @@ BlockPointer CCalcContext::AllocOutputLines(int lines) {
 }
 
 BlockPointer CCalcContext::takeLines(int lines) {
-  BlockPointer block = pool_.take(lines);
+  BlockPointer block = engine.blocks().take(pBars.size(), lines);
   if (const MessageCallback& show = engine.facts().message; !block && show) {
     const std::string name = running_.empty() ? std::string() : running_.back()->acCode.ToUTF8();
     show("运算[" + name + "]时出错,请优化此公式,适当减少输出线!");

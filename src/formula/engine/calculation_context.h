@@ -103,7 +103,6 @@ class CCalcContext {
   void setBars(std::span<const tag_BarInfo> bars);
   bool mayRun(const tag_INDEXINFO& record) const;
 
-  formula::BlockPool pool_;
   std::unique_ptr<CCalcContext> sub_;
   const CCalcContext* outer_ = nullptr;
   std::vector<const tag_INDEXINFO*> running_;

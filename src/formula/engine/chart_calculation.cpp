@@ -13,13 +13,15 @@ constexpr std::size_t sizeFor(std::size_t bars) { return bars * kLines + 2; }
 }  // namespace
 
 OutputBuffer LineBuffers::take(std::size_t bars) {
+  const auto isFree = [](const Buffer& buffer) { return !buffer.isLent; };
   auto free = std::ranges::find_if(
-      buffers_, [&](const Buffer& buffer) { return !buffer.isLent && buffer.values.size() == sizeFor(bars); });
+      buffers_, [&](const Buffer& buffer) { return isFree(buffer) && buffer.values.size() == sizeFor(bars); });
   if (free == buffers_.end()) {
-    std::erase_if(buffers_, [](const Buffer& buffer) { return !buffer.isLent; });  // of another length
-    free = buffers_.emplace(buffers_.end());
+    free = std::ranges::find_if(buffers_, isFree);
+    if (free == buffers_.end()) free = buffers_.emplace(buffers_.end());
+    free->values.resize(sizeFor(bars));
+    free->values.back() = kLines;  // none is clear yet
   }
-  free->values.assign(sizeFor(bars), 0);
   free->isLent = true;
   return free->values;
 }
@@ -40,8 +42,8 @@ int CIndexCalc::SetData(std::string_view code, int setcode, int periodCode, std:
   setcode_ = setcode;
   period_ = periodCode;
   adjustment_ = adjustment;
-  bars_.assign(bars.begin(), bars.end());
-  return int(bars_.size());
+  bars_ = bars;
+  return int(bars.size());
 }
 
 OutputBuffer CIndexCalc::GetOutLineBuf(std::size_t bars) { return engine_.lineBuffers().take(bars); }
@@ -70,11 +72,12 @@ int CIndexCalc::Calc(int kind, int number, std::span<const OutputBuffer> buffers
 
 void CIndexCalc::copyLine(const Block* block, OutputBuffer buffer) const {
   if (buffer.size() < sizeFor(bars_.size())) return;
-  std::ranges::fill(buffer, kInvalid);
+  if (block && block->bars() != bars_.size()) block = nullptr;  // a run that was stopped ends before the last bar
   const OutputBuffer words = buffer.last(2);
-  words[0] = words[1] = 0;
-  if (!block || block->bars() != bars_.size()) return;  // a run that was stopped ends before the last bar
-  std::ranges::copy(block->all(), buffer.begin());
-  words[0] = float(block->kind);
-  words[1] = float(block->lines());
+  const Series values = block ? block->all() : Series();
+  const std::size_t filledBefore = std::size_t(words[1]) * (buffer.size() / kLines);
+  std::ranges::copy(values, buffer.begin());
+  if (filledBefore > values.size()) std::ranges::fill(buffer.first(filledBefore).subspan(values.size()), kInvalid);
+  words[0] = block ? float(block->kind) : 0;
+  words[1] = block ? float(block->lines()) : 0;
 }

@@ -9,7 +9,8 @@
 //   for (const OutputBuffer& line : lines) calculation->ReleaseOutLineBuf(line);
 //
 // The buffer of an output line holds six lines of n numbers: a plain series fills the first, drawings fill more. Two
-// words follow: the kind of drawing, 0 for a plain series, and how many lines it fills.
+// words follow: the kind of drawing, 0 for a plain series, and how many lines it fills. Only `Calc` writes there: it
+// clears what the run before has filled and no more.
 #pragma once
 
 #include <span>
@@ -45,7 +46,8 @@ class CIndexCalc {
  public:
   explicit CIndexCalc(CMainCalcInterface& engine) : engine_(engine), context_(engine) {}
 
-  // Copies the bars and gives their number; 0, and the old ones stay, for none or for a period outside 0 to 24.
+  // Gives the number of bars; 0, and the old ones stay, for none or for a period outside 0 to 24. They belong to the
+  // caller and outlive the calculation.
   // `adjustment`: 0 prices as traded, 1 adjusted forward, 2 backward.
   int SetData(std::string_view code, int setcode, int periodCode, std::span<const tag_BarInfo> bars, int adjustment);
 
@@ -66,6 +68,6 @@ class CIndexCalc {
   CCalcContext context_;
   TClibStr code_;
   int setcode_ = 0, period_ = 0, adjustment_ = 0;
-  std::vector<tag_BarInfo> bars_;
+  std::span<const tag_BarInfo> bars_;
   bool stop_ = false;
 };

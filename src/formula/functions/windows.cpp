@@ -15,44 +15,34 @@ namespace {
 
 // --- the highest and the lowest ---
 
-// Whether an extreme stays one when a later bar comes. Of equal ones the latest counts.
-constexpr bool staysHighest(float value, float later) { return value >= later + tolerance(later); }
-constexpr bool staysLowest(float value, float later) { return value <= later - tolerance(later); }
+// The highest of neighbouring bars: the first that no later one has beaten, by coming within the tolerance. Whoever
+// beats it beats all that it has left standing, so that neighbours can be put together. The lowest value is the highest
+// one with the other sign.
+template <typename Bar>
+struct Extreme {
+  float value;
+  float limit;  // what an older value must reach so that none of these beats it
+  [[no_unique_address]] Bar bar;
+};
+// In place of the bar where only the value counts, which is twice as fast.
+struct AnyBar {
+  explicit AnyBar(std::size_t = 0) {}
+};
 
-// Finds the extremes of successive windows with a monotonic queue. It is fast when no window starts or ends before the
-// previous one. Only bars that no later bar has beaten can be an extreme, and the first of those in the window is it.
-template <auto stays>
-class ExtremeBar {
- public:
-  explicit ExtremeBar(Series x) : x_(x) {}
+constexpr float kNone = -std::numeric_limits<float>::infinity();
 
-  // Nothing when no bar from `first` to `last` has a value.
-  std::optional<std::size_t> between(std::size_t first, std::size_t last) {
-    if (first < start_ || last + 1 < next_) {
-      unbeaten_.clear();
-      start_ = next_ = first;
-    }
-    for (; next_ <= last; ++next_) add(next_);
-    const auto from = unbeaten_.begin() + (first < first_ ? 0 : std::ptrdiff_t(std::min(place_, unbeaten_.size())));
-    const bool isFound = from == unbeaten_.end() || *from >= first;
-    const auto found = isFound ? from : std::lower_bound(from, unbeaten_.end(), first);
-    first_ = first;
-    place_ = std::size_t(found - unbeaten_.begin());
-    return found == unbeaten_.end() ? std::nullopt : std::optional(*found);
-  }
+template <int sign, typename Bar>
+auto extremeOf(Series x) {
+  return [=](std::size_t bar) {
+    const float value = isValid(x[bar]) ? sign * x[bar] : kNone;
+    return Extreme<Bar>{value, isValid(x[bar]) ? value + tolerance(value) : kNone, Bar(bar)};
+  };
+}
 
- private:
-  void add(std::size_t bar) {
-    if (!isValid(x_[bar])) return;
-    while (!unbeaten_.empty() && !stays(x_[unbeaten_.back()], x_[bar])) unbeaten_.pop_back();
-    place_ = std::min(place_, unbeaten_.size());
-    unbeaten_.push_back(bar);
-  }
-
-  Series x_;
-  std::vector<std::size_t> unbeaten_;  // since `start_`
-  std::size_t start_ = 0, next_ = 0;   // the first bar that was added, and the one after the last
-  std::size_t first_ = 0, place_ = 0;  // of the last answer
+constexpr auto unbeaten = [](const auto& older, const auto& newer) {
+  const bool stays = older.value >= newer.limit;
+  return std::decay_t<decltype(older)>{stays ? older.value : newer.value, std::max(older.limit, newer.limit),
+                                       stays ? older.bar : newer.bar};
 };
 
 // A length of 0 or one that goes too far back means all bars so far.
@@ -61,45 +51,52 @@ std::size_t lengthAt(std::size_t bar, float length) {
   return whole <= 0 || std::size_t(whole) > bar + 1 ? bar + 1 : std::size_t(whole);
 }
 
-// `result(bar, extreme)` makes the output of the two bars.
-template <auto stays, typename Result>
+// `result(bar, extreme)` makes the output of a window that has a value.
+template <int sign, typename Bar, typename Result>
 void extremes(Series x, Series n, Line out, Result result) {
-  ExtremeBar<stays> extreme(x);
-  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
-    if (!isValid(n[bar])) continue;
-    if (const auto found = extreme.between(bar + 1 - lengthAt(bar, n[bar]), bar)) out[bar] = result(bar, *found);
+  const auto part = extremeOf<sign, Bar>(x);
+  const auto write = [=](std::size_t bar, const Extreme<Bar>& extreme) {
+    out[bar] = extreme.value == kNone ? kInvalid : result(bar, extreme);
+  };
+  if (isSameEverywhere(n)) {
+    if (isValid(lastValue(n))) growWindow(0, x.size(), lengthAt(x.size() - 1, n.back()), part, unbeaten, write);
+    return;
   }
+  const WindowTree windows(x.size(), part, unbeaten);
+  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar)
+    if (isValid(n[bar])) write(bar, windows.of(bar, lengthAt(bar, n[bar])));
 }
 
-template <auto stays>
+template <int sign>
 void extremeValue(CCalcContext&, Block& out, Arguments in) {
-  extremes<stays>(in[0], in[1], out.line(),
-                  [&](std::size_t, std::size_t extreme) { return validOrNothing(in[0][extreme]); });
+  extremes<sign, AnyBar>(in[0], in[1], out.line(),
+                         [](std::size_t, const auto& extreme) { return sign * extreme.value; });
 }
 
-template <auto stays>
+template <int sign>
 void barsSinceExtreme(CCalcContext&, Block& out, Arguments in) {
-  extremes<stays>(in[0], in[1], out.line(), [](std::size_t bar, std::size_t extreme) { return float(bar - extreme); });
+  extremes<sign, std::size_t>(in[0], in[1], out.line(),
+                              [](std::size_t bar, const auto& extreme) { return float(bar - extreme.bar); });
 }
 
 // Of the bars from `n1` ago to `n2` ago.
-template <auto stays>
+template <int sign>
 void extremeOfPast(Series x, Series n1, Series n2, Line out) {
-  ExtremeBar<stays> extreme(x);
+  const WindowTree windows(x.size(), extremeOf<sign, AnyBar>(x), unbeaten);
   for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
     if (!isValid(n1[bar]) || !isValid(n2[bar])) continue;
     const auto ago = std::int64_t(lengthAt(bar, n1[bar]));
     const std::int64_t first = std::max<std::int64_t>(std::int64_t(bar) - ago, 0);
     const std::int64_t last = std::clamp(std::int64_t(bar) - truncated(n2[bar]), first, std::int64_t(x.size()) - 1);
-    if (const auto found = extreme.between(std::size_t(first), std::size_t(last))) out[bar] = validOrNothing(x[*found]);
+    out[bar] = validOrNothing(sign * windows.of(std::size_t(last), std::size_t(last - first + 1)).value);
   }
 }
 
 void highestOrLowestOfPast(CCalcContext&, Block& out, Arguments in) {
   if (lastWhole(in[1]) == 1)
-    extremeOfPast<staysLowest>(in[0], in[2], in[3], out.line());
+    extremeOfPast<-1>(in[0], in[2], in[3], out.line());
   else
-    extremeOfPast<staysHighest>(in[0], in[2], in[3], out.line());
+    extremeOfPast<1>(in[0], in[2], in[3], out.line());
 }
 
 // For how many bars the value has been above, or below, all others. One without a value is below them.
@@ -186,19 +183,15 @@ void countOnes(CCalcContext&, Block& out, Arguments in) {
   }
 }
 
-// Over the window where it is complete, else over all bars from the first value on. `neutral` stands for a bar without
-// a value.
+// `neutral` stands for a bar without a value.
 template <typename Join>
 void total(Series x, Series n, Line out, double neutral, Join join) {
   const std::size_t start = firstValid(x);
-  const auto part = [&](std::size_t bar) { return isValid(x[bar]) ? x[bar] : neutral; };
-  const auto write = [&](std::size_t bar, double whole) { out[bar] = validOrNothing(float(whole)); };
+  const auto part = [=](std::size_t bar) { return isValid(x[bar]) ? x[bar] : neutral; };
+  const auto write = [=](std::size_t bar, double whole) { out[bar] = validOrNothing(float(whole)); };
   const bool isSame = isSameEverywhere(n);
   const std::int32_t length = lastWhole(n);
-  const std::size_t end = isSame && length > 0 ? std::min(start + std::size_t(length), x.size()) : x.size();
-  double soFar = neutral;
-  for (std::size_t bar = start; bar < end; ++bar) write(bar, soFar = join(soFar, part(bar)));
-  if (isSame && length > 0) return slideWindow(start, x.size(), std::size_t(length), part, join, write);
+  growWindow(start, x.size(), isSame && length > 0 ? std::size_t(length) : x.size(), part, join, write);
   if (isSame) return;
   const WindowTree windows(x.size(), part, join);
   for (std::size_t bar = start; bar < x.size(); ++bar) {
@@ -275,10 +268,10 @@ void barsOfSum(CCalcContext&, Block& out, Arguments in) {
 }
 
 constexpr Function windowFunctions[] = {
-    {"HHV", "", 0, Shape::two, "最高值", extremeValue<staysHighest>},
-    {"LLV", "", 0, Shape::two, "最低值", extremeValue<staysLowest>},
-    {"HHVBARS", "", 0, Shape::two, "上一高点位置", barsSinceExtreme<staysHighest>},
-    {"LLVBARS", "", 0, Shape::two, "上一低点位置", barsSinceExtreme<staysLowest>},
+    {"HHV", "", 0, Shape::two, "最高值", extremeValue<1>},
+    {"LLV", "", 0, Shape::two, "最低值", extremeValue<-1>},
+    {"HHVBARS", "", 0, Shape::two, "上一高点位置", barsSinceExtreme<1>},
+    {"LLVBARS", "", 0, Shape::two, "上一低点位置", barsSinceExtreme<-1>},
     {"HHVLLV", "", 0, Shape::four, "阶段最高最低值", highestOrLowestOfPast},
     {"HOD", "", 0, Shape::two, "高值名次", rank<true>},
     {"LOD", "", 0, Shape::two, "低值名次", rank<false>},

@@ -94,6 +94,7 @@ class CMainCalcInterface {
   std::unique_ptr<CIndexCalc> NewIndexCalc() { return std::make_unique<CIndexCalc>(*this); }
   void DeleteIndexCalc(std::unique_ptr<CIndexCalc>& calculation) { calculation.reset(); }
   formula::LineBuffers& lineBuffers() { return lineBuffers_; }
+  formula::BlockPool& blocks() { return blocks_; }
 
   formula::TextList& texts() { return texts_; }
   // Text n of that list.
@@ -135,4 +136,5 @@ class CMainCalcInterface {
   formula::TextList texts_;
   formula::PlugInSlots plugIns_;
   formula::LineBuffers lineBuffers_;
+  formula::BlockPool blocks_;
 };

@@ -15,8 +15,10 @@ template <auto operation>
 void whereBothValid(CCalcContext&, Block& out, Arguments in) {
   const Series a = in[0], b = in[1];
   const Line result = out.line();
-  for (std::size_t bar = 0; bar < result.size(); ++bar)
-    result[bar] = isValid(a[bar]) && isValid(b[bar]) ? validOrNothing(operation(a[bar], b[bar])) : kInvalid;
+  for (std::size_t bar = 0; bar < result.size(); ++bar) {
+    const float x = a[bar], y = b[bar], value = validOrNothing(operation(x, y));
+    result[bar] = isValid(x) & isValid(y) ? value : kInvalid;
+  }
 }
 
 // Bar by bar, whatever the operands are.
@@ -30,6 +32,7 @@ void always(CCalcContext&, Block& out, Arguments in) {
 constexpr float sum(float a, float b) { return a + b; }
 constexpr float difference(float a, float b) { return a - b; }
 constexpr float product(float a, float b) { return a * b; }
+constexpr float ratio(float a, float b) { return a / b; }
 constexpr float isLess(float a, float b) { return b >= a + tolerance(a); }
 constexpr float isAtMost(float a, float b) { return b > a - tolerance(a); }
 constexpr float isGreater(float a, float b) { return b <= a - tolerance(a); }
@@ -40,17 +43,12 @@ constexpr float isUnequal(float a, float b) { return !isNearZero(a - b); }
 constexpr float conjunction(float a, float b) { return a == 0 || b == 0 ? 0 : isValid(a) && isValid(b) ? 1 : kInvalid; }
 
 // Division by zero repeats the quotient of the bar before.
-void quotient(CCalcContext&, Block& out, Arguments in) {
+void quotient(CCalcContext& context, Block& out, Arguments in) {
+  whereBothValid<ratio>(context, out, in);
   const Series a = in[0], b = in[1];
   const Line result = out.line();
-  float previous = kInvalid;
-  for (std::size_t bar = 0; bar < result.size(); ++bar) {
-    if (!isValid(a[bar]) || !isValid(b[bar]))
-      previous = kInvalid;
-    else if (!isNearZero(b[bar]))
-      previous = validOrNothing(a[bar] / b[bar]);
-    result[bar] = previous;
-  }
+  for (std::size_t bar = 0; bar < result.size(); ++bar)
+    if (isNearZero(b[bar]) && isValid(a[bar])) result[bar] = bar > 0 ? result[bar - 1] : kInvalid;
 }
 
 // Known from the bar on at which one operand has its first value.

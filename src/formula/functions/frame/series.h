@@ -8,6 +8,7 @@
 #include <cmath>
 #include <cstddef>
 #include <cstdint>
+#include <cstring>
 #include <limits>
 #include <span>
 
@@ -19,9 +20,11 @@ using Line = std::span<float>;
 // The number whose bytes are F8 F8 F8 F8, about -4.04e34. Charts know it too.
 constexpr float kInvalid = std::bit_cast<float>(0xF8F8F8F8u);
 
-constexpr bool isValid(float value) { return value - value == 0 && value != kInvalid; }
+// These tests stand in every loop over bars. On the bits they need no branch, as comparisons with NaN would.
+constexpr bool isFinite(float value) { return (std::bit_cast<std::uint32_t>(value) & 0x7FFFFFFFu) < 0x7F800000u; }
+constexpr bool isValid(float value) { return isFinite(value) & (std::bit_cast<std::uint32_t>(value) != 0xF8F8F8F8u); }
 // For results: NaN, and what is too large for a number, are no value.
-constexpr float validOrNothing(float value) { return value - value == 0 ? value : kInvalid; }
+constexpr float validOrNothing(float value) { return isFinite(value) ? value : kInvalid; }
 
 // By how much numbers may differ and still be equal; in single precision, as all comparisons of the language.
 constexpr float tolerance(float value) { return (value < 0 ? -value : value) * 0.0000001f + 0.00001f; }
@@ -54,10 +57,8 @@ constexpr std::size_t firstValid(Series a, Series b) {
 }
 
 // Whether an argument that may change from bar to bar is the same number at all of them.
-constexpr bool isSameEverywhere(Series series) {
-  for (const float value : series)
-    if (value != series.front()) return false;
-  return true;
+inline bool isSameEverywhere(Series series) {
+  return series.empty() || std::memcmp(series.data(), series.data() + 1, series.size_bytes() - sizeof(float)) == 0;
 }
 
 // The value at the last bar: how arguments that are numbers are read. Invalid without bars.

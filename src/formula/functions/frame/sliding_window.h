@@ -56,6 +56,16 @@ void slideWindow(std::size_t first, std::size_t end, std::size_t length, PartOf 
   }
 }
 
+// The same, and before the first complete window at every bar with all bars from `first` on.
+template <typename PartOf, typename Join, typename Use>
+void growWindow(std::size_t first, std::size_t end, std::size_t length, PartOf part, Join join, Use use) {
+  if (first >= end) return;
+  auto soFar = part(first);
+  use(first, soFar);
+  for (std::size_t bar = first + 1; bar < end && bar - first < length; ++bar) use(bar, soFar = join(soFar, part(bar)));
+  if (end - first > length) slideWindow(first, end, length, part, join, use);
+}
+
 // Windows whose length changes from bar to bar. A segment tree over the bars holds the combined value of each node's
 // bars, so that a window costs the logarithm of its length and nothing is taken out of a sum here either.
 template <typename PartOf, typename Join>
