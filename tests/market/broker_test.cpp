@@ -259,9 +259,9 @@ TEST_F(Broker, ConvertsAndPutsBackBonds) {
 
 TEST_F(Broker, TakesApplicationsWithinTheQuota) {
   const TradingAnswer issues = call(1380);
-  ASSERT_EQ(issues.total, 3);
+  ASSERT_EQ(issues.total, 4);
   for (const Fields& issue : issues.rows) enter(0, issue.at(140), issue.at(418), issue.at(131), {{125, issue.at(125)}});
-  EXPECT_EQ(call(1102, {{1227, "1"}}).total, 3);
+  EXPECT_EQ(call(1102, {{1227, "1"}}).total, 4);
   EXPECT_EQ(call(1100).total, 0) << "nobody leaves a lottery";
   EXPECT_EQ(cell(1102, 131), "新股配售");
   EXPECT_EQ(cell(104, 161), "0.00");
