@@ -10,9 +10,13 @@
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QWindow>
 
+#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
+#include "platform/base/timers.h"
 #include "platform/key_repeat.h"
+#include "platform/presses.h"
 
 namespace {
 
@@ -26,6 +30,25 @@ class AlertKeys : public QObject {
     event->ignore();
     return true;
   }
+};
+
+// Keeps away from an alert what the user types for something else. It stands before the alert's window.
+class UnmeantKeys : public QObject {
+ public:
+  UnmeantKeys(QObject* parent, std::optional<int> answeredPress) : QObject(parent), m_press(answeredPress) {}
+
+  bool eventFilter(QObject*, QEvent* event) override {
+    constexpr qint64 kPause = 500;
+    if (event->type() != QEvent::KeyPress) return false;
+    const PressWatch& presses = PressWatch::start();
+    const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() &&
+                         (m_press == lastPress() - 1 || presses.pauseBefore() >= kPause);
+    if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
+    return !isMeant;
+  }
+
+ private:
+  std::optional<int> m_press;  // what follows it is meant for the alert
 };
 
 }  // namespace
@@ -106,6 +129,7 @@ static int harmlessButton(const Alert& alert) { return alert.harmless.value_or(i
 void openAlert(const Alert& alert, Callback<int> answer) {
   const int harmless = harmlessButton(alert);
   watchKeyRepeats();
+  const bool isTyping = PressWatch::start().isText();
   auto* box = new QMessageBox(windowAbove(alert));
   box->setAttribute(Qt::WA_DeleteOnClose);
   box->setAttribute(Qt::WA_QuitOnClose, false);
@@ -120,10 +144,10 @@ void openAlert(const Alert& alert, Callback<int> answer) {
     box->setEscapeButton(buttons[harmless]);
   }
   layOutAlert(*box, alert);
-  // An alert that is destroyed with its window is answered too, as if it had been closed.
+  // An alert that is destroyed with its window is answered too, as if it had been closed; but not before that is over.
   const auto isOpen = std::make_shared<bool>(true);
   QObject::connect(box, &QObject::destroyed, box, [isOpen, answer, harmless] {
-    if (std::exchange(*isOpen, false)) answer(harmless);
+    if (std::exchange(*isOpen, false)) onMainThread(answer, harmless);
   });
   QObject::connect(box, &QDialog::finished, box, [isOpen, box, buttons, harmless, field = alert.field, answer] {
     if (!std::exchange(*isOpen, false)) return;
@@ -134,6 +158,9 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   if (!alert.closedBy.isEmpty() && !buttons.isEmpty())
     NotificationCenter::shared().observe(box, alert.closedBy, [button = buttons[harmless]] { button->click(); });
   box->show();
+  if (!alert.field)
+    box->windowHandle()->installEventFilter(
+        new UnmeantKeys(box, alert.press || isTyping ? alert.press : std::optional(lastPress())));
 }
 
 int runAlert(const Alert& alert) {

@@ -2,6 +2,9 @@
 //
 //   showAlert({.text = "确定要删除吗？", .buttons = {"删除", "取消"}}, this, &GroupPage::OnAnswer);   // void
 //   OnAnswer(int button)
+//
+// An alert that opens while the user types something else isn't answered by what he types: until he pauses for half a
+// second it heeds no key. Only the next key after the press that the alert answers is meant for it at once.
 #pragma once
 
 #include <QPointer>
@@ -23,6 +26,9 @@ struct Alert {
   QPointer<QWidget> field{};
   QPointer<QWidget> window{};  // the alert lies above it; otherwise above the active one
   QString closedBy{};          // the name of a notice that closes it
+  // The press that the alert answers (`lastPress()`, when it comes later than that). By default the last one, unless
+  // the user is typing a text.
+  std::optional<int> press{};
 };
 
 // Shows the alert and returns. The answer is the number of the button, from 0.

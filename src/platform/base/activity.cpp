@@ -42,3 +42,9 @@ void watchUserActivity() {
 void stampUserActivity(std::chrono::seconds now) { lastActivity = now; }
 
 std::chrono::seconds lastUserActivity() { return lastActivity; }
+
+static std::atomic<int> presses = 0;
+
+int lastPress() { return presses; }
+
+void countPress() { ++presses; }

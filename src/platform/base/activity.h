@@ -11,3 +11,8 @@ void watchUserActivity();
 
 void stampUserActivity(std::chrono::seconds now = activityClock());
 std::chrono::seconds lastUserActivity();
+
+// The number of the user's last press of a key or a mouse button. Who asks him something only later remembers which
+// press that belongs to (platform/alert.h).
+int lastPress();
+void countPress();

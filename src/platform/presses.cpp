@@ -1,0 +1,36 @@
+#include "platform/presses.h"
+
+#include <QCoreApplication>
+#include <QKeyEvent>
+#include <QPointer>
+
+#include "platform/base/activity.h"
+
+const PressWatch& PressWatch::start() {
+  static QPointer<PressWatch> watch;
+  if (!watch) qApp->installEventFilter(watch = new PressWatch(qApp));
+  return *watch;
+}
+
+// A key or a click comes to the window first, and then to the widget that it is for.
+static bool isPress(const QObject& receiver, const QEvent& event) {
+  switch (event.type()) {
+    case QEvent::InputMethod: return true;
+    case QEvent::MouseButtonPress: return receiver.isWindowType();
+    case QEvent::KeyPress: return receiver.isWindowType() && !static_cast<const QKeyEvent&>(event).isAutoRepeat();
+    default: return false;
+  }
+}
+
+// Counts by the events' own time: what was pressed while the program was busy comes late, and then all at once.
+bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
+  if (!isPress(*receiver, *event)) return false;
+  quint64 time = event->isInputEvent() ? static_cast<QInputEvent*>(event)->timestamp() : 0;
+  if (time == 0) time = m_time + quint64(m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0);
+  m_sinceLast.start();
+  m_pause = qint64(time - std::exchange(m_time, time));
+  const QString text = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
+  m_isText = event->type() == QEvent::InputMethod || (!text.isEmpty() && text.front().isPrint());
+  countPress();
+  return false;
+}

@@ -1,0 +1,27 @@
+// How the user presses keys and mouse buttons: whether he is typing, and how fast. Each press counts once, as it comes
+// into one of the program's windows, and so does a text that an input method has composed.
+#pragma once
+
+#include <QElapsedTimer>
+#include <QObject>
+
+class PressWatch : public QObject {
+ public:
+  // For the whole program, from the first call on.
+  static const PressWatch& start();
+
+  // Of the last press, whose number is `lastPress()` (platform/base/activity.h).
+  bool isText() const { return m_isText; }
+  qint64 pauseBefore() const { return m_pause; }  // milliseconds
+
+ protected:
+  bool eventFilter(QObject* receiver, QEvent* event) override;
+
+ private:
+  using QObject::QObject;
+
+  QElapsedTimer m_sinceLast;
+  quint64 m_time = 0;
+  qint64 m_pause = 0;
+  bool m_isText = false;
+};

@@ -1,0 +1,61 @@
+#include "platform/alert.h"
+
+#include <gtest/gtest.h>
+
+#include <QKeyEvent>
+#include <QWindow>
+
+#include "platform/base/activity.h"
+#include "platform/presses.h"
+#include "support/screens.h"
+
+namespace {
+
+struct UnexpectedAlert : testing::Test {
+  UnexpectedAlert() {
+    PressWatch::start();
+    showAndSettle(form);
+  }
+  // To the alert when one is open, else to the form; `pause` milliseconds after the last key.
+  void press(Qt::Key key, int pause, const QString& text = {}) {
+    QWidget* alert = QApplication::activeModalWidget();
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
+    event.setTimestamp(m_time += quint64(pause));
+    QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
+    settle();
+  }
+  static bool isOpen() { return QApplication::activeModalWidget(); }
+
+  QWidget form;
+
+ private:
+  inline static quint64 m_time = 1'000'000'000;
+};
+
+}  // namespace
+
+TEST_F(UnexpectedAlert, HeedsNoKeyThatWasMeantForSomethingElse) {
+  press(Qt::Key_1, 1000, "1");
+  showAlert({.text = "委托失败"});
+  press(Qt::Key_0, 80, "0");
+  for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape, Qt::Key_Space}) press(key, 80);
+  EXPECT_TRUE(isOpen());
+  press(Qt::Key_Return, 600);
+  EXPECT_FALSE(isOpen());
+}
+
+TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
+  press(Qt::Key_Return, 80);
+  const int asked = lastPress();
+  showAlert({.text = "确定要委托吗？", .press = asked});
+  press(Qt::Key_Return, 80);
+  EXPECT_FALSE(isOpen());
+
+  press(Qt::Key_Return, 80);  // on to another field, before the answer to the first one comes
+  showAlert({.text = "委托失败", .press = asked});
+  press(Qt::Key_Return, 80);
+  EXPECT_TRUE(isOpen());
+  press(Qt::Key_Tab, 600);
+  press(Qt::Key_Return, 80);
+  EXPECT_FALSE(isOpen());
+}
