@@ -10,6 +10,7 @@
 #include "platform/base/timers.h"
 #include "securities/market_numbers.h"
 #include "ui/shell/shell_notices.h"
+#include "ui/trading/forms/ticket_keys.h"
 #include "ui/widgets/list_notices.h"
 
 namespace {
@@ -86,10 +87,11 @@ GgZstDelegate* KeyDispatcher::currentTrend() const {
 
 void KeyDispatcher::OnCharacter(const QKeyEvent& event, Source source) {
   const int key = event.key();
-  const bool isLetterOrDigit = (key >= Qt::Key_A && key <= Qt::Key_Z) || (key >= Qt::Key_0 && key <= Qt::Key_9);
+  const bool isLetter = key >= Qt::Key_A && key <= Qt::Key_Z, isDigit = key >= Qt::Key_0 && key <= Qt::Key_9;
   const bool isShortcut = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
-  if (isLetterOrDigit && !isShortcut && !event.text().isEmpty() && source != Source::tradeTable)
-    m_application.PopKeyGuy(false, {}, event.text().left(1));
+  if ((!isLetter && !isDigit) || isShortcut || event.text().isEmpty()) return;
+  if (isDigit && giveDigitToForm(event)) return;
+  if (source != Source::tradeTable) m_application.PopKeyGuy(false, {}, event.text().left(1));
 }
 
 void KeyDispatcher::OnReturn() {

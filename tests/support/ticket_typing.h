@@ -12,7 +12,7 @@ struct TicketTyping {
   // Replaces the field's text key by key, without running the event loop between the keys.
   void type(TicketItem item, const QString& text) const {
     ticket.focus(item);
-    QTest::keyClick(&ticket.field(item), Qt::Key_Backspace);
+    if (!ticket.field(item).text().isEmpty()) QTest::keyClick(&ticket.field(item), Qt::Key_Backspace);
     QTest::keyClicks(&ticket.field(item), text);
   }
   void press(TicketItem item, Qt::Key key) const { QTest::keyClick(widget(item), key); }

@@ -1,5 +1,6 @@
 #include "trading/ordering/order_in_flight.h"
 
+#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "trading/login_notices.h"
 #include "trading/ordering/batch_order.h"
@@ -55,6 +56,33 @@ QString orderInOneLine(const OrderDraft& draft) {
   return words.join(u' ').simplified();
 }
 
+// One talk with the user: what is asked or told belongs to the press that began the talk, or that answered it last.
+class OrderTalk : public TicketServices, public std::enable_shared_from_this<OrderTalk> {
+ public:
+  explicit OrderTalk(std::shared_ptr<TicketServices> services) : m_services(std::move(services)) {}
+
+  void ask(const TicketQuestion& question, Callback<int> answer) override {
+    TicketQuestion asked = question;
+    asked.press = m_press;
+    m_services->ask(asked, heard(answer));
+  }
+  void showRiskNotice(const RiskNotice& notice, Callback<int> answer) override {
+    m_services->showRiskNotice(notice, heard(answer));
+  }
+  void addToWatchList(const TicketSecurity& security) override { m_services->addToWatchList(security); }
+
+ private:
+  Callback<int> heard(const Callback<int>& answer) {
+    return {shared_from_this(), [this, answer](int button) {
+              m_press = lastPress();
+              answer(button);
+            }};
+  }
+
+  const std::shared_ptr<TicketServices> m_services;
+  int m_press = lastPress();
+};
+
 }  // namespace
 
 // One order in progress. It is kept alive by the callback that it waits for: a question's or the broker's.
@@ -63,29 +91,42 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   OrderInFlight(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
       : m_draft(settled(std::move(draft))),
         m_head(ticketRequest(m_draft.kind, m_draft.session, m_draft.shareholder)),
-        m_services(std::move(services)),
+        m_talk(std::make_shared<OrderTalk>(std::move(services))),
         m_form(form) {}
 
-  bool hasEnded() const { return m_hasEnded; }
+  bool hasEnded() const { return m_stage == Stage::ended; }
+
+  void withdraw() {
+    if (m_stage == Stage::checked) end();
+  }
 
   void check() {
     send(m_form, &OrderForm::OnBusyChanged);
     if (VyrJyCoreV2::sharedInstance().isLocked()) return OnTradeRecv({.reason = kTradingLockedText.toString()});
     if (!m_head) return reportInactiveAccount();
     if (const auto fault = PredoBuySell(m_draft))
-      return m_services->tell(fault->message, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
-    checkSuitability(m_draft, m_services, m_form, {shared_from_this(), &OrderInFlight::OnSuitability});
+      return ask({.text = fault->message}, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
+    const auto isWanted = [order = shared_from_this()] { return order->m_stage == Stage::checked && order->isShown(); };
+    checkSuitability(m_draft, m_talk, m_form, isWanted, {shared_from_this(), &OrderInFlight::OnSuitability});
   }
 
  private:
+  enum class Stage { checked, told, ended };
+
+  void ask(const TicketQuestion& question, Callback<int> answer) {
+    m_stage = Stage::told;
+    m_talk->ask(question, std::move(answer));
+  }
+
   void OnFaultRead(int, TicketField field) {
     end();
     send(m_form, &OrderForm::focusField, field);
   }
 
   void OnSuitability(bool mayOrder) {
+    if (hasEnded()) return;
     if (!mayOrder) return end();
-    m_services->ask(confirmationOf(m_draft), {shared_from_this(), &OrderInFlight::OnConfirmation});
+    ask(confirmationOf(m_draft), {shared_from_this(), &OrderInFlight::OnConfirmation});
   }
 
   void OnConfirmation(int button) {
@@ -95,12 +136,12 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
                                 ? riskWarningFor(m_draft.session->m_straxinfo, security.code, security.name)
                                 : QString();
     if (warning.isEmpty()) return OnLastQuestion(kAgreed);
-    m_services->ask({.text = warning, .buttons = {"确定", "取消"}},
-                    {shared_from_this(), &OrderInFlight::OnLastQuestion});
+    ask({.text = warning, .buttons = {"确定", "取消"}}, {shared_from_this(), &OrderInFlight::OnLastQuestion});
   }
 
   void OnLastQuestion(int button) {
     if (button != kAgreed) return end();
+    send(m_form, &OrderForm::OnOrderSent);
     if (!IsCurClient(m_draft.kind, m_draft.session)) return reportInactiveAccount();
     if (m_draft.kind.isBatch()) m_batch.emplace(m_draft);
     submit(m_batch ? m_batch->nextQuantity() : sentQuantity(m_draft, m_draft.quantity));
@@ -124,37 +165,39 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     OnTradeRecv({.reason = isLoggedIn ? QString("当前交易账户已切换,请重新委托!") : QString("请登录交易系统!")});
   }
 
-  // When the ticket holds something else by now, the report names the order that it is about.
+  // The report names its order, unless the user still has that before his eyes.
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
-    m_services->ask({.text = isStillShown() ? text : orderInOneLine(m_draft) + "\r" + text},
-                    {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
+    const bool isSeen = isStillShown() && send(m_form, &OrderForm::isInSight);
+    ask({.text = isSeen ? text : orderInOneLine(m_draft) + "\r" + text},
+        {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
   }
 
   void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {
     end();
     if (!VyrJyCoreV2::exists()) return;  // the program is ending
     if (isAccepted || outcome == TradeOutcome::unknown) NotificationCenter::shared().post(notice::kOrderSent);
-    if (isAccepted && !m_draft.kind.isRepayment()) m_services->addToWatchList(m_draft.security);
+    if (isAccepted && !m_draft.kind.isRepayment()) m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
     if (isAccepted && isStillShown()) send(m_form, &OrderForm::OnOrderAccepted, m_draft);
   }
 
-  bool isStillShown() const {
-    if (!m_form || send(m_form, &OrderForm::hasNewInput)) return false;
-    return m_draft.kind.isRepayment() || send(m_form, &OrderForm::shownCode) == m_draft.security.code;
+  bool isShown() const {
+    return m_form && (m_draft.kind.isRepayment() || send(m_form, &OrderForm::shownCode) == m_draft.security.code);
   }
 
+  bool isStillShown() const { return isShown() && !send(m_form, &OrderForm::hasNewInput); }
+
   void end() {
-    m_hasEnded = true;
+    m_stage = Stage::ended;
     send(m_form, &OrderForm::OnBusyChanged);
   }
 
   const OrderDraft m_draft;
   const std::optional<TradeRequest> m_head;  // the accounts, as they were when the button was pressed
-  const std::shared_ptr<TicketServices> m_services;
+  const std::shared_ptr<OrderTalk> m_talk;
   const Weak<OrderForm> m_form;
   std::optional<BatchOrder> m_batch;
-  bool m_hasEnded = false;
+  Stage m_stage = Stage::checked;
 };
 
 OrderFlow::OrderFlow(std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
@@ -172,4 +215,8 @@ void OrderFlow::start(OrderDraft draft) {
 bool OrderFlow::isBusy() const {
   const auto order = m_order.lock();
   return order && !order->hasEnded();
+}
+
+void OrderFlow::withdraw() {
+  if (const auto order = m_order.lock()) order->withdraw();
 }

@@ -24,6 +24,8 @@ class OrderFlow {
   void start(OrderDraft draft);
   // From `start` until the order has ended and that was told.
   bool isBusy() const;
+  // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more.
+  void withdraw();
 
  private:
   std::shared_ptr<TicketServices> m_services;

@@ -146,7 +146,7 @@ qint64 QuantityRules::GetRightSl2(qint64 maximum) const {
 }
 
 QString AutoCheckWtsl(const QString& quantity) {
-  const qint64 value = longOf(quantity);
+  const qint64 value = quantity.contains(u'.') ? 0 : longOf(quantity);  // it was meant for a price
   return value > 0 ? QString::number(value) : QString();
 }
 

@@ -77,8 +77,12 @@ bool formShows(const Weak<OrderForm>& form, const OrderDraft& draft) {
 class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
  public:
   SuitabilityCheck(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
-                   Callback<bool> ended)
-      : m_draft(std::move(draft)), m_services(std::move(services)), m_form(form), m_ended(std::move(ended)) {}
+                   std::function<bool()> isWanted, Callback<bool> ended)
+      : m_draft(std::move(draft)),
+        m_services(std::move(services)),
+        m_form(form),
+        m_isWanted(std::move(isWanted)),
+        m_ended(std::move(ended)) {}
 
   void begin() {
     const TicketKind& kind = m_draft.kind;
@@ -104,13 +108,15 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     request->send(OrderFunction::suitability, {shared_from_this(), handler});
   }
 
+  bool isWanted() const { return m_isWanted() && IsCurClient(m_draft.kind, m_draft.session); }
+
   void stopWith(const QString& text) {
     m_services->tell(text, {shared_from_this(), [ended = m_ended] { ended(false); }});
   }
 
-  // Ends the check when the answer is a failure, or when the ticket's code or the active account has changed.
+  // Ends the check when the answer is a failure, or when the order isn't wanted any more.
   bool stopsAt(const TradeResult& result) {
-    if (!formShows(m_form, m_draft))
+    if (!isWanted())
       m_ended(false);
     else if (result.outcome == TradeOutcome::unknown)
       stopWith("委托未发送:\r" + kCheckTimedOut.toString());
@@ -143,7 +149,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   // Each row of the answer belongs to a button. One without a row has no flag, and so it never orders.
   void OnChoice(int button, const TradeResult& step) {
-    if (button == RiskNotice::kClosed && formShows(m_form, m_draft)) send(m_form, &OrderForm::cleanscreen);
+    if (button == RiskNotice::kClosed && isWanted()) send(m_form, &OrderForm::cleanscreen);
     if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return m_ended(false);
 
     m_hasChosen = true;
@@ -166,6 +172,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   const OrderDraft m_draft;
   const std::shared_ptr<TicketServices> m_services;
   const Weak<OrderForm> m_form;
+  const std::function<bool()> m_isWanted;
   const Callback<bool> m_ended;
   int m_steps = 0;
   bool m_hasChosen = false;  // in a notice, so the user knows why no order follows
@@ -185,8 +192,8 @@ RiskNotice parseRiskNotice(const QString& text) {
 }
 
 void checkSuitability(const OrderDraft& draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
-                      Callback<bool> ended) {
-  std::make_shared<SuitabilityCheck>(draft, std::move(services), form, std::move(ended))->begin();
+                      std::function<bool()> isWanted, Callback<bool> ended) {
+  std::make_shared<SuitabilityCheck>(draft, std::move(services), form, std::move(isWanted), std::move(ended))->begin();
 }
 
 SecurityRiskTalk::SecurityRiskTalk(std::shared_ptr<TicketServices> services, Weak<OrderForm> form)

@@ -2,6 +2,7 @@
 // risk flag of each answer says whether to ask again, to show a notice, to go on to the order or to stop.
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "trading/ordering/order_draft.h"
@@ -12,9 +13,10 @@
 RiskNotice parseRiskNotice(const QString& text);
 
 // Before an order. `ended` hears exactly once whether the order may go on to its confirmation; at once when the broker
-// wants no check for this function. What the user must know of a refusal has been told by then.
+// wants no check for this function. What the user must know of a refusal has been told by then. The check stops as soon
+// as the order isn't wanted any more.
 void checkSuitability(const OrderDraft& draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
-                      Callback<bool> ended);
+                      std::function<bool()> isWanted, Callback<bool> ended);
 
 // What the broker has to say when a code is entered. Of a draft it reads kind, session, security, shareholder account
 // and price type; answers for a code that the ticket no longer shows are dropped.

@@ -17,6 +17,7 @@ struct TicketQuestion {
   QString text{};  // plain; CR and LF both end a line
   // Closing the question counts as the last button, so the last button must never send anything.
   QStringList buttons{QStringLiteral("确定")};
+  std::optional<int> press{};  // the user's press that it belongs to: see `Alert::press`
 };
 
 // A notice of the broker that the investor must read and answer.
@@ -51,10 +52,13 @@ struct OrderForm {
   virtual QString shownCode() const = 0;
   // It was emptied or filled anew, or the user has changed a field, since its last order was started.
   virtual bool hasNewInput() const { return false; }
+  virtual bool isInSight() const { return true; }
   virtual void focusField(TicketField) {}
   virtual void cleanscreen() {}
   // `OrderFlow::isBusy` has changed.
   virtual void OnBusyChanged() {}
+  // The user has agreed. What he types from now on is the next order.
+  virtual void OnOrderSent() {}
   // The user has read that the broker took the order, and the ticket still shows it: time to clear it, or to close
   // a flash ticket.
   virtual void OnOrderAccepted(const OrderDraft&) {}

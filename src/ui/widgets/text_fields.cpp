@@ -7,6 +7,7 @@
 
 #include "platform/base/activity.h"
 #include "platform/key_repeat.h"
+#include "platform/presses.h"
 
 // --- keys and focus ---
 
@@ -14,16 +15,15 @@ static bool isFormKey(int key) {
   return key == Qt::Key_Return || key == Qt::Key_Enter || key == Qt::Key_Down || key == Qt::Key_Up;
 }
 
-FormKeys::FormKeys() { watchKeyRepeats(); }
-
-void FormKeys::pressed(const QKeyEvent& event) {
-  if (!event.isAutoRepeat()) m_pressedKey = m_hasFocus && !m_composing ? event.key() : 0;
+FormKeys::FormKeys() {
+  watchKeyRepeats();
+  PressWatch::start();
 }
 
-void FormKeys::released(const QKeyEvent& event, int tag, bool arrows, bool escape) {
+void FormKeys::pressed(const QKeyEvent& event, int tag, bool arrows, bool escape) {
   if (event.isAutoRepeat()) return;
   stampUserActivity();
-  if (std::exchange(m_pressedKey, 0) != event.key()) return;
+  if (!m_hasFocus || m_composing) return;
   switch (event.key()) {
     case Qt::Key_Return:
     case Qt::Key_Enter: return send(delegate, &getFocusDelegate::getEnter, tag);
@@ -42,13 +42,20 @@ void FormKeys::focusIn(Qt::FocusReason reason, int tag) {
 }
 
 void FormKeys::focusOut(Qt::FocusReason reason) {
-  m_pressedKey = 0;
   m_composing = m_hasFocus = false;
   m_onlyAway = reason == Qt::ActiveWindowFocusReason || reason == Qt::PopupFocusReason;
 }
 
-QValidator::State KeystrokeGuard::validate(QString& text, int&) const {
-  return isOpen || rule.allows(text) ? Acceptable : Invalid;
+QValidator::State KeystrokeGuard::validate(QString& text, int& cursor) const {
+  if (source == Source::program || rule.allows(text)) return Acceptable;
+  text = text.normalized(QString::NormalizationForm_KC);  // wide digits become plain ones
+  text.removeIf([](QChar unit) { return unit.isSpace() || unit == u','; });
+  if (!rule.allows(text)) {
+    if (source == Source::keystroke) return Invalid;
+    text.clear();
+  }
+  cursor = std::min(cursor, int(text.size()));
+  return Acceptable;
 }
 
 // --- a line ---
@@ -56,10 +63,12 @@ QValidator::State KeystrokeGuard::validate(QString& text, int&) const {
 CustonTextField::CustonTextField(const QRectF& frame) {
   Element::setFrame(frame);
   setValidator(&m_guard);
+  m_guard.source =
+      KeystrokeGuard::Source::paste;  // from the menu, by the middle button or dropped; keys say that they are
 }
 
 void CustonTextField::setText(const QString& text) {
-  const QScopedValueRollback open(m_guard.isOpen, true);
+  const QScopedValueRollback source(m_guard.source, KeystrokeGuard::Source::program);
   QLineEdit::setText(text);
 }
 
@@ -78,15 +87,15 @@ void CustonTextField::setBackgroundColor(const QColor& color) {
 void CustonTextField::SetCellOffset(double left, double right) { setTextMargins(pixelOf(left), 0, pixelOf(right), 0); }
 
 void CustonTextField::keyPressEvent(QKeyEvent* event) {
-  m_keys.pressed(*event);
-  Placed::keyPressEvent(event);
+  {
+    const bool pastes = event->matches(QKeySequence::Paste);
+    const QScopedValueRollback source(m_guard.source,
+                                      pastes ? KeystrokeGuard::Source::paste : KeystrokeGuard::Source::keystroke);
+    Placed::keyPressEvent(event);
+  }
   // The form's keys are consumed here, or the window would handle them too.
   if (isFormKey(event->key())) event->accept();
-}
-
-void CustonTextField::keyReleaseEvent(QKeyEvent* event) {
-  Placed::keyReleaseEvent(event);
-  m_keys.released(*event, tag(), true, m_reportsEscape);
+  m_keys.pressed(*event, tag(), true, m_reportsEscape);
 }
 
 void CustonTextField::focusInEvent(QFocusEvent* event) {
@@ -100,6 +109,7 @@ void CustonTextField::focusOutEvent(QFocusEvent* event) {
 }
 
 void CustonTextField::inputMethodEvent(QInputMethodEvent* event) {
+  const QScopedValueRollback source(m_guard.source, KeystrokeGuard::Source::keystroke);
   m_keys.composing(!event->preeditString().isEmpty());
   Placed::inputMethodEvent(event);
 }
@@ -119,14 +129,9 @@ void CustonComboBox::setFormatter(const InputRule& rule) {
 }
 
 void CustonComboBox::keyPressEvent(QKeyEvent* event) {
-  m_keys.pressed(*event);
   Placed::keyPressEvent(event);
   if (isFormKey(event->key())) event->accept();
-}
-
-void CustonComboBox::keyReleaseEvent(QKeyEvent* event) {
-  Placed::keyReleaseEvent(event);
-  m_keys.released(*event, tag(), false, false);
+  m_keys.pressed(*event, tag(), false, false);
 }
 
 void CustonComboBox::focusInEvent(QFocusEvent* event) {

@@ -4,11 +4,14 @@
 //   auto* price = new CustonTextField;
 //   price->setTag(3);
 //   price->setFormatter({.maxLength = 9, .showDot = true, .ndotnum = 2});
-//   price->setFocusDelegate(this);      // getEnter(3) when Return was pressed and released in it
+//   price->setFocusDelegate(this);      // getEnter(3) when Return was pressed in it
 //
-// Forms place orders on Return. So a key counts once, when the field itself got both its press and its release and kept
-// the focus between them: not while it repeats, not while an input method composes, and not for the Return that closed
-// an alert and is released here.
+// Forms place orders on Return. So a key counts once, when it goes down: not while it repeats, not while an input
+// method composes, and not for the Return that closed an alert and is released here. It doesn't wait for its release,
+// since fast typists press the next key before that, and it belongs to the next field.
+//
+// Numbers may be pasted with the blanks, commas and line ends that they had elsewhere. A pasted text that a field can't
+// take leaves it empty, or the old text would pass for the new one.
 #pragma once
 
 #include <QComboBox>
@@ -43,26 +46,26 @@ class FormKeys {
 
   Weak<getFocusDelegate> delegate;
 
-  void pressed(const QKeyEvent& event);
-  // Tells the delegate when this ends a press of the same field. `arrows` and `escape`: whether these keys count.
-  void released(const QKeyEvent& event, int tag, bool arrows, bool escape);
+  // The field's last step with a press, since the delegate may end the field. `arrows` and `escape`: whether these
+  // count.
+  void pressed(const QKeyEvent& event, int tag, bool arrows, bool escape);
   void focusIn(Qt::FocusReason reason, int tag);
   void focusOut(Qt::FocusReason reason);
   void composing(bool isComposing) { m_composing = isComposing; }
 
  private:
-  int m_pressedKey = 0;
   bool m_composing = false;
   bool m_hasFocus = false;
   bool m_onlyAway = false;  // another window or a menu has the focus for a while
 };
 
-// Holds a field to its rule. A text that the program sets is taken as it is.
+// Holds a field to its rule.
 class KeystrokeGuard : public QValidator {
  public:
   State validate(QString& text, int& cursor) const override;
   InputRule rule{.maxLength = 32767, .showAll = true};
-  bool isOpen = false;
+  // Who changes the text: what the program sets is taken as it is, and a paste never leaves the old text there.
+  enum class Source { program, keystroke, paste } source = Source::keystroke;
 };
 
 using FlippedTextField = Placed<QLineEdit>;
@@ -82,7 +85,6 @@ class CustonTextField : public FlippedTextField {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
-  void keyReleaseEvent(QKeyEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;
@@ -110,7 +112,6 @@ class CustonComboBox : public Placed<QComboBox> {
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
-  void keyReleaseEvent(QKeyEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
   void inputMethodEvent(QInputMethodEvent* event) override;

@@ -85,7 +85,6 @@ struct Lookup : testing::Test, LookupDelegate {
   }
 
   void OnLookupChanged() override {}
-  void OnFocusWanted(TicketField field) override { focus << field; }
   void OnChoiceNeeded(const TicketQuestion& question) override { told << question.buttons.join(u'|'); }
   void OnWrongBoard(const QString& tip) override { told << tip; }
   void OnRiskAnnounced(const QString& text, int flag, const QString&) override { told << text + QString::number(flag); }
@@ -99,7 +98,6 @@ struct Lookup : testing::Test, LookupDelegate {
   FakeLogin account{fake, core, "10001"};
   vyr::test::FakeCentre& centre = account.centre;
   std::optional<SecurityLookup> ticket;
-  QList<TicketField> focus;
   QStringList told;
 };
 
@@ -130,7 +128,6 @@ TEST_F(Lookup, AsksInItsOrderAndFillsTheTicket) {
   EXPECT_EQ((QStringList{limits["BHXJ"].toString(), limits["BHXJ_NEXT"].toString(), limits["ZTJ"].toString()}),
             (QStringList{"10.31", "9.69", "10.89"}));
   EXPECT_EQ(told, (QStringList{"SDX.CHECK_RISK_PRODUCTCODE.ZCZ", "风险2"}));
-  EXPECT_EQ(focus, QList{TicketField::quantity});
   lookup.finishPrice();
   EXPECT_EQ(centre.unanswered(), 0u);
 }
@@ -150,7 +147,6 @@ TEST_F(Lookup, LateAnswersLeaveAloneWhatTheUserHasSet) {
   EXPECT_EQ(lookup.price(), "9");
   EXPECT_EQ(lookup.account()->gddm, "A2");
   EXPECT_EQ(lookup.maximum(), 0);
-  EXPECT_TRUE(focus.isEmpty());
 }
 
 TEST_F(Lookup, AfterAnOrderOnlyFundsAndMaximumAreNew) {
@@ -249,7 +245,6 @@ TEST_F(Lookup, GoesOnWithTheBrokerAloneWhenThereIsNoQuote) {
   EXPECT_EQ(lookup.security().unit, QuantityUnit::sheets);
   EXPECT_EQ(lookup.security().leastQuantity, 10);
   EXPECT_EQ(centre.last().functionNo, 110);  // what can be bought isn't what is held
-  EXPECT_EQ(focus, (QList{TicketField::price, TicketField::quantity}));
 }
 
 TEST_F(Lookup, AChoiceIsFoundAgainByMarketAndName) {
@@ -314,12 +309,6 @@ TEST_F(Lookup, ASaleThatHadNoPriceGetsItsMaximumWithTheFirst) {
   answerRow(110, {{201, "300"}});
   EXPECT_EQ(lookup.maximum(), 300);
   EXPECT_EQ(centre.unanswered(), 0u);
-}
-
-TEST_F(Lookup, ABatchBeginsWithTheQuantityOfItsParts) {
-  open(66, {}, TicketGeneration::older).start({.code = "600000"});
-  quote(1, "600000");
-  EXPECT_EQ(focus, QList{TicketField::partQuantity});
 }
 
 TEST_F(Lookup, EachBrokerFillsItsOwnNotes) {

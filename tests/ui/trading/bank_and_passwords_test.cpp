@@ -117,7 +117,9 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   FakeLogin other(fake, trading, "40001");
   form.reset();
   account.centre.answer({1106}, {{"77"}});
-  EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n转账请求已提交,请在转账查询中查看转账结果!流水号:77");
+  EXPECT_EQ(
+      answerAlert(),
+      "提示|资金账号10001:\n证券转银行 12.345美元 示范银行:\n转账请求已提交,请在转账查询中查看转账结果!流水号:77");
 }
 
 TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {

@@ -186,9 +186,8 @@ TEST_F(Ticket, TypingReplacesAPriceThatCameWhileTheFieldHadTheFocus) {
 TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
   const TicketTyping user = open("0,0,0");
   user.type(code, "600000");
-  user.press(code, Qt::Key_Return);
-  settle();
-  ASSERT_TRUE(user.hasFocus(price));
+  user.press(quantity, Qt::Key_Return);
+  ASSERT_TRUE(user.hasFocus(price)) << "the code was just completed";
   user.type(price, "16");
   user.press(price, Qt::Key_Down);
   settle();
@@ -205,16 +204,27 @@ TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
   EXPECT_EQ(answerAlert(), "");
 }
 
-TEST_F(Ticket, ReturnAfterTheCodeLeadsToThePriceHoweverQuickTheAnswers) {
-  const TicketTyping user = open("0,0,0");
-  user.type(code, "600000");
-  static_cast<LookupDelegate&>(user.ticket).OnFocusWanted(TicketField::quantity);
-  ASSERT_TRUE(user.hasFocus(quantity));
-  user.press(quantity, Qt::Key_Return);
-  ASSERT_TRUE(user.hasFocus(price));
-  user.press(price, Qt::Key_Return);
-  user.press(quantity, Qt::Key_Return);
-  EXPECT_TRUE(user.hasFocus(quantity));
+TEST_F(Ticket, AKeyGoesWhereTheUserExpectsIt) {
+  const struct {
+    const char *runTag, *typed, *shown;  // code, price and quantity
+  } cases[] = {{"0,0,0", "600000200", "600000//200"},
+               {"0,0,0", "600000\r16.5\r200", "600000/16.5/200"},
+               {"0,0,0", "600000\t16.5\t200", "600000/16.5/200"},
+               {"0,0,0", "60000016.5\r200", "600000/16.5/200"},
+               {"0,0,0", "600001\b0300", "600000//300"},
+               {"31,31,0", "00001400", "00001//400"}};
+  for (const auto& [runTag, typed, shown] : cases) {
+    const TicketTyping user = open(QString::fromUtf8(runTag));
+    for (const char each : QByteArray(typed)) {
+      const std::map<char, Qt::Key> keys{{'\r', Qt::Key_Return}, {'\t', Qt::Key_Tab}, {'\b', Qt::Key_Backspace}};
+      const auto key = keys.find(each);
+      key == keys.end() ? QTest::keyClick(window.focusWidget(), each)
+                        : QTest::keyClick(window.focusWidget(), key->second);
+    }
+    QStringList texts;
+    for (const TicketItem item : {code, price, quantity}) texts << user.text(item);
+    EXPECT_EQ(texts.join(u'/'), QString::fromUtf8(shown)) << typed;
+  }
 }
 
 TEST_F(Ticket, ADoubleClickSelectsTheWholePrice) {
@@ -288,7 +298,7 @@ TEST_F(Ticket, AFlashOrderTakesPricesOfItsOwnSecurity) {
   clickPrice("600000", "0");
   clickPrice("000001", "44.00");
   EXPECT_EQ(user.text(price), "12.35");
-  EXPECT_EQ(user.ticket.field(price).selectedText(), "5");
+  EXPECT_TRUE(user.hasFocus(quantity));
 }
 
 TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {

@@ -76,9 +76,20 @@ TEST(TextFields, RefuseKeystrokesAndPastedTexts) {
   showAndSettle(field);
   QTest::keyClicks(&field, "1a2.3x.456");
   EXPECT_EQ(field.text(), "12.34");
-  QGuiApplication::clipboard()->setText("1234567890");
-  field.paste();
-  EXPECT_EQ(field.text(), "12.34");
+  for (const auto& [copied, text] : {std::pair<QString, QString>{" 1,000.50\n", "1000.50"},
+                                     {"１２.５", "12.5"},
+                                     {"1234567890", ""},  // else the old text would pass for the new one
+                                     {"浦发", ""}}) {
+    QGuiApplication::clipboard()->setText(copied);
+    field.setText("12.34");
+    field.selectAll();
+    field.paste();  // as the menu does
+    EXPECT_EQ(field.text(), text);
+    field.setText("12.34");
+    field.selectAll();
+    QTest::keyClick(&field, Qt::Key_V, Qt::ControlModifier);
+    EXPECT_EQ(field.text(), text);
+  }
   // A security with fewer decimals: the old price stays until it is changed, and nothing wrong may be added to it.
   field.setFormatter({.maxLength = 9, .showDot = true, .ndotnum = 1});
   field.setText("56.78");
@@ -109,7 +120,7 @@ TEST(TextFields, TellTheFormWhatHappensInThem) {
   EXPECT_EQ(form.heard(), (QStringList{"focus 2", "enter 2", "focus 3", "enter 3"}));
 }
 
-TEST(TextFields, ReturnCountsOnceAndOnlyWhereItWasPressed) {
+TEST(TextFields, ReturnCountsOnceWhenItIsPressed) {
   Form form;
   form.setFrame({0, 0, 200, 200});
   auto* price = form.add<CustonTextField>(1);
@@ -141,12 +152,14 @@ TEST(TextFields, ReturnCountsOnceAndOnlyWhereItWasPressed) {
   sendKey(quantity, QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(form.heard(), QStringList{});
 
-  // Return is pressed in one field and released in another, or the focus left the field in between.
+  // Fast typists press a key before they have let the last one go.
+  sendKey(quantity, QEvent::KeyPress, Qt::Key_5);
   sendKey(quantity, QEvent::KeyPress, Qt::Key_Return);
+  sendKey(quantity, QEvent::KeyRelease, Qt::Key_5);
+  EXPECT_EQ(form.heard(), QStringList{"enter 2"});
   price->setFocus();
   sendKey(price, QEvent::KeyRelease, Qt::Key_Return);
   quantity->setFocus();
-  sendKey(quantity, QEvent::KeyRelease, Qt::Key_Return);
   EXPECT_EQ(form.heard(), (QStringList{"focus 1", "focus 2"}));
 
   // Return belongs to an input method that is composing a text.

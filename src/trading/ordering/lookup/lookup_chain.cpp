@@ -80,7 +80,6 @@ void SecurityLookup::finishStep() {
   OnGpMaxBuySell();
   m_delegate.OnLookupChanged();
   m_delegate.OnLimitsChanged();
-  wishFocus();
 }
 
 // --- the quote server ---

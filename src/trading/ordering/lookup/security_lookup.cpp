@@ -113,7 +113,7 @@ void SecurityLookup::forgetSecurity() {
   m_sureMarket = m_quoteMarket = kUndecidedMarket;
   m_accountSource = Source::program;
   m_seat.clear();
-  m_isPriceOfUser = m_isPriceTypeOfUser = m_mayMoveFocus = m_hasAskedForMissingFunds = false;
+  m_isPriceOfUser = m_isPriceTypeOfUser = m_hasAskedForMissingFunds = false;
   forgetAnswers();
 }
 
@@ -121,6 +121,7 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   if (m_kind.isExtension() || !IsRightZqdm(m_kind, entered.code)) return false;
   const EnteredSecurity security = entered;  // a copy: `entered` may refer to state that is cleared next
   forgetSecurity();
+  m_delegate.OnSecurityAnnounced();  // the page still shows the former one, whose prices don't count any more
   m_entered = security;
   if (m_entered.seat == u"－") m_entered.seat.clear();
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
@@ -156,8 +157,7 @@ void SecurityLookup::restart() {
 void SecurityLookup::begin() {
   if (m_session) GetServerTradeCCf(*m_session);
   forgetAnswers();
-  m_mayMoveFocus = m_isFirstQuoteDue = true;
-  m_wishedFocus.reset();
+  m_isFirstQuoteDue = true;
   const int ownBoard = m_kind.IsBjsGn() ? securities::kBeijing : m_kind.IsXsbGn() ? securities::kEquitiesExchange : -1;
   const int guess = GetDomainFromCode(VyrJyCoreV2::sharedInstance(), m_security.code, ownBoard);
   takeMarket(m_sureMarket >= 0 ? m_sureMarket : m_kind.isConnect() ? securities::kHongKongConnect : guess, false);
@@ -273,18 +273,9 @@ void SecurityLookup::proposePrice(double price) {
   if (wantsPrice() && !m_isPriceOfUser && isRealPrice(price)) m_price = priceText(m_security, price);
 }
 
-void SecurityLookup::wishFocus() {
-  const bool hasPriceField = !m_kind.IsSpecialView() || m_kind.isBoardSubscription();
-  const TicketField firstQuantity = m_kind.isBatch() ? TicketField::partQuantity : TicketField::quantity;
-  const TicketField field = hasPriceField && wantsPrice() ? TicketField::price : firstQuantity;
-  if (m_mayMoveFocus && m_candidates.isEmpty() && std::exchange(m_wishedFocus, field) != field)
-    m_delegate.OnFocusWanted(field);
-}
-
 // --- what the user does ---
 
 void SecurityLookup::setPrice(const QString& price) {
-  noteUserInput();
   m_price = price;
   m_isPriceOfUser = true;
   m_isPriceOfPage = false;
@@ -331,11 +322,8 @@ void SecurityLookup::selectPriceType(int index) {
     if (m_kind.atBroker(edition::VOLK) && isRealPrice(m_security.cageBound))
       proposePrice(m_kind.IsBuyGn() ? m_security.upperLimit : m_security.lowerLimit);
   }
-  m_mayMoveFocus = true;
-  m_wishedFocus.reset();
   if (!IsSj1Priceflag(m_kind, m_security, m_priceType.code)) refreshHqData();
   refreshMaximum();
-  if (!m_security.code.isEmpty() && !wantsPrice()) wishFocus();
 }
 
 void SecurityLookup::refreshMaximum() {

@@ -23,8 +23,6 @@ struct LookupDelegate {
   // For the page: `shownSecurity()`, also when there is none any more; and `orderBookLimits`.
   virtual void OnSecurityAnnounced() {}
   virtual void OnLimitsChanged() {}
-  // The price or the quantity is what the user needs next. Never after `noteUserInput`.
-  virtual void OnFocusWanted(TicketField) {}
 
   // The code names several securities. The button goes to `choose`, unless another code was started meanwhile.
   virtual void OnChoiceNeeded(const TicketQuestion&) {}
@@ -104,8 +102,6 @@ class SecurityLookup : public Receiver {
 
   // --- what the user does ---
 
-  // A key or a click in the ticket after the code: from now on no answer moves the focus.
-  void noteUserInput() { m_mayMoveFocus = false; }
   // At each key and each step; and when the field is left.
   void setPrice(const QString& price);
   void finishPrice();
@@ -156,7 +152,6 @@ class SecurityLookup : public Receiver {
   void dropPrice();
   bool wantsPrice() const;
   void proposePrice(double price);
-  void wishFocus();
   void askFunds();
 
   // lookup_chain.cpp: the questions and their answers
@@ -216,7 +211,4 @@ class SecurityLookup : public Receiver {
   std::optional<MaximumQuery> m_maximumQuery;  // under way, or answered with `m_maximum`
   int m_maximumSerial = 0;                     // only the last answer counts
   int m_answeredSerial = 0;
-
-  bool m_mayMoveFocus = false;
-  std::optional<TicketField> m_wishedFocus;
 };

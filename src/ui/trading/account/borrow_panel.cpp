@@ -118,7 +118,7 @@ void CTolvXyYdrqjrView::changescheme() {
 
 void CTolvXyYdrqjrView::onviewWillAppear() {
   OnUserLogin();
-  m_zqdm_textctl->setFocus();
+  m_zqdm_textctl->takeKeys();
   QueryGpInfo();
 }
 

@@ -1,5 +1,7 @@
 #include "ui/trading/account/captioned_form.h"
 
+#include <QKeyEvent>
+
 #include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 
@@ -62,14 +64,27 @@ std::vector<TicketEntry*> CaptionedForm::entries() const {
 }
 
 void CaptionedForm::focusFirstEntry() {
-  if (!entries().empty()) entries().front()->setFocus();
+  if (!entries().empty()) entries().front()->takeKeys();
+}
+
+// While the form waits for the broker its entries are disabled.
+QWidget* CaptionedForm::fieldForDigit() {
+  focusFirstEntry();
+  const std::vector<TicketEntry*> all = entries();
+  return !all.empty() && all.front()->isEnabled() ? all.front() : nullptr;
+}
+
+void CaptionedForm::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  const bool isOfForm = key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter;
+  if (!isOfForm) View::keyPressEvent(event);
 }
 
 bool CaptionedForm::focusNeighbour(int tag, int step) {
   const std::vector<TicketEntry*> all = entries();
   const std::ptrdiff_t own = std::ranges::find(all, tag, &TicketEntry::tag) - all.begin(), next = own + step;
   if (own == std::ssize(all) || next < 0 || next >= std::ssize(all)) return false;
-  all[next]->setFocus();
+  all[next]->takeKeys();
   return true;
 }
 

@@ -1,16 +1,18 @@
 // The base of the plain forms of an account, in the look of the tickets: rows of a caption and a control, with the
-// keys of a form. The down arrow moves on and never submits; Return moves on, and submits in the last field.
+// keys of a form. The down arrow moves on and never submits; Return moves on, and submits in the last field. What is
+// typed replaces what a field held before, and digits reach the form from everywhere on its page
+// (ui/trading/forms/ticket_keys.h).
 #pragma once
 
 #include <vector>
 
-#include "ui/trading/forms/ticket_controls.h"
-#include "ui/trading/forms/ticket_menus.h"
+#include "ui/trading/forms/ticket_keys.h"
 
-class CaptionedForm : public View, public getFocusDelegate {
+class CaptionedForm : public View, public DigitForm, public getFocusDelegate {
  public:
   virtual void changeScheme();
   void focusFirstEntry();
+  QWidget* fieldForDigit() override;
 
  protected:
   static constexpr double kLeft = 30, kRowPitch = 35, kFieldHeight = 26;
@@ -36,6 +38,7 @@ class CaptionedForm : public View, public getFocusDelegate {
   virtual void submitByKey() = 0;  // Return in the last entry
 
   void draw(Canvas& canvas) override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   std::vector<TicketEntry*> entries() const;

@@ -83,7 +83,7 @@ void ETradePasswordView::setBusy(bool isBusy) {
 }
 
 void ETradePasswordView::complain(const QString& text, TicketEntry* entry) {
-  showAlert(tradeAlert(text, window()), entry, [entry] { entry->setFocus(); });
+  showAlert(tradeAlert(text, window()), entry, [entry] { entry->takeKeys(); });
 }
 
 void ETradePasswordView::doneButtonClick() {

@@ -89,9 +89,9 @@ struct TransferOrder {
 
   // May be empty for a balance.
   QString outcomeText(const TradeResult& result) const;
+  QString inOneLine() const;
 
  private:
-  QString inOneLine() const;
   RequestFields bankFields(bool withAccount) const;
   void askAgain(int function, const QString& serialNumber, const TradeReply& receiver) const;
   void submit(int function, RequestFields fields, const TradeReply& receiver) const;

@@ -1,5 +1,6 @@
 #include "ui/trading/bank/transfer_view.h"
 
+#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
 #include "settings/broker_codes.h"
@@ -25,13 +26,22 @@ InputRule amountRuleOf(int currency) {
 // Lives until the broker has answered.
 struct ETradeBankView::Sent {
   TransferOrder order;
-  Callback<bool> onTransferred;
+  QPointer<ETradeBankView> form;
+  int press = lastPress();
+
+  // Names the transfer, unless the user still has it before his eyes.
+  QString outcome(const TradeResult& result) const {
+    const QString text = order.outcomeText(result), name = order.inOneLine();
+    return (form && form->isVisible()) || text.startsWith(name) ? text : name + ":\n" + text;
+  }
 
   void OnReceiveData(const TradeResult& result) const {
-    onTransferred(result.isDone());
+    Alert report = tradeAlert(outcomeOfAccount(outcome(result), order.session, order.side, order.fundsAccount));
+    report.press = press;
+    if (form) form->OnTransferred(result.isDone());
     if (result.isDone() || result.outcome == TradeOutcome::unknown)
       NotificationCenter::shared().post(notice::kTransferSent, nullptr, {{"YHDM", order.link->yhdm}});
-    showAlert(tradeAlert(outcomeOfAccount(order.outcomeText(result), order.session, order.side, order.fundsAccount)));
+    showAlert(report);
   }
 };
 
@@ -234,9 +244,13 @@ void ETradeBankView::doYzzz(bool isSweep) {
   if (const std::optional<TransferFault> fault = order.fault()) {
     QWidget* control = viewWithTag(int(fault->control))->widget();
     const QString text = order.session && m_yhxxarr.isEmpty() && !m_whyNoLinks.isEmpty() ? m_whyNoLinks : fault->text;
-    return showAlert(tradeAlert(text, window()), control, [control] { control->setFocus(); });
+    return showAlert(tradeAlert(text, window()), control, [control] {
+      control->setFocus();
+      if (auto* entry = dynamic_cast<TicketEntry*>(control)) entry->takeKeys();
+    });
   }
   if (m_nzztype == TransferKind::balance) return send(0, order);
+  m_zzjeText->takeKeys();  // after 取消 the user corrects the amount
   Alert question = order.question();
   question.window = window();
   showAlert(question, this, &ETradeBankView::send, order);
@@ -246,13 +260,14 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
   if (button != 0 || m_bbusy) return;
   setBusy(true);
   if (order.kind == TransferKind::balance) return order.send({this, &ETradeBankView::OnBalance, order, m_account});
-  const Callback<bool> onTransferred(this, &ETradeBankView::OnTransferred);
-  order.send({std::make_shared<Sent>(Sent{order, onTransferred}), &Sent::OnReceiveData});
+  order.send({std::make_shared<Sent>(Sent{order, this}), &Sent::OnReceiveData});
   if (m_broker == edition::VOLK) m_zzjeText->setText({});
 }
 
 void ETradeBankView::OnTransferred(bool isDone) {
+  const bool hasKeys = hasFocus();
   setBusy(false);
+  if (!isDone && hasKeys) return m_zzjeText->takeKeys();
   if (!isDone) return;
   cleanscreen();
   askForAccount();

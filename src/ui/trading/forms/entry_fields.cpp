@@ -1,5 +1,5 @@
-// What the user types into a ticket, where the keys lead, and how it is emptied again.
-#include <QScopedValueRollback>
+// What the user types into a ticket, and how it is emptied again.
+#include <QKeyEvent>
 
 #include "platform/base/activity.h"
 #include "platform/base/values.h"
@@ -31,8 +31,8 @@ void OrderTicketBase::addEntries() {
   using enum TicketItem;
   const InputRule name{.maxLength = 10, .showalpha = true};
   std::vector<std::pair<TicketItem, InputRule>> entries{
-      {code, {.maxLength = kind().isConnect() ? 5 : 6}}, {price, {}}, {quantity, {.maxLength = 9}}};
-  if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = 9}});
+      {code, {.maxLength = kind().isConnect() ? 5 : 6}}, {price, {}}, {quantity, {.maxLength = 9, .showDot = true}}};
+  if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = 9, .showDot = true}});
   if (kind().isRepayment()) entries.push_back({amount, {.maxLength = 9, .showDot = true}});
   if (kind().isBlockTrade())
     entries.insert(entries.end(), {{counterShareholder, name}, {counterSeat, name}, {agreement, {.maxLength = 7}}});
@@ -41,27 +41,46 @@ void OrderTicketBase::addEntries() {
     TicketEntry& entry = field(item);
     entry.tone = toneOf(kind());
     entry.setFormatter(rule);
-    entry.setFocusDelegate(this);
+    entry.setFocusDelegate(&m_keys);
     connect(&entry, &QLineEdit::textEdited, this, [this, item = item] { OnEdited(item); });
     if (item >= price && item <= amount && !kind().isExtension())
-      entry.addStepper({this, [this, item = item](bool up) { step(item, up ? Step::up : Step::down); }});
+      entry.addStepper({this, [this, item = item](bool up) {
+                          step(item, up ? Step::up : Step::down);
+                          m_keys.moveTo(item);
+                        }});
   }
   m_codeEntry.onLeave = {this, &OrderTicketBase::OnCodeLeft};
-  // Return acts on key release, and would be lost if an answer moved the focus while the key is down.
-  m_codeEntry.onKeyDown = {this, [this] { m_lookup.noteUserInput(); }};
   field(price).onLeave = {this, &OrderTicketBase::finishPrice};
   field(price).setEnabled(!kind().is(TradeType::conversion));
 }
 
-void OrderTicketBase::OnEdited(TicketItem item) {
+// An order that was asked for before this isn't the one any more that the user sees.
+void OrderTicketBase::noteNewInput() {
   m_hasNewInput = true;
+  m_orders.withdraw();
+}
+
+void OrderTicketBase::OnEdited(TicketItem item) {
+  noteNewInput();
   stampUserActivity();
-  m_lookup.noteUserInput();
+  m_keys.OnInput();
+  if (takesPriceFrom(item)) return;
   if (item == TicketItem::code) OnCodeEdited();
-  m_isCodeJustTyped = item == TicketItem::code;
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
+}
+
+// A number with a point is a price, wherever it was begun. The quantity that it has replaced comes back.
+bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
+  if (quantity != TicketItem::quantity && quantity != TicketItem::partQuantity) return false;
+  const QString typed = field(quantity).text();
+  if (!typed.contains(u'.') || !m_keys.moveTo(TicketItem::price)) return false;
+  m_typedQuantities[quantity] = m_formerQuantities[quantity];
+  field(quantity).showText(m_formerQuantities[quantity].text);
+  field(TicketItem::price).setText(typed);
+  OnEdited(TicketItem::price);
+  return true;
 }
 
 // Records the unit in which a quantity was typed. Appending a digit keeps the earlier unit, since the user may not have
@@ -70,6 +89,7 @@ void OrderTicketBase::noteUnit(TicketItem quantity) {
   TypedQuantity& typed = m_typedQuantities[quantity];
   const QString text = field(quantity).text();
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
+  if (!goesOn) m_formerQuantities[quantity] = typed;
   typed = {text, goesOn ? typed.unit : m_lookup.security().unit};
 }
 
@@ -103,7 +123,7 @@ void OrderTicketBase::enter(EnteredSecurity security, const QVariantMap& row) {
   forgetQuantities();
   m_codeEntry.showText(security.code);
   for (const auto& form : m_subForms) form->takeRow(saved, security);
-  if (!m_lookup.start(security)) forgetSecurity();
+  m_lookup.start(security) ? m_keys.OnCodeComplete() : forgetSecurity();
 }
 
 void OrderTicketBase::OnPriceEdited() {
@@ -138,12 +158,10 @@ void OrderTicketBase::addQuickQuantities() {
     TicketButton& quick = button(TicketItem(int(TicketItem::all) + divisor - 1));
     quick.setText(VyrUtil::F(divisor == 1 ? QString("全部") : QString("1/%1仓").arg(divisor)));
     connect(&quick, &QAbstractButton::clicked, this, [this, divisor] {
-      m_lookup.noteUserInput();
       m_awaitedShare = 0;
-      m_isCodeJustTyped = false;
       finishPrice();
       takeShare(divisor);
-      moveFocus(TicketItem::quantity);
+      m_keys.OnPriceChosen();
     });
   }
 }
@@ -151,7 +169,7 @@ void OrderTicketBase::addQuickQuantities() {
 // Enters 1/`divisor` of the maximum at the price in the field. If that maximum is still being requested, the quantity
 // is corrected when the answer comes.
 void OrderTicketBase::takeShare(int divisor) {
-  m_hasNewInput = true;
+  noteNewInput();
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
   m_awaitedShare = m_lookup.isMaximumDue() ? divisor : 0;
   if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return UpdateNumButColor(m_awaitedShare);
@@ -168,11 +186,11 @@ void OrderTicketBase::forgetShare() {
 }
 
 void OrderTicketBase::forgetQuantities() {
-  m_hasNewInput = true;
+  noteNewInput();
   forgetShare();
   m_pricePause.reset();
-  m_isCodeJustTyped = false;
   m_typedQuantities.clear();
+  m_formerQuantities.clear();
   for (const TicketItem item : {TicketItem::quantity, TicketItem::partQuantity, TicketItem::amount})
     if (shows(item)) field(item).showText({});
 }
@@ -188,44 +206,16 @@ void OrderTicketBase::cleanscreen() {
   for (const TicketItem item : {TicketItem::counterShareholder, TicketItem::counterSeat, TicketItem::agreement})
     if (shows(item)) field(item).showText({});
   forgetSecurity();
-  if (hasKeys() && !moveFocus(TicketItem::code)) moveFocus(TicketItem::amount);
+  m_keys.OnSentOrCleared();
 }
 
-// --- keys ---
+// --- keys that no field has used ---
 
-// Also while another window is the active one.
-bool OrderTicketBase::hasKeys() const { return isVisible() && isAncestorOf(window()->focusWidget()); }
-
-bool OrderTicketBase::moveFocus(TicketItem item) {
-  const QScopedValueRollback moving(m_isMovingFocus, true);
-  return isVisible() && focus(item);
+bool OrderTicketBase::focusNextPrevChild(bool next) {
+  return (next && m_keys.OnTab()) || TicketForm::focusNextPrevChild(next);
 }
 
-void OrderTicketBase::getFocus(int) {
-  if (m_isMovingFocus) return;
-  m_isCodeJustTyped = false;
-  m_lookup.noteUserInput();
-}
-
-// Return right after typing the code belongs to the code field, even if a fast answer has already moved the focus.
-// Otherwise it would skip a field, and the price typed next would become the quantity.
-void OrderTicketBase::getEnter(int tag) {
-  if (m_isCodeJustTyped) return getNext(int(TicketItem::code));
-  const TicketItem item{tag};
-  if (item != TicketItem::quantity && item != TicketItem::order) return getNext(tag);
-  if (item == TicketItem::quantity && field(item).text().isEmpty()) return;
-  moveFocus(TicketItem::order);
-  doneButtonClick();
-}
-
-// On to the next field, and from the last one to the button.
-void OrderTicketBase::getNext(int tag) {
-  m_isCodeJustTyped = false;
-  m_lookup.noteUserInput();
-  const auto controls = arrangement().controls;
-  const auto present = std::ranges::find(controls, TicketItem(tag), &TicketArrangement::Control::item);
-  if (present == controls.end()) return;
-  for (auto next = present + 1; next != controls.end(); ++next)
-    if (isEntry(next->item) && moveFocus(next->item)) return;
-  moveFocus(TicketItem::order);
+void OrderTicketBase::keyPressEvent(QKeyEvent* event) {
+  const bool isUsed = event->key() == Qt::Key_Escape || (event->key() == Qt::Key_Backspace && m_keys.OnBackspace());
+  if (!isUsed) TicketForm::keyPressEvent(event);
 }

@@ -71,13 +71,16 @@ void OrderTicketBase::build() {
   addSubForms();
 
   choice(TicketItem::shareholder).onChoice = {this, [this](int index) { m_lookup.selectAccount(index); }};
-  choice(TicketItem::priceType).onChoice = {this, [this](int index) { m_lookup.selectPriceType(index); }};
+  choice(TicketItem::priceType).onChoice = {this, [this](int index) {
+                                              m_lookup.selectPriceType(index);
+                                              if (!shownCode().isEmpty()) m_keys.OnPriceChosen();
+                                            }};
   for (const TicketItem item : {TicketItem::tier, TicketItem::tradeKind})
     choice(item).onChoice = {this, [&list = choice(item)](int index) { list.setText(list.titles().at(index)); }};
 
   TicketButton& order = button(TicketItem::order);
   order.setTone(toneOf(kind()));
-  order.setFocusDelegate(this);
+  order.setFocusDelegate(&m_keys);
   connect(&order, &QAbstractButton::clicked, this, &OrderTicketBase::doneButtonClick);
 
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &OrderTicketBase::OnQuitJy);
@@ -228,10 +231,6 @@ void OrderTicketBase::OnLimitsChanged() {
   send(vcdelegate, &VyrVCProtocol::OnPushVC, message);
 }
 
-void OrderTicketBase::OnFocusWanted(TicketField field) {
-  if (hasKeys() && !m_orders.isBusy()) moveFocus(itemOf(field));
-}
-
 void OrderTicketBase::OnChoiceNeeded(const TicketQuestion& question) {
   m_services->ask(question, {this, [this, code = m_lookup.security().code](int button) {
                                if (code != m_lookup.security().code) return;
@@ -276,9 +275,9 @@ void OrderTicketBase::doneButtonClick() {
   if (m_orders.isBusy() || alpha() == 0) return;
   m_awaitedShare = 0;
   m_hasNewInput = false;
-  m_lookup.noteUserInput();
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));
+  m_keys.OnAskedOrRefused();
   if (std::ranges::none_of(m_subForms, &SubForm::takesOrderButton)) m_orders.start(draft());
 }
 
@@ -287,7 +286,7 @@ QString OrderTicketBase::shownCode() const {
   return m_codeEntry.text() == m_lookup.security().code ? m_lookup.security().code : QString();
 }
 
-void OrderTicketBase::focusField(TicketField field) { moveFocus(itemOf(field)); }
+void OrderTicketBase::focusField(TicketField field) { m_keys.moveTo(itemOf(field)); }
 
 void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_orders.isBusy()); }
 
@@ -296,6 +295,9 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
   // The input stays after these, and funds from before the order would say that nothing has happened.
   if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
+  // After an unknown outcome Return mustn't ask for the same order again.
+  if (!m_hasNewInput && (outcome == TradeOutcome::refused || outcome == TradeOutcome::notSent))
+    m_keys.OnAskedOrRefused();
   OnGetWcdbbl();
 }
 

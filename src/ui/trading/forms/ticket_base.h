@@ -3,8 +3,10 @@
 // which rows there are and where they stand.
 //
 //   ticket_base.cpp    making it, showing the state, ordering
-//   entry_fields.cpp   typing, keys, steppers, focus, clearing
+//   entry_fields.cpp   typing, steppers, clearing
 //   ticket_life.cpp    logins, coming and going, securities and prices from other screens
+//
+// Which field a key goes to is told in ticket_keys.h.
 #pragma once
 
 #include "platform/base/notifications.h"
@@ -15,11 +17,11 @@
 #include "trading/ordering/suitability.h"
 #include "ui/shell/page/page_message.h"
 #include "ui/trading/forms/sub_form.h"
-#include "ui/trading/forms/ticket_form.h"
+#include "ui/trading/forms/ticket_keys.h"
 
 class CollateralTransfer;
 
-class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelegate, public getFocusDelegate {
+class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelegate, public DigitForm {
  public:
   ~OrderTicketBase() override;
 
@@ -44,6 +46,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void UpdateBhxj(const PageMessage& message) { m_lookup.UpdateBhxj(message); }
   void getDBPHZGDDMData(const UnlockedAccount& ordinary);
   void cleanscreen() override;
+  QWidget* fieldForDigit() override { return m_keys.fieldForDigit(); }
 
   void doneButtonClick();
   void setFrame(const QRectF& frame) override;
@@ -54,6 +57,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   TicketServices& services() { return *m_services; }
   const Weak<WtTradeDelegate>& queryList() const { return m_queryDelegate; }
   bool hasNewInput() const override { return m_hasNewInput; }
+  bool isInSight() const override { return isVisible(); }
   void showState();
 
  protected:
@@ -71,6 +75,9 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   // One step of the price or of a quantity.
   void step(TicketItem item, Step direction);
 
+  bool focusNextPrevChild(bool next) override;
+  void keyPressEvent(QKeyEvent* event) override;
+
  private:
   // ticket_base.cpp
   void addSubForms();
@@ -85,6 +92,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   QString shownCode() const override;
   void focusField(TicketField field) override;
   void OnBusyChanged() override;
+  void OnOrderSent() override { m_keys.OnSentOrCleared(); }
   void OnOrderAccepted(const OrderDraft& order) override;
   void OnOrderReported(const OrderDraft& order, TradeOutcome outcome) override;
   void OnAgreementSigned() override { m_lookup.OnQueryZqxx(); }
@@ -92,7 +100,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnLookupChanged() override { showState(); }
   void OnSecurityAnnounced() override;
   void OnLimitsChanged() override;
-  void OnFocusWanted(TicketField field) override;
   void OnChoiceNeeded(const TicketQuestion& question) override;
   void OnWrongBoard(const QString& tip) override { m_services->tell(tip); }
   void OnRiskAnnounced(const QString& text, int riskFlag, const QString& messageTitle) override;
@@ -103,7 +110,9 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   // entry_fields.cpp
   void addEntries();
   void addQuickQuantities();
+  void noteNewInput();
   void OnEdited(TicketItem item);
+  bool takesPriceFrom(TicketItem quantity);
   void OnCodeEdited();
   void OnCodeLeft();
   void OnPriceEdited();
@@ -115,11 +124,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void forgetShare();
   void forgetQuantities();
   void forgetSecurity();
-  bool hasKeys() const;
-  bool moveFocus(TicketItem item);
-  void getFocus(int tag) override;
-  void getEnter(int tag) override;
-  void getNext(int tag) override;
 
   // ticket_life.cpp
   void OnQuitJy(const Notice& notice);
@@ -136,17 +140,17 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool m_offersContract = false;
   bool m_isBuilt = false;
   bool m_hasNewInput = false;
+  bool m_isHiddenByLock = false;
 
+  TicketKeys m_keys{*this, {this, &OrderTicketBase::doneButtonClick}};
   TicketEntry& m_codeEntry;
   QString m_ratio;         // of a credit account's collateral, as the broker words it
   Timer m_pricePause;      // delays the request for the maximum until typing or stepping the price pauses
   int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
-  bool m_isMovingFocus = false;
-  bool m_isCodeJustTyped = false;  // a code was just completed, and the user has done nothing since
 
   struct TypedQuantity {
     QString text;
-    QuantityUnit unit;  // the unit shown when the first digit was typed
+    QuantityUnit unit{};  // the unit shown when the first digit was typed
   };
-  std::map<TicketItem, TypedQuantity> m_typedQuantities;
+  std::map<TicketItem, TypedQuantity> m_typedQuantities, m_formerQuantities;
 };

@@ -104,6 +104,11 @@ void TicketEntry::changeScheme() {
   setTextColor(TicketColours::now().text);
 }
 
+void TicketEntry::takeKeys() {
+  setFocus();
+  selectAll();
+}
+
 void TicketEntry::showText(const QString& text) {
   if (text != this->text()) setText(text);
 }
@@ -156,8 +161,7 @@ void TicketEntry::paintEvent(QPaintEvent* event) {
 }
 
 void TicketEntry::mousePressEvent(QMouseEvent* event) {
-  if (m_name.isEmpty() || hasSelectedText() || event->button() != Qt::LeftButton)
-    return CustonTextField::mousePressEvent(event);
+  if (hasSelectedText() || event->button() != Qt::LeftButton) return CustonTextField::mousePressEvent(event);
   selectAll();
 }
 
@@ -167,9 +171,11 @@ void TicketEntry::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) selectAll();
 }
 
+// Its form may have a use for a Backspace that deletes nothing. Escape ends here, or it would leave the page.
 void TicketEntry::keyPressEvent(QKeyEvent* event) {
-  onKeyDown();
+  if (event->key() == Qt::Key_Backspace && text().isEmpty()) return event->ignore();
   CustonTextField::keyPressEvent(event);
+  if (event->key() == Qt::Key_Escape) event->accept();
 }
 
 void TicketEntry::focusOutEvent(QFocusEvent* event) {
@@ -253,13 +259,8 @@ void TicketButton::paintEvent(QPaintEvent*) {
 }
 
 void TicketButton::keyPressEvent(QKeyEvent* event) {
-  m_keys.pressed(*event);
   if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) Placed::keyPressEvent(event);
-}
-
-void TicketButton::keyReleaseEvent(QKeyEvent* event) {
-  Placed::keyReleaseEvent(event);
-  m_keys.released(*event, tag(), false, false);
+  m_keys.pressed(*event, tag(), false, false);
 }
 
 void TicketButton::focusInEvent(QFocusEvent* event) {

@@ -15,18 +15,20 @@ void drawTicketBox(QPainter& painter, const QRectF& rect, const QColor& fill, co
 void drawFittedText(QPainter& painter, const QString& text, const QRectF& rect, QFont font, const QColor& colour,
                     Qt::Alignment alignment = Qt::AlignLeft);
 
+// A click selects the whole text, and the next one places the cursor.
 class TicketEntry : public CustonTextField {
  public:
   TicketEntry();
 
   // The focus has gone to something else in the window: not to an alert, a menu or another window.
   Callback<> onLeave;
-  Callback<> onKeyDown;                 // before the key acts
   TicketTone tone = TicketTone::plain;  // of its frame while it has the focus
 
+  // What is typed next replaces the text.
+  void takeKeys();
   // Changes nothing, not even the cursor, when it has this text.
   void showText(const QString& text);
-  // Stands behind the text: the name of a security. A click then selects the whole text.
+  // Stands behind the text: the name of a security.
   void setName(const QString& name);
   const QString& name() const { return m_name; }
   // Two arrows at the right end, which repeat while they are held. `step` is told whether it goes up.
@@ -88,7 +90,6 @@ class TicketButton : public Placed<QPushButton> {
  protected:
   void paintEvent(QPaintEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
-  void keyReleaseEvent(QKeyEvent* event) override;
   void focusInEvent(QFocusEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
 

@@ -2,6 +2,7 @@
 // screens.
 #include "platform/base/values.h"
 #include "trading/login_notices.h"
+#include "trading/trading_core.h"
 #include "ui/trading/forms/collateral_transfer.h"
 #include "ui/trading/forms/ticket_base.h"
 
@@ -37,20 +38,24 @@ bool OrderTicketBase::keepsEntryOnAppearing() {
   return kind().atBroker(edition::VIBU) && kind().isAfterHours() && doubleOf(m_lookup.price()) > 0.001;
 }
 
+// What was typed before trading was locked is there again.
 void OrderTicketBase::viewDidAppear() {
-  for (const TicketItem first : {TicketItem::code, TicketItem::amount, TicketItem::quantity})
-    if (moveFocus(first)) break;
-  if (shownCode().isEmpty()) {
-    cleanscreen();
-  } else if (!keepsEntryOnAppearing()) {
-    forgetQuantities();
-    m_lookup.restart();
+  m_keys.OnAppear();
+  if (!std::exchange(m_isHiddenByLock, false)) {
+    if (shownCode().isEmpty()) {
+      cleanscreen();
+    } else if (!keepsEntryOnAppearing()) {
+      forgetQuantities();
+      m_lookup.restart();
+    }
   }
   for (const auto& form : m_subForms) form->OnAppear();
   OnGetWcdbbl();
 }
 
 void OrderTicketBase::viewDidDisappear() {
+  m_isHiddenByLock = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked();
+  m_keys.OnInput();
   for (const auto& form : m_subForms) form->OnDisappear();
 }
 
@@ -61,16 +66,12 @@ void OrderTicketBase::SetZqInfo(const SecurityInfo& security) {
   const QString price =
       intOf(security.extras.value("SDPRICEFLAG")) ? textOf(security.extras.value("SDPRICE")) : QString();
   if (security.code == shownCode() && price.isEmpty() && !security.extras.contains("saveDate")) return;
-  moveFocus(TicketItem::code);
   enter({.code = security.code, .name = security.name, .market = security.setcode, .price = price, .isPicked = true},
         security.extras);
 }
 
 void OrderTicketBase::ChangeWtPrice(const QString& price) {
   if (!shows(TicketItem::price) || !m_lookup.ChangeWtPrice(price)) return;
-  TicketEntry& entry = field(TicketItem::price);
-  m_isCodeJustTyped = false;
-  moveFocus(TicketItem::price);
-  entry.setSelection(int(entry.text().size()) - 1, 1);
-  m_hasNewInput = true;
+  noteNewInput();
+  m_keys.OnPriceChosen();
 }

@@ -93,7 +93,7 @@ void DBPHZLockScreen::changeScheme() {
 
 // --- input ---
 
-void DBPHZLockScreen::focusFirstEntry() { (ptGDDMText->text().isEmpty() ? ptGDDMText : passwordText)->setFocus(); }
+void DBPHZLockScreen::focusFirstEntry() { (ptGDDMText->text().isEmpty() ? ptGDDMText : passwordText)->takeKeys(); }
 
 // Clear the password, so that it doesn't stay typed in behind another tab or the lock screen.
 void DBPHZLockScreen::hideEvent(QHideEvent* event) {
@@ -104,12 +104,12 @@ void DBPHZLockScreen::hideEvent(QHideEvent* event) {
 void DBPHZLockScreen::getEnter(int tag) { tag == accountTag ? getNext(tag) : doneButtonClick(); }
 
 void DBPHZLockScreen::getNext(int tag) {
-  if (tag == accountTag) passwordText->setFocus();
+  if (tag == accountTag) passwordText->takeKeys();
 }
 
 void DBPHZLockScreen::complain(const QString& text, Tag focus) {
   showAlert(tradeAlert(text, this), this, [this, focus] {
-    if (isVisible()) viewWithTag(focus)->widget()->setFocus();
+    if (isVisible()) (focus == accountTag ? ptGDDMText : passwordText)->takeKeys();
   });
 }
 

@@ -9,6 +9,7 @@
 #include <QPushButton>
 #include <QUrl>
 
+#include "platform/base/timers.h"
 #include "platform/canvas.h"
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
@@ -65,7 +66,7 @@ class RiskWindow : public CalmothEx {
     setContent(new ETWltpview(notice, {this, &RiskWindow::choose}));
     NotificationCenter::shared().observe(this, notice::kTradeLocked, [this] { close(); });
   }
-  ~RiskWindow() override { tell(RiskNotice::kClosed); }
+  ~RiskWindow() override { onMainThread(std::exchange(m_answer, {}), RiskNotice::kClosed); }
 
  protected:
   void willClose() override { tell(RiskNotice::kClosed); }
@@ -74,9 +75,11 @@ class RiskWindow : public CalmothEx {
   }
 
  private:
+  // Closes first: what the answer opens must not lie above this window, and go with it.
   void choose(int button) {
-    tell(button);
+    const Callback<int> answer = std::exchange(m_answer, {});
     close();
+    answer(button);
   }
   void tell(int button) { std::exchange(m_answer, {})(button); }
 

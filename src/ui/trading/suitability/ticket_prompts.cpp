@@ -33,10 +33,8 @@ class PromptQueue : public std::enable_shared_from_this<PromptQueue> {
     if (m_isOpen || m_prompts.empty()) return;
     if (!VyrJyCoreV2::exists()) return m_prompts.clear();  // the program is ending
     m_isOpen = true;
-    // Deferred to the event loop, because a prompt is also answered while its parent window is being destroyed.
-    m_prompts.front().open({shared_from_this(), [this](int button) {
-                              after(0, shared_from_this(), [this, button] { OnAnswer(button); });
-                            }});
+    // Heard at once: what is typed next may belong to the next order.
+    m_prompts.front().open({shared_from_this(), &PromptQueue::OnAnswer});
   }
 
   void OnAnswer(int button) {
@@ -64,6 +62,7 @@ class TicketPrompts : public TicketServices {
       const QString text = QString(question.text).replace(kLineEnd, "\n").trimmed();
       Alert alert = offersChoice ? tradeQuestion(text, ticket) : tradeAlert(text, ticket);
       alert.text = VyrUtil::F(question.title);
+      alert.press = question.press;
       alert.buttons = question.buttons;
       for (QString& button : alert.buttons) button = VyrUtil::F(button).replace("&", "&&");
       openAlert(alert, closed);

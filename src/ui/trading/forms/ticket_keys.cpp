@@ -1,0 +1,103 @@
+#include "ui/trading/forms/ticket_keys.h"
+
+#include <QApplication>
+#include <QKeyEvent>
+#include <QScopedValueRollback>
+
+bool giveDigitToForm(const QKeyEvent& digit) {
+  const QWidget* window = QApplication::activeWindow();
+  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QList<QWidget*>()) {
+    auto* form = dynamic_cast<DigitForm*>(widget);
+    if (!form || !widget->isVisible()) continue;
+    QKeyEvent copy(QEvent::KeyPress, digit.key(), digit.modifiers(), digit.text());
+    if (QWidget* field = form->fieldForDigit()) QCoreApplication::sendEvent(field, &copy);
+    return true;
+  }
+  return false;
+}
+
+// --- giving the keys to a field ---
+
+// Also while another window is the active one.
+bool TicketKeys::hasKeys() const { return m_form.isVisible() && m_form.isAncestorOf(m_form.window()->focusWidget()); }
+
+bool TicketKeys::moveTo(TicketItem item) {
+  const QScopedValueRollback moving(m_isMoving, true);
+  return m_form.isVisible() && m_form.focus(item);
+}
+
+bool TicketKeys::moveToFirstOf(std::initializer_list<TicketItem> items) {
+  return std::ranges::any_of(items, [this](TicketItem item) { return moveTo(item); });
+}
+
+void TicketKeys::OnAppear() {
+  m_isCodeNew ? OnCodeComplete() : void(moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity}));
+}
+
+void TicketKeys::OnCodeComplete() {
+  m_isCodeNew = true;
+  moveToFirstOf({TicketItem::partQuantity, TicketItem::quantity});
+}
+
+void TicketKeys::OnPriceChosen() {
+  m_isCodeNew = false;
+  moveTo(TicketItem::quantity);
+}
+
+void TicketKeys::OnAskedOrRefused() {
+  m_isCodeNew = false;
+  if (hasKeys()) moveToFirstOf({TicketItem::quantity, TicketItem::amount});
+}
+
+void TicketKeys::OnSentOrCleared() {
+  m_isCodeNew = false;
+  if (hasKeys()) moveToFirstOf({TicketItem::code, TicketItem::amount});
+}
+
+// --- keys ---
+
+void TicketKeys::getFocus(int) {
+  if (!m_isMoving) OnInput();
+}
+
+void TicketKeys::getEnter(int tag) {
+  const TicketItem item{tag};
+  const bool isQuantity = item == TicketItem::quantity || item == TicketItem::amount;
+  if (m_isCodeNew || (!isQuantity && item != TicketItem::order)) return getNext(tag);
+  if (!isQuantity || !m_form.field(item).text().isEmpty()) m_ask();
+}
+
+// On to the next field, and from the last one to the button.
+void TicketKeys::getNext(int tag) {
+  const TicketItem item = std::exchange(m_isCodeNew, false) ? TicketItem::code : TicketItem(tag);
+  const auto& controls = m_form.arrangement().controls;
+  auto next = std::ranges::find(controls, item, &TicketArrangement::Control::item);
+  if (next == controls.end()) return;
+  while (++next != controls.end())
+    if (TicketForm::isEntry(next->item) && moveTo(next->item)) return;
+  moveTo(TicketItem::order);
+}
+
+bool TicketKeys::OnTab() {
+  if (!m_isCodeNew) return false;
+  getNext(int(TicketItem::code));
+  return true;
+}
+
+bool TicketKeys::OnBackspace() {
+  if (!std::exchange(m_isCodeNew, false) || !moveTo(TicketItem::code)) return false;
+  m_form.field(TicketItem::code).end(false);
+  m_form.field(TicketItem::code).backspace();
+  return true;
+}
+
+// A selector or a button leaves the digit to the field behind it, and the order button to the quantity.
+QWidget* TicketKeys::fieldForDigit() {
+  const auto* control = hasKeys() ? dynamic_cast<Element*>(m_form.window()->focusWidget()) : nullptr;
+  if (!control)
+    moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity});
+  else if (control->tag() != int(TicketItem::order))
+    getNext(control->tag());
+  const auto field = [this] { return qobject_cast<QLineEdit*>(m_form.window()->focusWidget()); };
+  return field() || moveToFirstOf({TicketItem::quantity, TicketItem::amount}) ? field() : nullptr;
+}

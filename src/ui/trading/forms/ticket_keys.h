@@ -1,0 +1,74 @@
+// Where a key goes on a page with an order ticket. What is typed belongs to the order that the eyes are on, and nothing
+// of it is lost silently:
+//
+//   When                                      A digit goes to             Return                  Tab
+//   a field has the keys                      it, in place of its text    the next field;         the next control
+//                                                                         the quantity asks
+//   a code was just completed, by typing or   the quantity                the price               the price
+//   by a list, whether answered or not
+//   back on the ticket; after unlocking or    a new code                  the price               the next control
+//   a change of accounts
+//   an order was asked for, and its question  the quantity, and the       nothing                 the next control
+//   isn't open yet                            question never opens
+//   the question was declined, or the order   the quantity                asks again              the order button
+//   refused
+//   an order was sent and isn't answered      the code of the next one    the next field, but     the next control
+//                                                                         it asks nothing yet
+//   a price of the order book was clicked     the quantity                asks                    the order button
+//   a list or a panel beside it has the keys  the ticket's code           the list's chosen row   as everywhere
+//
+// A number with a point is the price, also when it was begun in the quantity. Backspace goes back into a code that was
+// just completed. Escape does nothing in a ticket. A window that opens while the user types heeds no key until he
+// pauses (platform/alert.h).
+#pragma once
+
+#include "ui/trading/forms/ticket_form.h"
+
+// A form that takes the digits for which nothing else on its page has a use.
+struct DigitForm {
+  // Gives the keys to the field that such a digit belongs to. Null when no field can have it now, and it is lost.
+  virtual QWidget* fieldForDigit() = 0;
+
+ protected:
+  ~DigitForm() = default;
+};
+
+// Hands a digit to the form of the active window. False when there is none.
+bool giveDigitToForm(const QKeyEvent& digit);
+
+// Gives the keys of a ticket to the right field in time.
+class TicketKeys final : public Receiver, public getFocusDelegate {
+ public:
+  // `ask` is called for Return in the quantity and on the order button.
+  TicketKeys(TicketForm& form, Callback<> ask) : m_form(form), m_ask(std::move(ask)) {}
+
+  // What the table begins with. The first three take the keys from wherever they are, the others only from another
+  // control of the ticket.
+  void OnAppear();
+  void OnCodeComplete();
+  void OnPriceChosen();
+  void OnAskedOrRefused();
+  void OnSentOrCleared();
+  // Whatever else the user does in the ticket: his last input is no longer a new code.
+  void OnInput() { m_isCodeNew = false; }
+
+  // False when the field can't have the keys.
+  bool moveTo(TicketItem item);
+  // Of the form's events: true when the key was used.
+  bool OnTab();
+  bool OnBackspace();
+  QWidget* fieldForDigit();
+
+ private:
+  bool moveToFirstOf(std::initializer_list<TicketItem> items);
+  bool hasKeys() const;
+
+  void getFocus(int tag) override;
+  void getEnter(int tag) override;
+  void getNext(int tag) override;
+
+  TicketForm& m_form;
+  const Callback<> m_ask;
+  bool m_isMoving = false;
+  bool m_isCodeNew = false;
+};

@@ -1,0 +1,183 @@
+// A trader types faster than anybody answers. Whatever he does ends in the order that he typed, or in none.
+#include <QClipboard>
+#include <QWindow>
+
+#include "support/order_fixture.h"
+#include "ui/quotes/panels/order_book_view.h"
+#include "ui/trading/grid/trade_table.h"
+
+namespace {
+
+struct Typing : testing::Test, OrderFixture {
+  // Each character is a key: '\r' Return, '\t' Tab, '\x1b' Escape, '\b' Backspace; '?' isn't one, but waits for the
+  // question of an order, unless the broker is slow. The event loop hardly turns from one key to the next.
+  void keys(const QString& text) {
+    static const std::map<QChar, Qt::Key> kNamed{
+        {u'\r', Qt::Key_Return}, {u'\t', Qt::Key_Tab}, {u'\x1b', Qt::Key_Escape}, {u'\b', Qt::Key_Backspace}};
+    for (const QChar each : text) {
+      if (each == u'?') {
+        if (m_delay == 0) EXPECT_TRUE(reaches(QApplication::activeModalWidget)) << text.toStdString();
+        continue;
+      }
+      const auto named = kNamed.find(each);
+      named == kNamed.end() ? QTest::keyClick(keyboard(), each.toLatin1()) : QTest::keyClick(keyboard(), named->second);
+      QTest::qWait(5);
+    }
+  }
+  void paste(const QString& text) {
+    QGuiApplication::clipboard()->setText(text);
+    QTest::keyClick(keyboard(), Qt::Key_V, Qt::ControlModifier);
+  }
+  // The window that gets the keys.
+  QWindow* keyboard() {
+    QWidget* modal = QApplication::activeModalWidget();
+    if (!modal && !QApplication::activeWindow()) window().activateWindow();
+    return (modal ? modal : &window())->windowHandle();
+  }
+
+  // Leaves the page and comes back.
+  [[nodiscard]] bool reopen(const QStringList& page) { return open({"普通交易", "持仓"}) && open(page); }
+  // The first one of the list below the ticket.
+  [[nodiscard]] static bool clickPosition() {
+    QTableView* list = shown<myTableView2>();
+    if (!list || !reaches([&] { return list->model()->rowCount() > 0; })) return false;
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(0, 1)).center());
+    return list->hasFocus();
+  }
+  // Clicks the best bid, once it is there, and gives its price.
+  QString clickBid() {
+    QString price;
+    (void)reaches([&] {
+      for (OrderBookView* book : allShown<OrderBookView>())
+        for (const BookRow& row : book->rows().rows)
+          if (row.label == "买一" && !row.price.isEmpty() && book->security().code == user().text(code)) {
+            QTest::mouseClick(book, Qt::LeftButton, {}, row.frame.topLeft().toPoint() + QPoint(8, 8));
+            return price = row.price, true;
+          }
+      return false;
+    });
+    return price;
+  }
+
+  // Reads what is still to be told, declines what is still asked, and gives the orders since the last call.
+  QString booked() {
+    for (int quiet = 0; quiet < 3; ++quiet) {
+      QTest::qWait(m_delay + 30);
+      if (QWidget* box = QApplication::activeModalWidget()) box->close(), quiet = 0;
+    }
+    QStringList orders;
+    for (const market::BookedOrder& order : market.ordersAfter(m_lastOrder)) {
+      m_lastOrder = order.number;
+      orders << QString::fromStdString(order.business + ' ' + order.code + ' ' + order.quantity + ' ' + order.price);
+    }
+    return orders.join(u'|');
+  }
+
+  int m_delay = 0;  // of the broker's answers, in milliseconds
+  int m_lastOrder = 0;
+};
+
+}  // namespace
+
+TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
+  ASSERT_TRUE(logIn("10001"));
+  const QStringList buying{"普通交易", "买入"};
+  QString bid;
+  const struct {
+    const char* name;
+    std::function<void()> type;
+    QString order;
+  } rows[] = {
+      {"the wanted price, right after the code", [&] { keys("60000411.00\r\r100\r?\r"); }, "买入 600004 100 11.00"},
+      {"nothing but the price", [&] { keys("60000411.00\r\r"); }, ""},
+      {"everything in its field", [&] { keys("600000\t17.00\t200\r?\r"); }, "买入 600000 200 17.00"},
+      {"the next code on a ticket that was left",
+       [&] {
+         keys("600004");
+         ASSERT_TRUE(reopen(buying));
+         keys("600000\r17.00\r100\r?\r");
+       },
+       "买入 600000 100 17.00"},
+      {"nothing but the next code",
+       [&] {
+         keys("600004");
+         ASSERT_TRUE(reopen(buying));
+         keys("000100\r\r");
+       },
+       ""},
+      {"code and quantity from elsewhere",
+       [&] {
+         keys("600000");
+         ASSERT_TRUE(reopen(buying));
+         paste(" 600004\r\n");
+         keys("\r11.00\r");
+         paste("1,000");
+         keys("\r?\r");
+       },
+       "买入 600004 1000 11.00"},
+      {"a code while a position is chosen",
+       [&] {
+         ASSERT_TRUE(clickPosition());
+         keys("600000\r17.00\r100\r?\r");
+       },
+       "买入 600000 100 17.00"},
+      {"fewer",
+       [&] {
+         keys(
+             "600004\r11.00\r400\r?\x1b\x1b"
+             "300\r?\r");
+       },
+       "买入 600004 300 11.00"},
+      {"cheaper",
+       [&] {
+         keys(
+             "600004\r11.50\r400\r?\x1b"
+             "11.00\r\r?\r");
+       },
+       "买入 600004 400 11.00"},
+      {"a price of the book",
+       [&] {
+         keys("600004");
+         bid = clickBid();
+         keys("900\r?\r");
+       },
+       "买入 600004 900 "},
+      {"what is proposed, clicked and replaced",
+       [&] {
+         keys("600004");
+         ASSERT_TRUE(reaches([] { return !user().text(price).isEmpty(); }));
+         user().click(price);
+         keys("11.00\r300");
+         user().click(quantity);
+         keys("500\r?\r");
+       },
+       "买入 600004 500 11.00"},
+  };
+  for (const int delay : {0, 300}) {
+    m_delay = delay;
+    if (delay) market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = delay});
+    for (const auto& [name, type, order] : rows) {
+      SCOPED_TRACE(std::string(name) + (delay ? ", slow broker" : ", fast broker"));
+      ASSERT_TRUE(reopen(buying));
+      type();
+      const QString came = booked();
+      if (!came.isEmpty() || !delay) EXPECT_EQ(came, order.endsWith(u' ') ? order + bid : order);
+    }
+  }
+}
+
+TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  market.run("fault function=198 delay 300");
+  keys("600004\r11.00\r200\r5000\r");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  EXPECT_TRUE(says(answerAlert("取消"), {"5000 股"}));
+
+  market.run("fault function=202 delay 300");
+  keys("19.00\r100\r?\r600010\r");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  keys("5.00\r100\r");
+  EXPECT_TRUE(says(answerAlert(), {"买入 600004", "100股", "价格19.00", "失败"}));
+  EXPECT_EQ(user().text(code), "600010");
+  EXPECT_EQ(booked(), "");
+}
