@@ -315,6 +315,7 @@ TEST_F(Order, CollateralMovesBehindTheOrdinaryPassword) {
   for (const QString& wanted : QStringList{"请输入普通资金账号和密码!", "请输入普通资金账号!"}) {
     shown<DBPHZLockScreen>()->doneButtonClick();
     EXPECT_TRUE(says(nextAlert(), {wanted})) << "this broker can't do without them";
+    EXPECT_EQ(window().focusWidget(), shown<DBPHZLockScreen>()->viewWithTag(DBPHZLockScreen::accountTag)->widget());
   }
   unlock("654321");
   EXPECT_TRUE(says(nextAlert(), {"密码"}));
