@@ -18,6 +18,12 @@ constexpr double kLegendGap = 5, kNarrowestTitle = 48, kCompactTitleWidth = 80, 
 
 QString parameterText(float value) { return QString::number(value, 'g', 7); }
 
+// Volumes and money of the user's own formulas can be read only in 万 and 亿.
+QString valueText(float value, const PaneLook& look) {
+  if (std::abs(value) < 1e6f) return priceText(value, look.valueDecimals());
+  return (value < 0 ? QString("-") : QString()) + FormatWanYi(std::abs(value));
+}
+
 // Builds one legend.
 class LegendWriter {
  public:
@@ -148,12 +154,7 @@ class LegendWriter {
     if (m_output.isAverages()) return averageText(number, value, isFirst);
     const QString name = m_output.isVolume() ? QString() : m_output.lines[std::size_t(number)].name;
     if (!formula::isValid(value)) return m_pane == kPricePane ? QString() : name + " -";
-    return name + ' ' + (m_output.isVolume() ? volumeText(value) : valueText(value));
-  }
-
-  // Volumes and money of the user's own formulas can be read only in 万 and 亿.
-  QString valueText(float value) const {
-    return std::abs(value) < 1e6f ? priceText(value, m_look.valueDecimals()) : FormatWanYi(value);
+    return name + ' ' + (m_output.isVolume() ? volumeText(value) : valueText(value, m_look));
   }
 
   // The n-th line of MA is the average over its n-th parameter.
@@ -170,7 +171,8 @@ class LegendWriter {
     if (!formula::isValid(value)) return {};
     if (m_output.isVolume()) return ' ' + formatVol(value, m_look.facts.security());
     if (m_output.isAverages()) return ' ' + priceText(value, decimalsOfAverages());
-    return line.name + ' ' + (m_output.isMinutePrices() ? priceText(value, m_look.decimals()) : valueText(value));
+    return line.name + ' ' +
+           (m_output.isMinutePrices() ? priceText(value, m_look.decimals()) : valueText(value, m_look));
   }
 
   void addMinuteVolume(float value, const QColor& lineColour) {
@@ -221,7 +223,6 @@ ChartLabels rangeLabelsOf(const IndicatorOutput& output, const PaneGrid& grid, c
   };
   const double top = grid.rect.top() + 1;
   if (output.isVolume()) return {label(formatVol(grid.range.max, look.facts.security()), top)};
-  const int decimals = look.valueDecimals();
-  return {label(priceText(grid.range.max, decimals), top),
-          label(priceText(grid.range.min, decimals), grid.rect.bottom() - 1 - height)};
+  return {label(valueText(grid.range.max, look), top),
+          label(valueText(grid.range.min, look), grid.rect.bottom() - 1 - height)};
 }

@@ -128,6 +128,7 @@ TEST_F(PaneLegends, ShowWhatHasANameAValueAndRoom) {
   ASSERT_EQ(all.size(), 4u);
   EXPECT_EQ(all[0].frame, QRectF(25, 2, 48, 17));
   EXPECT_EQ(all[1].colour, Qt::red);
+  EXPECT_EQ(all[2].text, "WIDE 1.23亿");
   EXPECT_EQ(all[3].colour, colours.HQ_ZBCOLOR[5]);
   for (std::size_t i = 1; i < all.size(); ++i) EXPECT_EQ(all[i].frame.left(), all[i - 1].frame.right() + 5);
 
