@@ -321,8 +321,8 @@ TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {
     EXPECT_EQ(security.quota, each.quota) << each.security;
   }
 
-  for (const auto& [market, least] : {std::pair{"上海A股", "1"}, std::pair{"深圳A股", "10"}}) {
-    row.arrayData = {"新债", "100.00", "1", "1000", QString::fromUtf8(market)};
+  for (const auto& [market, least] : {std::pair<QString, QString>{"上海A股", "1"}, {"深圳A股", "10"}}) {
+    row.arrayData = {"新债", "100.00", "1", "1000", market};
     EnteredSecurity bond{.code = "783001"};
     EXPECT_EQ(readIssue(TicketKind::of(24, 24, 0, 1), row, bond).leastQuantity, least) << "Shanghai counts in 手";
   }
