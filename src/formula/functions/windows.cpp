@@ -82,13 +82,25 @@ void barsSinceExtreme(CCalcContext&, Block& out, Arguments in) {
 // Of the bars from `n1` ago to `n2` ago.
 template <int sign>
 void extremeOfPast(Series x, Series n1, Series n2, Line out) {
-  const WindowTree windows(x.size(), extremeOf<sign, AnyBar>(x), unbeaten);
+  const auto part = extremeOf<sign, AnyBar>(x);
+  const auto write = [=](std::size_t bar, const Extreme<AnyBar>& extreme) {
+    out[bar] = validOrNothing(sign * extreme.value);
+  };
+  const std::int32_t start = lastWhole(n1), end = lastWhole(n2);
+  if (isSameEverywhere(n1) && isSameEverywhere(n2) && start > 0 && end >= 0 && end <= start) {
+    const std::size_t delay = std::min(std::size_t(end), x.size());
+    for (std::size_t bar = 0; bar < delay; ++bar) write(bar, part(0));
+    growWindow(0, x.size() - delay, std::size_t(start - end) + 1, part, unbeaten,
+               [=](std::size_t bar, const Extreme<AnyBar>& extreme) { write(bar + delay, extreme); });
+    return;
+  }
+  const WindowTree windows(x.size(), part, unbeaten);
   for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
     if (!isValid(n1[bar]) || !isValid(n2[bar])) continue;
     const auto ago = std::int64_t(lengthAt(bar, n1[bar]));
     const std::int64_t first = std::max<std::int64_t>(std::int64_t(bar) - ago, 0);
     const std::int64_t last = std::clamp(std::int64_t(bar) - truncated(n2[bar]), first, std::int64_t(x.size()) - 1);
-    out[bar] = validOrNothing(sign * windows.of(std::size_t(last), std::size_t(last - first + 1)).value);
+    write(bar, windows.of(std::size_t(last), std::size_t(last - first + 1)));
   }
 }
 
