@@ -47,6 +47,12 @@ TEST_F(ConfirmedOrders, AreHeldAgainstTheBroker) {
     EXPECT_EQ(complaints(), 2) << "the request and the booked order";
   }
 
+  ASSERT_TRUE(enter("688001"));
+  user().type(partQuantity, "300");
+  user().type(quantity, "751");
+  EXPECT_TRUE(says(confirm(), {"提交3次,成功3次"}));
+  EXPECT_EQ(complaints(), 0) << "the last two parts share what is left";
+
   ASSERT_TRUE(open({"普通交易", "撤单"}) && pick("600000"));
   EXPECT_TRUE(says(nextAlert(), {"撤单确认"}) && says(nextAlert(), {"撤单已提交"}));
   EXPECT_EQ(complaints(), 0);

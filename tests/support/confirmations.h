@@ -72,7 +72,11 @@ class Confirmations : public QObject {
     }
     bool take(double quantity) {
       if (whole > 0 && quantity == part) return --whole, true;
-      return rest > 0 && quantity == rest && (rest = 0, true);
+      if (rest > 0 && quantity == rest) return rest = 0, true;
+      // Where the rest is no order by itself, the last two share what is left, or one takes it.
+      const double last = part + rest;
+      if (whole == 0 || rest == 0 || (quantity != last && quantity != std::ceil(last / 2))) return false;
+      return --whole, rest = last - quantity, true;
     }
   };
   struct Agreement {
