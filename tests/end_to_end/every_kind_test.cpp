@@ -81,7 +81,9 @@ TEST_F(EveryKind, ReadsAlikeInAllPlaces) {
   for (const StockRow& row : rows) {
     SCOPED_TRACE(row.stock.code.toStdString());
     const Figures figures = inList(row);
-    const auto figuresAgree = [&](auto... parts) { return (agree(parts(), figures) && ...); };
+    const auto figuresAgree = [&](auto... parts) {
+      return !inPanel()[0].isEmpty() && (agree(parts(), figures) && ...);
+    };
     application->SWitchGgToZst(row.stock.code, row.stock.setcode, {});
     EXPECT_TRUE(reaches([&] { return figuresAgree(inPanel, inTrades, inTrend); }))
         << (figures + inPanel() + inTrades() + inTrend()).join(u' ').toStdString();
