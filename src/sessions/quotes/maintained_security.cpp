@@ -32,8 +32,9 @@ constexpr CMaintainData::Notice kQueuesNotice{"QueueUpdate", "通知买卖队列
 int functionIn(std::string_view request) { return foundation::ByteReader(request).u16(); }
 
 securities::TradingHours withLongerDay(securities::TradingHours hours, const SecurityKey& security) {
-  const bool isRepurchase = securities::bondKindOf(security.market, security.code) == securities::Kind::ZQHG;
-  if (isRepurchase && !hours.sessions.empty()) hours.sessions.back().close = 15 * 60 + 30;
+  using enum securities::Kind;
+  const securities::Kind kind = securities::bondKindOf(security.market, security.code);
+  if ((kind == ZQHG || kind == ZQOTHER) && !hours.sessions.empty()) hours.sessions.back().close = 15 * 60 + 30;
   return hours;
 }
 

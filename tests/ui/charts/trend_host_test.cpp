@@ -135,6 +135,14 @@ TEST_F(TrendHost, AsksAgainForAnAuctionThatWasCutShort) {
   EXPECT_EQ(requests<CallAuctionRequest>().size(), 2);
 }
 
+TEST_F(TrendHost, AsksForTheWholeDayOfBondsWhichIsLonger) {
+  settings.m_bzqhg_plustime = true;
+  for (const auto& [code, isLonger] : {std::pair("101901", true), {"131810", true}, {"123001", false}}) {
+    open(TrendForm::stockPage, false, {QLatin1String(code), 0});
+    EXPECT_EQ(lastRequest<TrendDayRequest>()->untilHalfPastThree, isLonger) << code;
+  }
+}
+
 TEST_F(TrendHost, AsksThreeTimesForAnAuctionThatFails) {
   open(TrendForm::stockPage, true);
   for (int round = 0; round < 3; ++round) {

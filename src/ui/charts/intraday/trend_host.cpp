@@ -202,9 +202,7 @@ void VyrZstView::onOverlay(const Answer& answer) {
     m_chart->showMinute_LayZs(*day, index.name);
 }
 
-bool VyrZstView::asksUntilHalfPastThree() const {
-  return m_chart->state().tradesLonger() && m_chart->state().security.bondKind() == securities::Kind::ZQHG;
-}
+bool VyrZstView::asksUntilHalfPastThree() const { return m_chart->state().tradesLonger(); }
 
 void VyrZstView::FetchZstInfo() {
   if (m_chart->mode().showsPastDay() && m_pastDate == 0) return;
