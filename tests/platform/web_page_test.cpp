@@ -13,7 +13,7 @@ static const bool schemesAreKnown = (WebPage::registerSchemes(), true);
 namespace {
 
 struct Page : WebPage {
-  bool allows(const QUrl& url) override {
+  bool allows(const QUrl& url, const QUrl&) override {
     asked << url.fileName();
     return url.isLocalFile() && !url.fileName().contains("secret");
   }

@@ -49,7 +49,7 @@ class WebPage::Requests : public QWebEngineUrlRequestInterceptor {
  public:
   explicit Requests(WebPage& page) : m_page(page) {}
   void interceptRequest(QWebEngineUrlRequestInfo& info) override {
-    if (!isCall(info.requestUrl()) && !m_page.allows(info.requestUrl())) info.block(true);
+    if (!isCall(info.requestUrl()) && !m_page.allows(info.requestUrl(), info.initiator())) info.block(true);
   }
 
  private:
@@ -90,4 +90,4 @@ bool WebPage::call(const QString& function, const QStringList& texts) {
   return true;
 }
 
-bool WebPage::acceptNavigationRequest(const QUrl& url, NavigationType, bool) { return isCall(url) || allows(url); }
+bool WebPage::acceptNavigationRequest(const QUrl& url, NavigationType, bool) { return isCall(url) || allows(url, {}); }

@@ -38,8 +38,8 @@ class WebPage : private WebPageProfile, public QWebEnginePage {
 
  protected:
   // Asked for every address that the page, a frame of it or the program opens, and for all that belongs to it:
-  // scripts, pictures, data.
-  virtual bool allows(const QUrl& url) = 0;
+  // scripts, pictures, data. `origin` tells whose script or text wants it; it is empty for the program.
+  virtual bool allows(const QUrl& url, const QUrl& origin) = 0;
 
   // A script calls, in the page or in a frame inside it. `origin` tells whose script it is: its scheme is "file" for a
   // local page; it is empty for one that can't be told. Everything in `link` is outside input.

@@ -97,13 +97,23 @@ class VyrWebView::GuardedPage : public WebPage {
   }
 
  protected:
-  bool allows(const QUrl& url) override { return !url.isLocalFile() || isPageFile(url.toLocalFile()); }
+  bool allows(const QUrl& url, const QUrl& origin) override {
+    if (isRemoteUrl(url) && origin.isLocalFile()) m_view.m_hasAskedServer = true;
+    return !url.isLocalFile() || isPageFile(url.toLocalFile());
+  }
   void called(const QString& link, const QUrl& origin) override { m_view.OnCall(link, origin); }
   bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
     return m_view.mayNavigate(url, isMainFrame);
   }
-  void javaScriptAlert(const QUrl&, const QString& text) override { delegate().OnAlert(text); }
-  bool javaScriptConfirm(const QUrl&, const QString& text) override { return delegate().OnConfirm(text); }
+  void javaScriptAlert(const QUrl&, const QString& text) override {
+    m_view.ask([&] { return delegate().OnAlert(text), true; });
+  }
+  bool javaScriptConfirm(const QUrl&, const QString& text) override {
+    return m_view.ask([&] { return delegate().OnConfirm(text); });
+  }
+  bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& usual, QString* answer) override {
+    return m_view.ask([&] { return WebPage::javaScriptPrompt(origin, text, usual, answer); });
+  }
 
  private:
   VyrWebViewDelegate& delegate() { return m_view.m_delegate ? *m_view.m_delegate.get() : m_usualAnswers; }
@@ -204,7 +214,20 @@ void VyrWebView::load(const QUrl& url) {
 void VyrWebView::beginLoad() {
   ++m_loadNumber;
   m_isLoading = true;
-  m_hasCalled = false;
+  m_hasCalled = m_hasAskedServer = false;
+}
+
+// A question blocks every window. A remote page that has asked five in a row must give the user time to leave it.
+bool VyrWebView::ask(const std::function<bool()>& question) {
+  constexpr int kMostInARow = 5, kPause = 5'000;
+  if (showsLocalPage()) return question();
+  if (!m_sinceQuestion.isValid() || m_sinceQuestion.hasExpired(kPause)) m_questionsInARow = 0;
+  if (m_questionsInARow == kMostInARow) return false;
+  ++m_questionsInARow;
+  const Weak<VyrWebView> view = this;
+  const bool answer = question();
+  if (view) view.get()->m_sinceQuestion.start();
+  return answer;
 }
 
 bool VyrWebView::mayNavigate(const QUrl& url, bool isMainFrame) {
@@ -236,8 +259,9 @@ void VyrWebView::OnLoading(const QWebEngineLoadingInfo& info) {
 // --- calls ---
 
 void VyrWebView::OnCall(const QString& link, const QUrl& origin) {
-  m_isCallRemote = origin.scheme() != "file";
-  if (m_isCallRemote && !(m_bremoteflag && isRemoteUrl(origin) && isBridgeHost(origin.host()))) return;
+  const bool isLocal = origin.isLocalFile();
+  m_isCallRemote = !isLocal || m_hasAskedServer;
+  if (m_isCallRemote && !(m_bremoteflag && (isLocal || (isRemoteUrl(origin) && isBridgeHost(origin.host()))))) return;
   send(m_delegate, &VyrWebViewDelegate::urlCall, link);
 }
 

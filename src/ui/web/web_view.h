@@ -1,14 +1,19 @@
 // One embedded web page, and the rules for what it may load and call.
 //
 //   page                                      may load                          may call the program
-//   local: a file below webApp/ or skin/      such files, http and https        yes
+//   local: a file below webApp/ or skin/      such files, http and https        yes, until it asks a server
+//   local, has asked a server                 the same                          while `m_bremoteflag` is set, as remote
 //   remote, its host in "Web"/"BridgeHosts"   http and https                    while `m_bremoteflag` is set
 //   any other                                 http and https                    no
+//
+// A server may answer with a redirection to a call, which looks like one of the page that asked it.
 //
 // Nothing of a page reaches the disk. The web engine starts with the first view: make none before it is needed.
 #pragma once
 
+#include <QElapsedTimer>
 #include <QStringList>
+#include <functional>
 #include <optional>
 
 #include "platform/view.h"
@@ -78,6 +83,7 @@ class VyrWebView : public View {
 
   void load(const QUrl& url);
   void beginLoad();
+  bool ask(const std::function<bool()>& question);
   bool mayNavigate(const QUrl& url, bool isMainFrame);
   void OnLoading(const QWebEngineLoadingInfo& info);
   void OnCall(const QString& link, const QUrl& origin);
@@ -88,6 +94,9 @@ class VyrWebView : public View {
   Weak<VyrWebViewDelegate> m_delegate;
   int m_loadNumber = 0;
   bool m_isLoading = false;
-  bool m_hasCalled = false;  // since the load began
+  bool m_hasCalled = false;       // since the load began
+  bool m_hasAskedServer = false;  // the same, by a local page
   bool m_isCallRemote = false;
+  int m_questionsInARow = 0;
+  QElapsedTimer m_sinceQuestion;
 };

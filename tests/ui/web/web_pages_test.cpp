@@ -29,15 +29,15 @@ Widget* shownIn(QWidget& window) {
   return nullptr;
 }
 
-// Gives one page for every address.
+// Gives one page for every address, or leads all of them to another one.
 struct PageServer : QTcpServer {
-  explicit PageServer(const QByteArray& page) {
+  explicit PageServer(const QByteArray& page, const QByteArray& head = "200 OK\r\nContent-Type: text/html") {
     listen(QHostAddress::LocalHost);
-    connect(this, &QTcpServer::newConnection, [this, page] {
+    connect(this, &QTcpServer::newConnection, [this, page, head] {
       QTcpSocket* socket = nextPendingConnection();
-      connect(socket, &QTcpSocket::readyRead, [this, socket, page] {
+      connect(socket, &QTcpSocket::readyRead, [this, socket, page, head] {
         paths << socket->readAll().split(' ').value(1);
-        socket->write("HTTP/1.0 200 OK\r\nContent-Type: text/html\r\n\r\n" + page);
+        socket->write("HTTP/1.0 " + head + "\r\n\r\n" + page);
         socket->disconnectFromHost();
       });
     });
@@ -52,6 +52,7 @@ struct WebPages : testing::Test, ScreenFixture, QObject, VyrWebViewDelegate {
     return true;
   }
   void OnNavFinished(bool loaded) override { isLoaded = loaded; }
+  void OnAlert(const QString& text) override { heard << text; }
   void call(const QString& function, const QString& argument, bool isRemote = false) {
     const PageAnswer page(
         this, [this](const QString& name, const QStringList& texts) { heard << name + ' ' + texts.join(' '); });
@@ -185,7 +186,7 @@ TEST_F(WebPages, MessagesWaitForTheMainWindow) {
 // The one test that starts the web engine.
 TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   PageServer remote("<script>location = 'vyr-frame:remote'; parent.postMessage('', '*')</script>");
-  std::filesystem::remove(folders.root() + "/data/home");  // a link to the shipped tree
+  std::filesystem::remove_all(folders.root() + "/data/home");
   const QString web = VyrUtil::GetWebPath();
   std::filesystem::create_directories(web.toStdString());
   const QString secret = QString::fromStdString(folders.write("secret.js", "location = 'vyr-frame:secret'"));
@@ -209,6 +210,25 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   view.CallPage("echo", {"'\\\n</script>"});
   ASSERT_TRUE(reaches([&] { return heard.size() > 2; }));
   EXPECT_EQ(heard, (QStringList{"one", "two", "'\\\n</script>"}));
+
+  // A server that a local page asks may redirect to a call.
+  heard.clear();
+  const PageServer redirecting({}, "302 Found\r\nLocation: vyr-frame:trade");
+  folders.write(web.toStdString() + "/asking.html", ("<iframe src='" + redirecting.address() +
+                                                     "'></iframe><script>setTimeout(() => alert('end'), 500)</script>")
+                                                        .toStdString());
+  view.m_bremoteflag = false;
+  ASSERT_TRUE(view.LoadFile(web + "/asking.html"));
+  ASSERT_TRUE(reaches([&] { return heard.contains("end"); }));
+  EXPECT_EQ(heard, QStringList{"end"});
+
+  // A remote page can't block the program with questions.
+  heard.clear();
+  const PageServer asking("<script>for (let i = 0; i < 50; ++i) alert(i); location = '/again'</script>");
+  ASSERT_TRUE(view.LoadUrl(asking.address()));
+  ASSERT_TRUE(reaches([&] { return asking.paths.size() > 2; }));
+  EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
+  view.Clear();
 
   // The shipped pages call without a navigation, which would cost them the focus.
   heard.clear();
