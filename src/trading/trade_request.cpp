@@ -36,8 +36,10 @@ bool lacksGbkForm(const RequestField& field) { return !foundation::firstOutsideG
 }  // namespace
 
 TradeResult TradeResult::of(const Answer& answer, const QString& brokerCode, const ParseOptions& options) {
-  TradeResult result{
-      .outcome = tradeOutcomeOf(answer), .table = ParseRecv(brokerCode), .isKickOut = ::isKickOut(answer)};
+  TradeResult result{.outcome = tradeOutcomeOf(answer),
+                     .table = ParseRecv(brokerCode),
+                     .isUnverified = isUnverifiedServer(answer),
+                     .isKickOut = ::isKickOut(answer)};
   if (result.table.parseit(answer, options)) return result;
   if (result.isDone()) {  // only an answer from the broker counts as a refusal
     const bool isRefusal = result.table.psErrorSign == "S2" && result.table.psErrorNum == "0";
@@ -45,7 +47,9 @@ TradeResult TradeResult::of(const Answer& answer, const QString& brokerCode, con
   }
   result.reason = result.table.psErrorData.isEmpty() ? QString("未知错误") : result.table.psErrorData;
   // What the connection says of an answer that it can't read is meant for developers.
-  if (result.outcome == TradeOutcome::unknown && !answer.usable())
+  if (result.isUnverified)
+    result.reason = "无法确认交易服务器的身份,账号和密码没有发送!";
+  else if (result.outcome == TradeOutcome::unknown && !answer.usable())
     result.reason = result.table.IsTimeOut() ? QString("请求超时") : "未收到有效的应答";
   return result;
 }

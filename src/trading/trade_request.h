@@ -23,10 +23,11 @@ inline constexpr QStringView kTradingLockedText = u"交易已锁定，请先解�
 
 struct TradeResult {
   TradeOutcome outcome = TradeOutcome::notSent;
-  QString reason{};         // for the user, unless it is done: the broker's words, or what went wrong on the way
-  ParseRecv table{};        // rows only when it is done
-  ClientInfoPtr session{};  // it may have ended meanwhile, or not be the active one any more
-  bool isKickOut = false;   // the session ends with this answer, and the user is told so without the receiver
+  QString reason{};           // for the user, unless it is done: the broker's words, or what went wrong on the way
+  ParseRecv table{};          // rows only when it is done
+  ClientInfoPtr session{};    // it may have ended meanwhile, or not be the active one any more
+  bool isUnverified = false;  // the server couldn't show that it is the broker's, and got no login
+  bool isKickOut = false;     // the session ends with this answer, and the user is told so without the receiver
 
   bool isDone() const { return outcome == TradeOutcome::done; }
   // Of the first row.

@@ -1,6 +1,7 @@
 // From the login window to an order, its fill and the position, against the broker on loopback; and its failures.
 #include <QDirIterator>
 
+#include "crypto/hex.h"
 #include "support/alerts.h"
 #include "support/login_typing.h"
 #include "support/program_fixture.h"
@@ -212,6 +213,24 @@ TEST_F(Login, AServerThatIsAwayFreesTheForm) {
   user().logIn("10001");
   EXPECT_TRUE(nextAlert().startsWith("提示|登录失败,与交易服务器的通讯中断!"));
   EXPECT_TRUE(logIn("10001"));
+}
+
+TEST_F(Login, AServerThatTheBrokersCertificateHasNotSignedGetsNoLogin) {
+  ASSERT_TRUE(launch());
+  const auto root = crypto::bytesFromHex(market.run("signature on").substr(3));
+  folders.write("data/home/syscfg/cert/999.pfx", root.value_or(""));
+  ASSERT_TRUE(launch() && logIn("10001"));
+
+  market.run("signature off");
+  market.run("fault function=202 times=1 cut 0");
+  EXPECT_EQ(buy().outcome, TradeOutcome::unknown);
+  const QString why = "无法确认交易服务器的身份,账号和密码没有发送!";
+  EXPECT_EQ(nextAlert(), "提示|账户10001重新登录失败:" + why);
+  EXPECT_FALSE(active());
+  application->PopTradeLoginWindow2();
+  user().logIn("10001");
+  EXPECT_EQ(nextAlert(), "提示|" + why);
+  EXPECT_EQ(count(100), 1u);
 }
 
 TEST_F(Login, TheBrokerKeepsACopyOfTheWatchList) {

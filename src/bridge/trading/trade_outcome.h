@@ -18,6 +18,13 @@ inline TradeOutcome tradeOutcomeOf(const Answer& answer) {
   return TradeOutcome(answer.values.value(kTradeOutcomeKey, int(TradeOutcome::unknown)).toInt());
 }
 
+// The server couldn't show that it is the broker's: its key isn't signed by the installed root certificate. It got no
+// login.
+inline bool isUnverifiedServer(const Answer& answer) {
+  constexpr int kClientError = 7, kNoSignature = 10015, kBadSignature = 10016;
+  return answer.errType == kClientError && (answer.errCode == kNoSignature || answer.errCode == kBadSignature);
+}
+
 // The centre has ended the session, mostly for a login elsewhere.
 inline bool isKickOut(const Answer& answer) {
   constexpr int kCentreNotice = 4, kKickedOut = -5;

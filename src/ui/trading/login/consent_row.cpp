@@ -7,6 +7,7 @@
 
 #include "bridge/core_text.h"
 #include "foundation/system/files.h"
+#include "foundation/text/encoding.h"
 #include "settings/screen_texts.h"
 #include "trading/account_records.h"
 #include "ui/widgets/windows/title_bar_window.h"
@@ -35,7 +36,7 @@ void ConsentRow::showText() {
   auto* text = new Placed<QTextBrowser>;
   text->setPalette(QPalette(Qt::lightGray, Qt::white));  // such documents are written for a white page
   text->setOpenLinks(false);
-  text->setHtml(foundation::isUtf8(html) ? QString::fromStdString(html) : screenText(html));
+  text->setHtml(QString::fromStdString(foundation::readAsUtf8(html)));
 
   auto* viewer = new CalmothEx(window());
   viewer->setAttribute(Qt::WA_DeleteOnClose);

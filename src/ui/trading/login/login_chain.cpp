@@ -134,7 +134,7 @@ void LoginChain::OnConnectionEvent(const QString& failure) {
 
 void LoginChain::OnChecked(const TradeResult& answer) {
   if (m_attempt->stage != Attempt::Stage::checking) return;
-  if (answer.outcome == TradeOutcome::refused) return fail(answer.reason);
+  if (answer.outcome == TradeOutcome::refused || answer.isUnverified) return fail(answer.reason);
   if (!answer.isDone()) return fail(kInterrupted.toString() + u'\n' + answer.reason);
   m_attempt->login->confirm(answer);
   m_keeper.keep(std::move(m_attempt->login));

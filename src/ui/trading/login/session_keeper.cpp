@@ -47,8 +47,8 @@ void SessionKeeper::OnLoggedInAgain(Kept& kept, const TradeResult& answer) {
   kept.isAsking = false;
   const bool isOutdated = std::exchange(kept.asksOnOldConnection, false);
   if (kept.session().hasEnded) return;
-  if (answer.outcome == TradeOutcome::refused) {
-    kept.isRefused = true;  // a repeated wrong password locks the account
+  if (answer.outcome == TradeOutcome::refused || answer.isUnverified) {
+    kept.isRefused = true;  // a repeated wrong password locks the account, and a false server stays one
     after(0, this, &SessionKeeper::endAccount, kept.login->session(),
           QString("账户%1重新登录失败:%2").arg(kept.session().inputsave.account, answer.reason));
   } else if (isOutdated) {
