@@ -6,7 +6,7 @@
 #include "foundation/system/directories.h"
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
-#include "foundation/text/gbk.h"
+#include "foundation/text/encoding.h"
 #include "foundation/text/traditional.h"
 #include "settings/broker_config.h"
 
@@ -71,8 +71,7 @@ QVariantList DPYDTransform(const QVariantList& movements) {
 }
 
 QString ChangeZipBase64ToStr(const QString& packed) {
-  const std::string text = ZipBase64ToText(packed.toStdString());
-  return QString::fromStdString(foundation::isUtf8(text) ? text : clibMultiByteToUtf8(text));
+  return QString::fromStdString(foundation::readAsUtf8(ZipBase64ToText(packed.toStdString())));
 }
 
 bool WriteFileAsGBK(const QString& path, const QString& content) {

@@ -267,6 +267,8 @@ TEST_F(QuoteCall, SmallRequestsAndTheirAnswers) {
     EXPECT_EQ(body(), request) << result.data();
     EXPECT_EQ(QJsonDocument::fromVariant(answered(answer)).toJson(QJsonDocument::Compact).toStdString(),
               result.toStdString());
+    ASSERT_TRUE(std::invoke(call, static_cast<QuoteCalls&>(bridge), param, 0, 0, SessionType::quotes, reply));
+    EXPECT_TRUE(answered("").isValid()) << "an empty container";
   }
   ASSERT_TRUE(bridge.GetSeatInfo(security("600000"), 0, 0, SessionType::quotes, reply));
   EXPECT_EQ(answered(head(1306).u8(24, 3).text(437, "B").bytes()).toMap()["SEATSTR"].toStringList().mid(0, 3),

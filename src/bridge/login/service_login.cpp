@@ -62,8 +62,9 @@ class ServiceLogin::Login final : public LoginFlow {
   }
 
   void keep(const IXCommon& record, const QString& text) {
-    token = record.GetItemValue("Token");
-    oid = record.GetItemValue("OID");
+    // An answer may leave out what the session already knows.
+    if (const QString given = record.GetItemValue("Token"); !given.isEmpty()) token = given;
+    if (const QString given = record.GetItemValue("OID"); !given.isEmpty()) oid = given;
     answerText = text;
     const auto cloud = isMain() && !oid.isEmpty() ? sessions().service("CloudSvc") : nullptr;
     if (cloud) cloud->Set("OID", {coreText(oid)});

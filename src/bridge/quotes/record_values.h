@@ -27,13 +27,15 @@ inline void insertUnlessEmpty(QVariantMap& map, const QString& key, const std::s
 }
 
 // Tells `receiver` the answer with `convert(record)` in place of its bytes. Bytes that are no record read as an empty
-// one. An answer without bytes is handed on as it is, unless it is to be converted `always`.
+// one. An answer without bytes gets an empty container, unless it is to be converted `always`.
 template <class Record, class Convert>
 SessionCallParam convertedReply(const SessionCallParam& receiver, Convert convert, bool always = false) {
   return decodedReply(receiver, [convert, always](Answer& answer) {
     const QByteArray bytes = answer.keyData.toByteArray();
-    if (always || !bytes.isEmpty())
-      answer.keyData = convert(marketdata::read<Record>({bytes.data(), size_t(bytes.size())}).value_or(Record{}));
+    using Container = std::invoke_result_t<Convert, const Record&>;
+    answer.keyData = bytes.isEmpty() && !always
+                         ? Container()
+                         : convert(marketdata::read<Record>({bytes.data(), size_t(bytes.size())}).value_or(Record{}));
   });
 }
 

@@ -2,7 +2,7 @@
 
 #include <QRegularExpression>
 
-#include "foundation/text/gbk.h"
+#include "foundation/text/encoding.h"
 #include "platform/canvas.h"
 #include "ui/theme/colour_set.h"
 
@@ -25,8 +25,7 @@ class ClosedDocument : public QTextDocument {
 }  // namespace
 
 QString textOfNoticeBytes(const QByteArray& bytes) {
-  const std::string text = bytes.toStdString();
-  return QString::fromStdString(foundation::isUtf8(text) ? text : clibMultiByteToUtf8(text));
+  return QString::fromStdString(foundation::readAsUtf8(bytes.toStdString()));
 }
 
 void insertNoticeText(QTextCursor& cursor, const QString& text) {

@@ -3,6 +3,8 @@
 #include <QScreen>
 
 #include "probe_page.h"
+#include "ui/shell/core/core_object.h"
+#include "ui/shell/groups/recent_stocks.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/drawing_tool_palette.h"
 #include "ui/shell/window/floating_frame.h"
@@ -117,6 +119,7 @@ TEST_F(MainWindowTest, KeepsTheLastFortySecuritiesAcrossStarts) {
   ASSERT_EQ(history.size(), 40);
   EXPECT_EQ(history[0].toMap(), (QVariantMap{{"ZQCODE", "1"}, {"ZQSETCODE", "1"}}));
   EXPECT_EQ(history[39].toMap()["ZQCODE"].toString(), "2");
+  EXPECT_EQ(VyrCore::sharedInstance().GetLastReviewProtocol().GetReviews(), history.mid(0, 20));
 }
 
 TEST_F(MainWindowTest, ComesBackToItsPlaceOrNearIt) {

@@ -4,8 +4,10 @@
 
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"
+#include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/frame/page_factory.h"
+#include "ui/shell/groups/recent_stocks.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/windows/window_host.h"
@@ -113,8 +115,9 @@ void VyrAppMainWindowController::OnSysMsg(const Notice& notice) {
   const QString code = notice.userInfo.value("ZQCODE").toString(),
                 market = notice.userInfo.value("ZQSETCODE").toString();
   if (messageType(notice.userInfo) != kSecurityOpened || code.isEmpty() || market.isEmpty()) return;
+  const QVariantMap entry{{"ZQCODE", code}, {"ZQSETCODE", market}};
+  VyrCore::sharedInstance().GetLastReviewProtocol().Review(entry);
   FrameConfigInfo& config = FrameConfigInfo::sharedInstance();
-  const QVariant entry = QVariantMap{{"ZQCODE", code}, {"ZQSETCODE", market}};
   QVariantList history = config.getTabPersistents(kHistoryStocks).toList();
   if (history.value(0) == entry) return;
   history.removeAll(entry);
