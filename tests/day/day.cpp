@@ -285,7 +285,7 @@ int main(int argc, char** argv) {
   fast_time::setTimerSpeed(std::atoi(argv[1]));
   const QApplication application(argc, argv);
   const TestFolders folders;
-  std::filesystem::remove(folders.root() + "/data/home");  // the start unpacks it
+  std::filesystem::remove_all(folders.root() + "/data/home");  // the start unpacks it
   MarketProcess market(argument(2), QString::fromStdString(folders.write("config/ulmex.xml", "")));
   return Day(market).play();
 }

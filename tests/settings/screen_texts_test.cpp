@@ -35,7 +35,7 @@ TEST(ScreenTexts, ReadParametersAndPackedTexts) {
 
 TEST(ScreenTexts, BecomeTraditionalWhenTheUserWantsIt) {
   const TestFolders folders;
-  std::filesystem::remove(folders.root() + "/data/home");
+  std::filesystem::remove_all(folders.root() + "/data/home");
   folders.write("data/home/misc/FT2JT.dat", "買买\n賣卖\n\nx\n卖买\n");
   EXPECT_EQ(F("买卖😀1"), "买卖😀1");
   SetFTFlag(true);

@@ -82,7 +82,7 @@ TEST(CustomSetting, SurvivesDamageAndAFullDisk) {
 
 TEST(CustomSetting, LeavesDamagedShippedFilesWhereTheyAre) {
   const TestFolders folders;
-  std::filesystem::remove(folders.root() + "/data/home");
+  std::filesystem::remove_all(folders.root() + "/data/home");
   const std::string file = folders.write("data/home/user/customsetting.plist", "noise");
   EXPECT_EQ(CustomSetting().m_qsjc, "VYR");
   EXPECT_EQ(savedEdition(), "VYR");

@@ -30,7 +30,7 @@ inline const bool webPagesAreReady = (VyrWebView::InitWebPages(), true);  // bef
 
 struct ProgramFixture {
   explicit ProgramFixture(const market::Options& options = {}) : market(options) {
-    std::filesystem::remove(folders.root() + "/data/home");  // the start unpacks it
+    std::filesystem::remove_all(folders.root() + "/data/home");  // the start unpacks it
     folders.write("config/ulmex.xml", market.serverList());
     folders.write("config/windows.ini", "[MainWindow]\nFrame=0,0,1366,768\n");
   }

@@ -1,4 +1,4 @@
-// A temporary root folder for one test, with the shipped tree as `home`. The destructor removes it.
+// A temporary root folder for one test, with a copy of the shipped tree as `home`. The destructor removes it.
 #pragma once
 
 #include <cstdlib>
@@ -16,8 +16,8 @@ class TestFolders {
     std::string pattern = std::filesystem::temp_directory_path() / "vyr-test-XXXXXX";
     root_ = mkdtemp(pattern.data());
     std::filesystem::create_directory(root_ + "/data");
-    // A link: nobody writes to the shipped tree, and a test that unpacks another one replaces the link.
-    std::filesystem::create_directory_symlink(sourceFolder() + "/resources/home", root_ + "/data/home");
+    std::filesystem::copy(sourceFolder() + "/resources/home", root_ + "/data/home",
+                          std::filesystem::copy_options::recursive);
     foundation::setAppDirectories(foundation::AppDirectories::below(root_, buildFolder()));
   }
   ~TestFolders() {

@@ -19,7 +19,7 @@ const QColor kRed(255, 0, 0), kGreen(0, 128, 0), kBlue(0, 0, 255);
 class Theme : public testing::Test {
  protected:
   Theme() {
-    std::filesystem::remove(folders.root() + "/data/home");
+    std::filesystem::remove_all(folders.root() + "/data/home");
     VyrUtil::SetSkinCfg({{"own", "Own", "black", 0}, {"other", "Other", "white", 1}});
     VyrUtil::SetSkinScheme(0);
   }

@@ -102,7 +102,7 @@ TEST(Label, PlacesItsTextAndMakesItFit) {
 class Images : public testing::Test {
  protected:
   Images() {
-    std::filesystem::remove(folders.root() + "/data/home");
+    std::filesystem::remove_all(folders.root() + "/data/home");
     const std::string folder = folders.root() + "/data/home/skin/own/VyrController_Resource";
     std::filesystem::create_directories(folder);
     QImage image(32, 24, QImage::Format_ARGB32);

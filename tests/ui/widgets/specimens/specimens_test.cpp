@@ -163,7 +163,7 @@ void addFields(Sheet& sheet) {
 void makeHome(const TestFolders& folders) {
   namespace fs = std::filesystem;
   const fs::path home = folders.root() + "/data/home", painted = buildFolder() + "/resources/home/skin";
-  fs::remove(home);
+  fs::remove_all(home);
   for (const char* part : {"skin", "syscfg"})
     fs::create_directories(home / part),
         fs::copy(sourceFolder() + "/resources/home/" + part, home / part, fs::copy_options::recursive);
