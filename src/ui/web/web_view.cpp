@@ -214,7 +214,7 @@ void VyrWebView::load(const QUrl& url) {
 void VyrWebView::beginLoad() {
   ++m_loadNumber;
   m_isLoading = true;
-  m_hasCalled = m_hasAskedServer = false;
+  m_hasCalled = false;
 }
 
 // A question blocks every window. A remote page that has asked five in a row must give the user time to leave it.

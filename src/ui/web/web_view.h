@@ -1,8 +1,8 @@
 // One embedded web page, and the rules for what it may load and call.
 //
 //   page                                      may load                          may call the program
-//   local: a file below webApp/ or skin/      such files, http and https        yes, until it asks a server
-//   local, has asked a server                 the same                          while `m_bremoteflag` is set, as remote
+//   local: a file below webApp/ or skin/      such files, http and https        yes
+//   local, after one here has asked a server  the same                          while `m_bremoteflag` is set, as remote
 //   remote, its host in "Web"/"BridgeHosts"   http and https                    while `m_bremoteflag` is set
 //   any other                                 http and https                    no
 //
@@ -95,7 +95,7 @@ class VyrWebView : public View {
   int m_loadNumber = 0;
   bool m_isLoading = false;
   bool m_hasCalled = false;       // since the load began
-  bool m_hasAskedServer = false;  // the same, by a local page
+  bool m_hasAskedServer = false;  // a local page; for good, since the answer may come when that is gone
   bool m_isCallRemote = false;
   int m_questionsInARow = 0;
   QElapsedTimer m_sinceQuestion;

@@ -215,11 +215,15 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   heard.clear();
   const PageServer redirecting({}, "302 Found\r\nLocation: vyr-frame:trade");
   folders.write(web.toStdString() + "/asking.html", ("<iframe src='" + redirecting.address() +
-                                                     "'></iframe><script>setTimeout(() => alert('end'), 500)</script>")
+                                                     "'></iframe><script>setTimeout(() => alert('end'), 1500)</script>")
                                                         .toStdString());
-  view.m_bremoteflag = false;
-  ASSERT_TRUE(view.LoadFile(web + "/asking.html"));
-  ASSERT_TRUE(reaches([&] { return heard.contains("end"); }));
+  {
+    VyrWebView trading;
+    trading.setDelegate(this);
+    showAndSettle(trading);
+    ASSERT_TRUE(trading.LoadFile(web + "/asking.html"));
+    ASSERT_TRUE(reaches([&] { return heard.contains("end"); }));
+  }
   EXPECT_EQ(heard, QStringList{"end"});
 
   // A remote page can't block the program with questions.
