@@ -32,8 +32,10 @@ void IndicatorPanes::setSecurity(int market, const QString& code) {
                         .volumeUnit = code.isEmpty() ? 1 : core.GetKRumb().GetVolumeUnit(market, engineCode),
                         .hours = core.hoursOf(market, code)});
   m_formulas.setBreed(GetZBSys_BreedType(m_runner.facts().security()));
-  if (m_chart == ChartKind::trend && core.GetCustomSetting().m_bxcssxsflag)
+  if (m_chart == ChartKind::trend && core.GetCustomSetting().m_bxcssxsflag) {
+    m_formulas.SetInitZb(kMinutePrices.toString(), kPricePane);
     m_formulas.SetInitZb("VOL", kFirstLowerPane);
+  }
   m_panes = {};
 }
 
@@ -86,7 +88,8 @@ bool IndicatorPanes::replacesPrices() const {
 PaneLook IndicatorPanes::lookIn(const ChartColours& colours) const {
   VyrCore& core = VyrCore::sharedInstance();
   return {colours,          chartTheme(isLandscape), core.GetCustomSetting(),
-          m_runner.facts(), m_runner.bars(),         core.GetPosInfo().GGK_fxt_xxx};
+          m_runner.facts(), m_runner.bars(),         core.GetPosInfo().GGK_fxt_xxx,
+          closeBefore};
 }
 
 ChartLabels IndicatorPanes::legend(int pane, int bar, const LegendPlace& place, const ChartColours& colours) const {

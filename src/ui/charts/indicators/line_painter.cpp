@@ -58,9 +58,9 @@ bool volumeRises(const tag_BarInfo& bar, const tag_BarInfo* before) {
   return !before || bar.close > before->close;
 }
 
-const QColor& colourOfMinute(const tag_BarInfo& minute, const tag_BarInfo* before, const ChartColours& colours) {
-  if (!before || minute.close > before->close) return colours.HQ_KPCOLOR;
-  return minute.close < before->close ? colours.HQ_KNCOLOR2 : colours.HQ_LEVELCOLOR;
+const QColor& colourOfMinute(float close, float before, const ChartColours& colours) {
+  if (close > before) return colours.HQ_KPCOLOR;
+  return close < before ? colours.HQ_KNCOLOR2 : colours.HQ_LEVELCOLOR;
 }
 
 void paintVolumeSticks(const LinePaint& paint) {
@@ -75,7 +75,8 @@ void paintVolumeSticks(const LinePaint& paint) {
     if (!own || std::isnan(point.y()) || (skipsZero && paint.at(bar).GetValue() < 0.00001f)) continue;
     const double top = std::min(point.y(), foot);
     if (isTrend) {
-      shapes.stick(point.x(), top, foot, colourOfMinute(*own, before, colours));
+      shapes.stick(point.x(), top, foot,
+                   colourOfMinute(own->close, before ? before->close : paint.look.closeBefore, colours));
     } else {
       const bool rises = volumeRises(*own, before);
       shapes.body(point.x(), top, foot, rises ? colours.HQ_KPCOLOR : colours.HQ_KNCOLOR2, rises);

@@ -13,7 +13,8 @@
 namespace {
 
 constexpr int kMostLegendValues = 16, kLongestLineName = 7, kLegendFontSize = 12;
-constexpr int kLastShortTitle = 2;  // the last pane whose title the compact legends shorten
+constexpr QStringView kAverageLine = u"均价";  // of the formula of the trend's prices
+constexpr int kLastShortTitle = 2;             // the last pane whose title the compact legends shorten
 constexpr double kLegendGap = 5, kNarrowestTitle = 48, kCompactTitleWidth = 80, kArrowOnlyWidth = 13;
 
 QString parameterText(float value) { return QString::number(value, 'g', 7); }
@@ -58,11 +59,17 @@ class LegendWriter {
   // An edition whose trend chart always shows average price and volume.
   bool hasFixedTitle() const { return m_isTrend && m_settings.m_bxcssxsflag && m_pane <= kFirstLowerPane; }
 
+  // Of an index the servers send the same index without weights.
+  QString averageName() const {
+    return VyrUtil::F(m_look.facts.quote().zsflag ? QString("不加权") : kAverageLine.toString());
+  }
+
   // --- title ---
 
   QString titleText() const {
-    if (hasFixedTitle() && m_pane == kPricePane) return VyrUtil::F("均价");
+    if (hasFixedTitle() && m_pane == kPricePane) return averageName();
     if (isMinuteVolume() && m_isCompact) return VyrUtil::F("成交量");
+    if (isMinuteVolume() && m_look.facts.security().countsHundreds()) return VyrUtil::F("分时成交额");
     if (isMinuteVolume()) return hasFixedTitle() ? VyrUtil::F("现量") : VyrUtil::F("分时成交量");
     if (namesAveragesByLength()) return {};
     std::span parameters(m_output.parameters);
@@ -120,6 +127,7 @@ class LegendWriter {
       if (line.drawing != Drawing::value || line.name.isEmpty() || line.name.size() > kLongestLineName) continue;
       const bool isFirst = ++taken == 1;
       if (line.name.startsWith(u"NOTEXT")) continue;
+      if (hasFixedTitle() && m_pane == kPricePane && line.name != kAverageLine) continue;
       const float value = zb_Unit(line, bar).GetValue();
       const QColor colour = GetLineColor(m_output, number, m_look.colours);
       if (isMinuteVolume()) return addMinuteVolume(value, colour);
@@ -171,8 +179,10 @@ class LegendWriter {
     if (!formula::isValid(value)) return {};
     if (m_output.isVolume()) return ' ' + formatVol(value, m_look.facts.security());
     if (m_output.isAverages()) return ' ' + priceText(value, decimalsOfAverages());
-    return line.name + ' ' +
-           (m_output.isMinutePrices() ? priceText(value, m_look.decimals()) : valueText(value, m_look));
+    if (!m_output.isMinutePrices()) return line.name + ' ' + valueText(value, m_look);
+    const QString price = priceText(value, m_look.decimals());
+    if (hasFixedTitle()) return ' ' + price;
+    return (line.name == kAverageLine ? averageName() : line.name) + ' ' + price;
   }
 
   void addMinuteVolume(float value, const QColor& lineColour) {

@@ -16,7 +16,8 @@ struct PaneLook {
   const CustomSetting& settings;
   const SecurityFacts& facts;
   const FormulaBars& bars;
-  double lineWidth;  // of a plain line of thickness 1
+  double lineWidth;       // of a plain line of thickness 1
+  float closeBefore = 0;  // the close before the first minute; 0: not known
 
   int decimals() const { return std::clamp(facts.quote().xsflag, 0, 6); }
   // Of scales and legends: with two, the MACD of a fund would read 0.00 all day.
@@ -46,5 +47,5 @@ struct LinePaint {
 // The line's own colour, or else the next of the six that the lines without one take in turn.
 QColor GetLineColor(const IndicatorOutput& output, int line, const ChartColours& colours);
 
-// A value of the formula VOL as the trend chart writes it: 5000, 5.0万, 1.2亿.
+// A value of the formula VOL as the trend chart writes it: 5000, 5.0万, 1.2亿. Of an index it is the money.
 QString formatVol(float value, const ChartSecurity& security);

@@ -34,7 +34,7 @@ TrendOptions trendOptionsOf(const CustomSetting& settings, const TrendMode& mode
       .timesAtBottom = settings.m_bzst_bottime || (settings.bvobeflag && !mode.showsPastDay()),
       .timeLinesInAllPanes = settings.b3zstfxtflag,
       .bondsTradeLonger = settings.m_bzqhg_plustime,
-      .showsMainIndicator = !settings.bvobeflag && !settings.m_bxcssxsflag && (isStack || !mode.showsMovesOnly),
+      .showsMainIndicator = !settings.bvobeflag && (isStack || !mode.showsMovesOnly),
       .hasPastDayCaption = settings.bvobeflag || settings.m_bfxtls_textflag || mode.namesPastDay || mode.hasKlineButton,
       .framesButtons = settings.bvobeflag || settings.m_bZstFxtBtn_Frame,
       .brokerEdition = settings.bvobeflag,

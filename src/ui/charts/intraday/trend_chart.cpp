@@ -200,6 +200,7 @@ void EVyrZstView::handMinutesToPanes() {
   std::vector<int> dates;
   if (mode().showsSeveralDays())
     for (const TrendDate& day : series.days) dates.push_back(day.date);
+  m_panes.closeBefore = m_state.dayOfMinute(0).previousClose;
   m_panes.setQuote(*series.quote);
   m_panes.setMinutes(series.minutes, dates, series.minutesADay);
 }

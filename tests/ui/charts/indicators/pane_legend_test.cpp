@@ -49,18 +49,29 @@ TEST_F(PaneLegends, OfTheTrendChart) {
   EXPECT_EQ(legendText(*panes, "VOL", 1), "成交量|量:1000  现手:1.2万  均价:11.500");
 }
 
-TEST_F(PaneLegends, MinutesOfAnIndexCountTenThousands) {
+TEST_F(PaneLegends, MinutesOfAnIndexTellTheirMoney) {
+  bars[3].volumn = 177'220'000;
   for (const auto& [market, code] : {std::pair(1, "999999"), {27, "HSI"}}) {
     IndicatorPanes trend(ChartKind::trend);
     trend.setSecurity(market, QString::fromUtf8(code));
     trend.setMinutes(minutesOf(bars));
-    EXPECT_EQ(legendText(trend, "VOL", 1), "分时成交量| 1") << code;
+    EXPECT_EQ(legendText(trend, "VOL", 1), "分时成交额| 1.8亿") << code;
   }
+}
+
+TEST_F(PaneLegends, TheAverageOfAnIndexIsTheIndexWithoutWeights) {
+  const auto panes = panesWith(bars, ChartKind::trend);
+  panes->setQuote({.zsflag = true, .xsflag = 2});
+  EXPECT_EQ(legendText(*panes, "分时图", kPricePane), "分时图|现价 13.00|不加权 13.00");
+  settings.m_bxcssxsflag = true;
+  EXPECT_EQ(legendText(*panes, "分时图", kPricePane), "不加权| 13.00");
+  panes->setQuote({.xsflag = 2});
+  EXPECT_EQ(legendText(*panes, "分时图", kPricePane), "均价| 13.00");
 }
 
 TEST_F(PaneLegends, VolumesCountAsTheQuoteDoes) {
   const std::tuple<int, const char*, const char*> cases[] = {
-      {1, "600000", " 100"}, {1, "113050", " 1000"}, {31, "00012", " 10000"}, {1, "999999", " 10000"}};
+      {1, "600000", " 100"}, {1, "113050", " 1000"}, {31, "00012", " 10000"}};
   for (const auto& [market, code, ofTenThousandShares] : cases) {
     IndicatorPanes kline(ChartKind::kline), trend(ChartKind::trend);
     kline.setSecurity(market, QString::fromUtf8(code));
@@ -68,9 +79,7 @@ TEST_F(PaneLegends, VolumesCountAsTheQuoteDoes) {
     EXPECT_EQ(legendText(kline, "VOL", 1).section('|', 1, 1), QString::fromUtf8(ofTenThousandShares)) << code;
     trend.setSecurity(market, QString::fromUtf8(code));
     trend.setMinutes(minutesOf(bars));
-    EXPECT_EQ(legendText(trend, "VOL", 1).section('|', 1),
-              code == std::string("999999") ? QString(" 1") : QString(" 100"))
-        << code;
+    EXPECT_EQ(legendText(trend, "VOL", 1).section('|', 1), " 100") << code;
   }
 }
 

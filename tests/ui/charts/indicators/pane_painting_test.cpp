@@ -196,4 +196,14 @@ TEST_F(PanePainting, HostileFormulasStayInsideAndReachNoFile) {
   }
 }
 
+TEST_F(PanePainting, TheFirstTradeOfTheDayIsColouredAgainstThePreviousClose) {
+  const auto panes = panesWith(barsClosingAt({10}), ChartKind::trend);
+  show(*panes, "VOL", 1, 1);
+  for (const auto& [closeBefore, colour] : {std::pair(11.0f, colours.HQ_KNCOLOR2), {9.0f, colours.HQ_KPCOLOR}}) {
+    panes->closeBefore = closeBefore;
+    const QImage picture = pictureOf([&](Canvas& canvas) { panes->paint(canvas, 1, colours); });
+    EXPECT_GT(pixelsIn(picture, kPane.toRect(), colour), 50) << closeBefore;
+  }
+}
+
 }  // namespace

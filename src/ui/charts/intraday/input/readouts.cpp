@@ -33,7 +33,8 @@ std::vector<MinuteDetail> minuteDetails(const TrendState& state, const ChartSecu
   std::vector<MinuteDetail> details{
       {"时间", minuteOfDayText(minute.minute)},
       {"价位", priceText(price, decimals), tone},
-      {"均价", priceText(average, decimals), toneAgainst(average, close)},
+      {state.isIndex() ? QString("不加权") : QString("均价"), priceText(average, decimals),
+       toneAgainst(average, close)},
       {"涨跌", hasClose ? priceText(price - close, decimals) : QString(), tone},
       {"涨幅", hasClose ? percentText(percentChange(price, close), std::clamp(decimals, 2, 3)) : QString(), tone}};
   if (!state.isIndex()) details.push_back({"成交量", QString::number(minute.nowvol), Tone::volume});

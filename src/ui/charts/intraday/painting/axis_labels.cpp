@@ -65,10 +65,8 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
 }
 
 QString volumeScaleText(const TrendState& state, double volume) {
-  if (state.isIndex()) volume /= 100;  // of hundreds of yuan, into 万
-  const TrendMarket market = state.security.marketKind();
-  if (volume > 1e8 && market != TrendMarket::mainland && market != TrendMarket::futures)
-    return priceText(volume / 1e8, 1) + "亿";
+  if (state.isIndex()) volume *= 100;  // it counts hundreds of yuan
+  if (volume > 1e8) return priceText(volume / 1e8, 1) + "亿";
   return volume > 1e5 ? priceText(volume / 1e4, 1) + "万" : priceText(volume, 0);
 }
 
