@@ -129,6 +129,9 @@ TEST_F(Marks, ABarHasItsTradesOrASignalAndASignalDisplacesTheExRightsMark) {
     settle();
     EXPECT_DOUBLE_EQ(icons[1].frame.width(), signal.width() * factor);
   }
+  chart.CenterDate(bars[30].date);
+  settle();
+  EXPECT_DOUBLE_EQ(icons[0].frame.width(), (chart.state().axis.pitch - 1) * 1.3) << "it is the selected one";
 }
 
 TEST_F(Marks, AnExRightsMarkListsTheDividendsOfItsOwnSecurity) {

@@ -70,7 +70,7 @@ struct KlineState {
   bool showsOverlay = false;
 
   // That of the held bars. A period that can neither name nor change the choice shows the prices as they were traded.
-  PriceAdjustment shownAdjustment() const { return isAdjustable(period.unit) ? adjustment : PriceAdjustment::none; }
+  PriceAdjustment shownAdjustment() const { return IsMinutePeriod(period.unit) ? PriceAdjustment::none : adjustment; }
   int decimals() const { return quote ? quote->xsflag : 2; }
   bool isIndex() const { return quote && quote->zsflag; }
   // Title and legends follow the quote, and not a bar that the user points at.

@@ -165,8 +165,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void OnSubView4(bool ends, int span) { zoomInRun({ZoomWay::out, ends ? 0 : std::max(span, 1)}); }
   void OnAddView4(bool ends, int span) { zoomInRun({ZoomWay::in, ends ? 0 : std::max(span, 1)}); }
   void setVisibleCount(int bars);
-  void ResetDrawNum();  // to the count that the settings remember
-  void CenterDate(int date);
+  void ResetDrawNum();        // to the count that the settings remember
+  void CenterDate(int date);  // and selects its signal
   // Refreshes are ignored during a gesture, and for a while after it.
   void setTouched(bool isTouched, Clock::time_point now = Clock::now());
 

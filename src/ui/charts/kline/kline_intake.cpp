@@ -73,9 +73,8 @@ void EVyrFxtView::onBarsChanged() {
 void EVyrFxtView::askForOlderBars(bool mayHaveMore) {
   const VisibleWindow& window = m_state.window;
   if (m_state.series.empty() || m_state.series.isComplete()) return;
-  const bool hasChips = offersChips(m_state, m_custom);
   if ((mayHaveMore && window.nearsOldest()) || m_studies.needsOlderBars() ||
-      (hasChips && window.first < std::max(window.count, m_custom.nmaxchipnum)))
+      (IsChipFlag() && window.first < std::max(window.count, m_custom.nmaxchipnum)))
     send(m_delegate, &FxtDelegate::getMoreFXTData);
 }
 
@@ -142,6 +141,7 @@ void EVyrFxtView::ResetDrawNum() {
 void EVyrFxtView::CenterDate(int date) {
   const int index = m_state.series.indexOf({.date = date, .time = -1});
   if (index < 0 || m_state.series[index].date != date) return;
+  m_signals.selected = date;
   m_state.window.wanted = kFewestVisibleBars;
   scrollTo(index - kFewestVisibleBars / 2);
 }

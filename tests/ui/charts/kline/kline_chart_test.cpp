@@ -131,7 +131,9 @@ TEST_F(KlineChart, DropsAnswersThatAreNoLongerWanted) {
   EXPECT_EQ(state.series[0].volumn, 100 * dayBars(0, 1)[0].volumn);
   host.InitWithGGInfos({.code = "000001", .setcode = 0});
   settle();
-  EXPECT_TRUE(state.series.empty() && !state.quote && chart.labels().empty() && chart.legend(0).empty());
+  EXPECT_TRUE(state.series.empty() && !state.quote && chart.labels().empty());
+  ASSERT_EQ(chart.legend(2).size(), 1u) << "a formula can be chosen while there are no bars";
+  EXPECT_TRUE(chart.legend(2)[0].text == "MACD(12,26,9)" && chart.legend(2)[0].action);
 }
 
 TEST_F(KlineChart, ACutAnswerHasLostTheLatestBars) {
@@ -241,6 +243,8 @@ TEST_F(KlineChart, AClickOnTheAdjustmentAsksForTheNextOne) {
   EXPECT_EQ(state.window.count, 40) << "the zoom holds";
   EXPECT_EQ(CustomSetting().m_nfqflag, 1);
 
+  host.SwitchFxt(9, 5);
+  EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::forward) << "five days";
   host.SwitchFxt(7);
   EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::plain) << "minutes can't name the choice";
   answer(pageOfDays(0, 700));

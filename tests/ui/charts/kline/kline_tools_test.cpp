@@ -286,6 +286,15 @@ TEST_F(KlineTools, ChipsOfAnOptionStayWithTheirHolders) {
   EXPECT_TRUE(chipTexts().startsWith("获利比例: 50.3%")) << qPrintable(chipTexts());
 }
 
+TEST_F(KlineTools, OnlyAnOpenChipPanelAsksForTheBarsThatItCounts) {
+  settings.nmaxchipnum = 1000;
+  chart.m_delegate = this;
+  chart.scrollTo(420);
+  EXPECT_EQ(olderPagesAsked, 0);
+  chart.OnChipClick();
+  EXPECT_EQ(olderPagesAsked, 1);
+}
+
 TEST_F(KlineTools, ChipsChangeHandsAlikeInEveryPeriod) {
   std::vector<Analyse_Unit> bars = dayBars(0, 2);
   for (float price = 20; Analyse_Unit & bar : bars) {

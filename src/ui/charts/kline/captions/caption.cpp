@@ -5,7 +5,6 @@
 KlineLegends drawCaption(const KlineState& state, const IndicatorPanes& panes, double priceRowEnd,
                          const ChartColours& colours, const KlineTitleActions& onTitle) {
   KlineLegends legends;
-  if (state.series.empty()) return legends;
   for (int pane = 0; pane < kPaneCount; ++pane) {
     QRectF row = state.layout.legends[std::size_t(pane)];
     if (pane == kPricePane && state.showsLatest() && state.mode.classic)

@@ -110,6 +110,7 @@ ChipDistribution CalcChip(std::span<const Analyse_Unit> bars, const ChipOptions&
   ChipDistribution chips;
   if (!layOutLevels(chips, bars, options.decimals)) return chips;
   chips.close = bars.back().closep;
+  chips.date = bars.back().date;
 
   double stillHeld = 1;
   size_t age = 0;

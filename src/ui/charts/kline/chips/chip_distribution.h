@@ -46,6 +46,7 @@ struct ChipDistribution {
   std::optional<CostRange> range90{}, range70{};
   float highest = 0;  // price of all the bars
   float close = 0;    // of the last one
+  int date = 0;       // of the last one
 
   double total() const { return atOrBelow.empty() ? 0 : atOrBelow.back(); }
   double priceOf(double level) const { return (double(lowest) + level) * step; }

@@ -151,10 +151,13 @@ void writeCosts(ChipRowWriter& writer, const ChipDistribution& chips, const Chip
   const double crossPrice = reading.crossPrice.value_or(chips.close);
   const CostRange range = (reading.shows70 ? chips.range70 : chips.range90).value_or(CostRange());
   const double top = std::max(reading.highestInSight, chips.highest);
+  const QString date = reading.namesDate ? QString::asprintf("%04i/%02i/%02i", chips.date / 10000,
+                                                             chips.date / 100 % 100, chips.date % 100)
+                                         : QString();
   writeProfitBar(writer, chips.shareAtOrBelow(chips.close), colours);
   writer.write(1, price(crossPrice) + "处获利盘: ", plain, chipShareText(chips.shareAtOrBelow(crossPrice)),
                colours.CMFB_ZBColor1);
-  writer.write(2, "平均成本: ", plain, priceText(chips.middleCost.value_or(0), std::max(reading.decimals, 2)),
+  writer.write(2, date + "平均成本: ", plain, priceText(chips.middleCost.value_or(0), std::max(reading.decimals, 2)),
                colours.CMFB_MiddleColor);
   writer.write(4, "价格区间:    " + price(range.low) + '-' + price(range.high), plain);
   writer.write(5, "集中度: " + chipShareText(top > 0.0001 ? (range.high - range.low) / top : 0), plain);

@@ -22,6 +22,7 @@ struct ChipReading {
   int decimals = 2;
   std::optional<double> crossPrice{};  // without it the close
   float highestInSight = 0;
+  bool namesDate = false;  // of the bar, before the middle cost
 
   bool operator==(const ChipReading&) const = default;
 };

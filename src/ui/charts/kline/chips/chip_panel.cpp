@@ -102,6 +102,7 @@ void EChipView::prepare() {
   m_rows = row < kLowestChipRow ? QRectF() : QRectF(1, height() - 1 - kChipRows * row, width() - 2, kChipRows * row);
   m_reading.decimals = m_state.decimals();
   m_reading.highestInSight = m_state.extremes.prices.max;
+  m_reading.namesDate = m_state.mode.landscape && !m_state.options.layout.brokerProfile;
 
   m_labels.clear();
   prepareButtons();

@@ -7,11 +7,13 @@ void EVyrFxtView::OnChipClick() {
   CloseFxtCrosss();
   m_wantsChips = !m_wantsChips;
   redraw();
+  askForOlderBars();
 }
 
 void EVyrFxtView::EnableCmfb() {
   m_wantsChips = true;
   redraw();
+  askForOlderBars();
 }
 
 bool EVyrFxtView::IsChipFlag() const { return m_wantsChips && offersChips(m_state, m_custom); }

@@ -32,7 +32,7 @@ std::optional<ChartMark> signalMarkOfBar(const KlineState& state, int index, con
   const char* name = buys && sells ? "Jy_T"
                      : buys        ? (isSelected ? "Jy_B_p" : "Jy_B")
                                    : (isSelected ? "Jy_S_p" : "Jy_S");
-  const double side = (state.axis.barWidth > 8 ? state.axis.barWidth - 1 : 8) * (isSelected ? 1.3 : 1);
+  const double side = (state.axis.pitch > 8 ? state.axis.pitch - 1 : 8) * (isSelected ? 1.3 : 1);
   return ChartMark{
       .image = VyrUtil::GetVyrSkinImg2("VyrCore", name),
       .frame = {state.axis.centreOf(index) - side / 2, state.layout.prices().bottom() - 2 - side, side, side}};

@@ -43,7 +43,7 @@ void EVyrFxtView::ProcessGnBtn() {
   add("分时", places.trend, {this, [this] { send(m_delegate, &FxtDelegate::switchToZst); }});
   add("指标", places.formula, m_chooser.titleActions()[2]);
   add("周期", places.period, {this, offerPeriods});
-  if (isAdjustable(m_state.period.unit)) add("历史", places.history, {this, openHistory});
+  if (!IsMinutePeriod(m_state.period.unit)) add("历史", places.history, {this, openHistory});
 }
 
 void EVyrFxtView::OnExitFullScreen() {

@@ -44,13 +44,13 @@ std::optional<KlinePeriod> periodNamed(const QString& identifier, int multiple) 
   return std::nullopt;
 }
 
-bool IsMinutePeriod(BarPeriod unit) { return !isAdjustable(unit) && unit != BarPeriod::severalDays; }
+bool IsMinutePeriod(BarPeriod unit) {
+  return unit != BarPeriod::day && unit != BarPeriod::severalDays && !isCalendarPeriod(unit);
+}
 
 bool isCalendarPeriod(BarPeriod unit) {
   return unit == BarPeriod::week || unit == BarPeriod::month || unit == BarPeriod::quarter || unit == BarPeriod::year;
 }
-
-bool isAdjustable(BarPeriod unit) { return unit == BarPeriod::day || isCalendarPeriod(unit); }
 
 bool takesOverlay(BarPeriod unit) {
   return unit == BarPeriod::day || unit == BarPeriod::week || unit == BarPeriod::month;

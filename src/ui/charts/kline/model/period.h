@@ -23,9 +23,8 @@ std::optional<KlinePeriod> periodOfCode(int code, int multiple);
 // By the identifier of a command, such as "LAB_FXT_5". `multiple` is that of the user's own periods.
 std::optional<KlinePeriod> periodNamed(const QString& identifier, int multiple = 1);
 
-bool IsMinutePeriod(BarPeriod unit);    // shorter than a day
+bool IsMinutePeriod(BarPeriod unit);    // shorter than a day; the user can't choose an adjustment
 bool isCalendarPeriod(BarPeriod unit);  // week, month, quarter or year: its last bar gets a new date every day
-bool isAdjustable(BarPeriod unit);      // the user may choose an adjustment
 bool takesOverlay(BarPeriod unit);      // an index may be laid over it
 
 QString adjustmentName(PriceAdjustment adjustment);
