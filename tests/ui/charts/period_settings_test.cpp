@@ -63,13 +63,12 @@ TEST_F(PeriodSettings, TheUsersPeriodsAreAddedChangedMovedAndDeleted) {
   press("后移");
   EXPECT_EQ(notices, 1);
   press("前移");
-  clickRow(9);
-  EXPECT_EQ(kline().multipleField().text(), "3");
+  EXPECT_EQ(kline().multipleField().text(), "3") << "the new period is the chosen one";
   kline().multipleField().setText("4");
   press("修改周期");
   EXPECT_EQ(LoadFxtZq().value(9), (PeriodRow{"5秒线*15", 13, 20, false}));
 
-  clickRow(9), clickRow(0);
+  clickRow(0);
   press("删除周期");
   EXPECT_EQ(LoadFxtZq().size(), 11);
   clickRow(9);

@@ -1,6 +1,5 @@
 #include "ui/charts/periods/period_page.h"
 
-#include <QScopedValueRollback>
 #include <QStandardItemModel>
 
 #include "platform/alert.h"
@@ -32,11 +31,8 @@ PeriodListEditor::PeriodListEditor(ChartKind chart)
   addSubview(m_scroll);
   m_scroll->setPins({.left = 0, .top = 0, .bottom = 0, .width = kPeriodListWidth});
   addForm();
-  // Only a row that the user selects is loaded into the form, not one that a reload selects.
   connect(m_table, &QTableView::clicked, this, &PeriodListEditor::loadChosenRow);
-  connect(m_table->selectionModel(), &QItemSelectionModel::selectionChanged, this, [this] {
-    if (!m_isReloading) loadChosenRow();
-  });
+  connect(m_table->selectionModel(), &QItemSelectionModel::selectionChanged, this, &PeriodListEditor::loadChosenRow);
   changeScheme();
 }
 
@@ -102,7 +98,6 @@ int PeriodListEditor::chosenRow() const {
 }
 
 void PeriodListEditor::reload(int chosenRow) {
-  const QScopedValueRollback reloading(m_isReloading, true);
   m_rows = m_chart == ChartKind::kline ? LoadFxtZq() : LoadZstZq();
   m_model->setRowCount(int(m_rows.size()));
   for (int row = 0; row < m_rows.size(); ++row) {
@@ -111,14 +106,11 @@ void PeriodListEditor::reload(int chosenRow) {
   }
   m_table->clearSelection();
   m_table->selectRow(chosenRow);
-  if (chosenRow < 0 || chosenRow >= m_rows.size() || m_rows[chosenRow].isSystem) setModifiable(false);
 }
 
-bool PeriodListEditor::save(const QList<PeriodRow>& rows, int chosen) {
+void PeriodListEditor::save(const QList<PeriodRow>& rows, int chosen) {
   const bool isSaved = m_chart == ChartKind::kline ? SaveHqZqlb(rows) : SaveZstZqlb(rows);
-  reload(isSaved ? chosen : chosenRow());
-  if (!isSaved) showFormHint(VyrUtil::F("周期设置未能保存。"), this);
-  return isSaved;
+  isSaved ? reload(chosen) : showFormHint(VyrUtil::F("周期设置未能保存。"), this);
 }
 
 void PeriodListEditor::moveChosenRow(int step) {
@@ -129,9 +121,7 @@ void PeriodListEditor::moveChosenRow(int step) {
   save(rows, to);
 }
 
-void PeriodListEditor::OnUseDefZqlb() {
-  if (save(m_chart == ChartKind::kline ? LoadDefHqzqlb() : LoadDefZstzqlb(), 0)) DisableHqZq();
-}
+void PeriodListEditor::OnUseDefZqlb() { save(m_chart == ChartKind::kline ? LoadDefHqzqlb() : LoadDefZstzqlb(), 0); }
 
 // --- the form ---
 
@@ -155,14 +145,10 @@ void PeriodListEditor::setModifiable(bool isModifiable) {
   m_delete->setEnabled(isModifiable);
 }
 
-void PeriodListEditor::ClearZqInputInfo() {
-  m_multiple->setText({});
-  m_name->setText({});
-}
-
 void PeriodListEditor::DisableHqZq() {
   setModifiable(false);
-  ClearZqInputInfo();
+  m_multiple->setText({});
+  m_name->setText({});
 }
 
 void PeriodListEditor::suggestName() { m_name->setText(m_suggestedName = suggestedPeriodName(m_chart, input())); }
@@ -174,7 +160,7 @@ bool PeriodListEditor::accepts(std::optional<int> modified) {
 }
 
 void PeriodListEditor::OnAdd() {
-  if (accepts({}) && save(m_rows + QList{periodRowOf(m_chart, input())}, int(m_rows.size()))) ClearZqInputInfo();
+  if (accepts({})) save(m_rows + QList{periodRowOf(m_chart, input())}, int(m_rows.size()));
 }
 
 void PeriodListEditor::OnModify() {
@@ -182,14 +168,14 @@ void PeriodListEditor::OnModify() {
   if (!m_modify->isEnabled() || !accepts(row)) return;
   QList<PeriodRow> rows = m_rows;
   rows[row] = periodRowOf(m_chart, input());
-  if (save(rows, row)) DisableHqZq();
+  save(rows, row);
 }
 
 void PeriodListEditor::OnDelete() {
   if (!m_delete->isEnabled()) return;
   QList<PeriodRow> rows = m_rows;
   rows.removeAt(chosenRow());
-  if (save(rows, 0)) DisableHqZq();
+  save(rows, 0);
 }
 
 // --- the page ---

@@ -32,11 +32,10 @@ class PeriodListEditor : public View, public getFocusDelegate {
   PeriodInput input() const;
   void loadChosenRow();
   void setModifiable(bool isModifiable);
-  void ClearZqInputInfo();
   void DisableHqZq();
   void suggestName();
   bool accepts(std::optional<int> modified);
-  bool save(const QList<PeriodRow>& rows, int chosenRow);
+  void save(const QList<PeriodRow>& rows, int chosenRow);
 
   void OnAdd();
   void OnModify();
@@ -49,7 +48,6 @@ class PeriodListEditor : public View, public getFocusDelegate {
   const ChartKind m_chart;
   QList<PeriodRow> m_rows;
   QString m_suggestedName;  // the name follows the base period until the user types another one
-  bool m_isReloading = false;
   QStandardItemModel* const m_model;
   GridTable* const m_table;
   SorvelScrollView* const m_scroll;
