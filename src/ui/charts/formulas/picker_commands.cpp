@@ -24,9 +24,8 @@ CMainCalcInterface& pickerEngine() { return VyrCore::sharedInstance().GetKRumb()
 
 QString pickedName(const tag_INDEXINFO& formula) { return screenText(formula.acCode); }
 
-// Escaped, because these notices are read as markup and the names come from imported files.
 void refuseEditing(const tag_INDEXINFO& formula, const QString& reason) {
-  NotificationCenter::shared().post(kPopupInfo, VyrUtil::F(reason).arg(pickedName(formula).toHtmlEscaped()));
+  NotificationCenter::shared().post(kPopupInfo, VyrUtil::F(reason).arg(pickedName(formula)));
 }
 
 }  // namespace

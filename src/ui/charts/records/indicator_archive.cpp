@@ -19,7 +19,7 @@ QVariantMap encodeWithCoder(const Zbxxmx& indicator) {
                       {"Zbxxmxzbtype", indicator.nzbType},
                       {"ZbxxmxNum", int(indicator.nDefaultarr.size())}};
   for (const auto& [key, list] : kArchivedLists)
-    for (int index = 0; const float value : indicator.*list) archive[key + QString::number(index++)] = value;
+    for (int number = 0; const float value : indicator.*list) archive[key + QString::number(++number)] = value;
   return archive;
 }
 
@@ -28,7 +28,7 @@ Zbxxmx indicatorWithCoder(const QVariantMap& archive) {
                    .zbName = archive.value("Zbxxmxzbname").toString()};
   const int count = std::min(archive.value("ZbxxmxNum").toInt(), int(archive.size()));
   for (const auto& [key, list] : kArchivedLists)
-    for (int index = 0; index < count; ++index)
-      (indicator.*list).push_back(archive.value(key + QString::number(index)).toFloat());
+    for (int number = 1; number <= count; ++number)
+      (indicator.*list).push_back(archive.value(key + QString::number(number)).toFloat());
   return indicator;
 }

@@ -1,5 +1,5 @@
 // The parameters of an indicator as a dictionary: "Zbxxmxzbname", "Zbxxmxzbtype", their number "ZbxxmxNum", and for
-// each "ZbxxmxzbMax0", "ZbxxmxzbMin0", "ZbxxmxzbParam0", "ZbxxmxzbDefault0".
+// each, from 1, "ZbxxmxzbMax1", "ZbxxmxzbMin1", "ZbxxmxzbParam1", "ZbxxmxzbDefault1".
 #pragma once
 
 #include <QVariantMap>

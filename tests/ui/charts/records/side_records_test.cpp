@@ -36,7 +36,9 @@ TEST(Archives, ASiteComesBackWithoutItsMeasuring) {
 }
 
 TEST(Archives, AnIndicatorKeepsItsParameters) {
-  const Zbxxmx read = indicatorWithCoder(encodeWithCoder(Zbxxmx{4, "KDJ", {90, 30}, {2, 1}, {9.5f, 3}, {9, 3}}));
+  const QVariantMap archive = encodeWithCoder(Zbxxmx{4, "KDJ", {90, 30}, {2, 1}, {9.5f, 3}, {9, 3}});
+  EXPECT_EQ(archive["ZbxxmxzbMax1"], 90);
+  const Zbxxmx read = indicatorWithCoder(archive);
   EXPECT_EQ(std::tuple(read.nzbType, read.zbName, read.GetMax(1), read.GetMin(0)),
             std::tuple(4, QString("KDJ"), 30, 2));
   EXPECT_EQ(std::pair(read.nParamarr, read.nDefaultarr), std::pair(std::vector{9.5f, 3.f}, std::vector{9.f, 3.f}));
