@@ -1,5 +1,7 @@
 #include <QContextMenuEvent>
 #include <QMenu>
+#include <QScrollBar>
+#include <QTableView>
 
 #include "marketdata/order_book.h"
 #include "panel_fixture.h"
@@ -93,9 +95,35 @@ TEST_F(SecurityPanels, AllTradesAreAskedForUntilTheyCome) {
   LinkedPanels panels;
   panels.show(1, "600000");
   serve();
-  panels.base.allTrades().open();
+  EMFullTickController& all = panels.base.allTrades();
+  all.open();
   serveWith(marketdata::TradesAnswer{});  // of no security
-  EXPECT_TRUE(QTest::qWaitFor([&] { return serve(), panels.base.allTrades().numberOfRows() > 0; }, 60'000));
+  all.m_life.OnTime();
+  serve();
+  EXPECT_GT(all.numberOfRows(), 0);
+}
+
+TEST_F(SecurityPanels, AllTradesFollowUntilTheUserScrollsUp) {
+  LinkedPanels panels;
+  panels.show(1, "600000");
+  EMFullTickController& all = panels.base.allTrades();
+  all.open();
+  serve();
+  QScrollBar& bar = *all.view()->findChild<QTableView*>()->verticalScrollBar();
+  const auto refreshes = [&] {
+    all.m_life.OnTime();
+    const bool hasAsked = all.m_life.isWaiting(marketdata::TradesRequest::function);
+    serve();
+    return hasAsked;
+  };
+  EXPECT_TRUE(refreshes());
+  EXPECT_EQ(bar.value(), bar.maximum());
+  bar.setValue(10);
+  EXPECT_FALSE(refreshes());
+  EXPECT_EQ(bar.value(), 10);
+  all.open();
+  serve();
+  EXPECT_EQ(bar.value(), bar.maximum());
 }
 
 TEST_F(SecurityPanels, ACutAnswerLeavesTheLatestTrades) {

@@ -5,6 +5,7 @@
 #include <QHeaderView>
 #include <QPainter>
 #include <QScreen>
+#include <QScrollBar>
 #include <QTableView>
 
 #include "bridge/answer_record.h"
@@ -151,6 +152,8 @@ void EMFullTickController::ChangeScheme() {
 
 void EMFullTickController::open() {
   VyrWindowController& host = VyrWindowController::sharedInstance();
+  view();
+  m_table->scrollToBottom();
   if (isOpen()) {
     m_life.askNow();
     return host.BringToFront();
@@ -187,7 +190,13 @@ void EMFullTickController::UpdateXsflag(int decimals, float close, const QString
   m_table->viewport()->update();
 }
 
+bool EMFullTickController::showsLatest() const {
+  const QScrollBar* bar = m_table->verticalScrollBar();
+  return bar->value() == bar->maximum();
+}
+
 void EMFullTickController::FetchTickInfo() {
+  if (!showsLatest()) return;
   placeSegments();
   securities::QuoteRoute route = allTradesRoute(m_security);
   if (m_tickseg && !m_tickseg->isHidden() && m_tickseg->selectedIndex() == kSummedTrades)
@@ -198,13 +207,9 @@ void EMFullTickController::FetchTickInfo() {
 }
 
 void EMFullTickController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  constexpr double retrySeconds = 3;
   auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
-  // The list has no timer, and an answer that ends early lacks just the newest trades.
-  if (!record || record->cut)
-    after(retrySeconds, &m_life, &PanelLife::askNow);
-  else
-    setTrades(std::move(record->trades));
+  // An answer that ends early lacks just the newest trades.
+  if (record && !record->cut && showsLatest()) setTrades(std::move(record->trades));
 }
 
 void EMFullTickController::setTrades(std::vector<TickInfo> trades) {

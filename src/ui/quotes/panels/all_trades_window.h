@@ -1,5 +1,5 @@
-// The latest 1000 trades of one security as a table, in the shared tool window. It asks when it is opened and when its
-// security changes, and has no timer, so that the rows stand still while the user reads them.
+// The latest 1000 trades of one security as a table, in the shared tool window. It follows them while its end is in
+// sight, and stands still for a user who has scrolled up to read older ones.
 //
 // With the setting `m_bfulltick_l2zbcjmx`, a security with level 2 has a bar above the table: 分笔成交 are the trades
 // as the ordinary servers sum them up, 逐笔成交 the single ones of the level-2 servers.
@@ -21,7 +21,7 @@ class EMFullTickController : public ViewController {
   EMFullTickController();
   ~EMFullTickController() override;
 
-  // Shows the window, or brings it to the front and asks again.
+  // Shows the window, or brings it to the front, at the latest trade.
   void open();
   bool isOpen() const { return m_life.isOnScreen(); }
 
@@ -29,6 +29,8 @@ class EMFullTickController : public ViewController {
   // From the base quote.
   void UpdateXsflag(int decimals, float close, const QString& name);
   void ChangeScheme();
+
+  PanelLife m_life{Callback<>(this, &EMFullTickController::FetchTickInfo)};
 
   TabrelControl* segments() const { return m_tickseg; }  // null until the view is loaded
   int numberOfRows() const { return int(m_tickarr.size()); }
@@ -45,12 +47,12 @@ class EMFullTickController : public ViewController {
   void GenL2Seg(View& page);
   void placeSegments();
   void OnTickL2Click();
+  bool showsLatest() const;
   void FetchTickInfo();
   void OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked);
   void setTrades(std::vector<TickInfo> trades);
   void showTitle() const;
 
-  PanelLife m_life{Callback<>(this, &EMFullTickController::FetchTickInfo), [] { return 0.0; }};
   ShownSecurity m_security;
   std::vector<TickInfo> m_tickarr;
   const std::unique_ptr<Rows> m_rows;
