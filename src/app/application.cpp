@@ -196,7 +196,7 @@ void VyrAppDelegate::ShowMainWindow() {
   CalmothTitlebarView& titleBar = GetMainWindow()->mainTitleBar();
   titleBar.setMenus(m_menuBar = new MainMenuBar);
   dealTradeMenu();
-  titleBar.setNotice(m_connectionNotice);
+  showQuoteNotice();
   raiseMainWindow();
   if (!m_notices.isEmpty()) showAlert({.text = std::exchange(m_notices, {}).join('\n'), .window = GetMainWindow()});
   showWaitingMessages();
@@ -230,5 +230,12 @@ void VyrAppDelegate::OnConnectedHQTP(const QString& result) {
 
 void VyrAppDelegate::showConnectionNotice(const QString& text) {
   m_connectionNotice = text;
-  if (m_mainWindow) GetMainWindow()->mainTitleBar().setNotice(text);
+  showQuoteNotice();
+}
+
+// Why the quotes stand still.
+void VyrAppDelegate::showQuoteNotice() {
+  if (!m_mainWindow) return;
+  const bool isSwitchedOff = m_connectionNotice.isEmpty() && !m_core->GetCustomSetting().bautoRefHq;
+  GetMainWindow()->mainTitleBar().setNotice(isSwitchedOff ? "自动刷新行情已关闭" : m_connectionNotice);
 }

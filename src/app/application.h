@@ -145,6 +145,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   // The state of the quote connection: null when it is established.
   void OnConnectedHQTP(const QString& result);
   void showConnectionNotice(const QString& text);
+  void showQuoteNotice();
 
   void observeNotices();
   MenuCommands menuCommands();

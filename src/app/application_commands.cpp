@@ -36,6 +36,7 @@ void VyrAppDelegate::observeNotices() {
   NotificationCenter& notices = NotificationCenter::shared();
   for (const auto& row : switches) notices.observe(this, row.first, [this, &row] { send(mainWindow(), row.second); });
   notices.observe(this, notice::kSystemStatus, &VyrAppDelegate::OnXtZt);
+  notices.observe(this, notice::kRefreshingSwitched, &VyrAppDelegate::showQuoteNotice);
 }
 
 MenuCommands VyrAppDelegate::menuCommands() {

@@ -87,6 +87,12 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   EXPECT_EQ(market.seen().back().connection, before.connection) << "the servers are the same";
 
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  control<QCheckBox>("自动刷新行情").click();
+  control<QPushButton>("确 定").click();
+  EXPECT_EQ(window().mainTitleBar().notice(), "自动刷新行情已关闭");
+
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  control<QCheckBox>("自动刷新行情").click();
   control<QCheckBox>("使用HTTP代理").click();
   control<QPushButton>("确 定").click();
   EXPECT_EQ(answerAlert(), "请输入代理地址和端口!");

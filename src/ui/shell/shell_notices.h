@@ -9,6 +9,9 @@ namespace notice {
 // The quote connection is established, for the first time or again.
 inline constexpr QLatin1String kQuotesConnected("MSG_HQ_CONNECTED");
 
+// The user has switched the refreshing of the quotes on or off: `CustomSetting::bautoRefHq`.
+inline constexpr QLatin1String kRefreshingSwitched("MSG_AUTOREFHQ");
+
 // Every K-line chart redraws when "PARA" is "KLINETYPE": the user has changed how bars look.
 inline constexpr QLatin1String kRedrawKline("MSG_FXT_DISPLAY2");
 
@@ -53,6 +56,8 @@ inline constexpr QLatin1String kTrendRight("MSG_ZST_INIT_RIGHT_KEY");
 inline constexpr QLatin1String kStartDrawing("MSG_STARTDRAWTOOL");
 inline constexpr QLatin1String kEndDrawing("MSG_ENDDRAWTOOL");
 inline constexpr QLatin1String kDeleteDrawings("MSG_DELDRAWTOOL");
+// A chart that takes line studies has gone off the screen.
+inline constexpr QLatin1String kDrawingChartHidden("MSG_DRAWTOOL_CHARTHIDDEN");
 
 // --- tab pages ---
 inline constexpr QLatin1String kSegmentMenu("NOTIFY_SEGMENU_CHANGE");  // "MenuTitle", for the page that is its sender

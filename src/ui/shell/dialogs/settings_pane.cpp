@@ -179,7 +179,8 @@ void EUSysConfig::correctNumbers() {
 
 void EUSysConfig::takeRefresh() {
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  settings.bautoRefHq = m_refreshes->isChecked();
+  if (std::exchange(settings.bautoRefHq, m_refreshes->isChecked()) != settings.bautoRefHq)
+    NotificationCenter::shared().post(notice::kRefreshingSwitched);
   takeNumber(*m_refreshSeconds, kFewestRefreshSeconds, settings.nHQReflushTime);
   takeNumber(*m_lockMinutes, kFewestLockMinutes, settings.nJYLockTime);
 }
