@@ -6,6 +6,7 @@
 #include "app/application.h"
 #include "app/running_program.h"
 #include "platform/alert.h"
+#include "platform/double_click.h"
 #include "settings/machine_facts.h"
 #include "ui/web/web_view.h"
 #include "ui/widgets/qt_texts.h"
@@ -22,6 +23,8 @@ int main(int argc, char* argv[]) {
   QApplication application(argc, argv);
   QApplication::setQuitOnLastWindowClosed(false);  // closing the main window ends the program
   program.watchSignals();
+  DoubleClickFilter doubleClicks;
+  application.installEventFilter(&doubleClicks);
   translateQtTexts();
   QApplication::setApplicationName(QStringLiteral("vyr"));
   QApplication::setDesktopFileName(QStringLiteral("vyr"));
