@@ -2,6 +2,7 @@
 
 #include <QStringList>
 
+#include "securities/index_codes.h"
 #include "settings/screen_texts.h"
 #include "settings/user_settings.h"
 #include "ui/charts/indicators/pane_formula.h"
@@ -69,7 +70,7 @@ class LegendWriter {
   QString titleText() const {
     if (hasFixedTitle() && m_pane == kPricePane) return averageName();
     if (isMinuteVolume() && m_isCompact) return VyrUtil::F("成交量");
-    if (isMinuteVolume() && m_look.facts.security().countsHundreds()) return VyrUtil::F("分时成交额");
+    if (isMinuteVolume() && securities::isIndex(m_look.facts.security().kind)) return VyrUtil::F("分时成交额");
     if (isMinuteVolume()) return hasFixedTitle() ? VyrUtil::F("现量") : VyrUtil::F("分时成交量");
     if (namesAveragesByLength()) return {};
     std::span parameters(m_output.parameters);

@@ -1,5 +1,6 @@
 #include "ui/charts/indicators/pane_look.h"
 
+#include "securities/index_codes.h"
 #include "ui/widgets/number_texts.h"
 
 QColor GetLineColor(const IndicatorOutput& output, int line, const ChartColours& colours) {
@@ -11,7 +12,7 @@ QColor GetLineColor(const IndicatorOutput& output, int line, const ChartColours&
 }
 
 QString formatVol(float value, const ChartSecurity& security) {
-  const double volume = double(value) * (security.countsHundreds() ? 100 : 1);
+  const double volume = double(value) * securities::minuteVolumeUnit(security.kind);
   if (volume > 1e8) return priceText(volume / 1e8, 1) + "亿";
   if (volume > 1e4) return priceText(volume / 1e4, 1) + "万";
   return priceText(volume, 0);

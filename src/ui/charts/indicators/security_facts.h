@@ -24,8 +24,6 @@ struct ChartSecurity {
   securities::TradingHours hours{};
 
   bool isMainlandIndex() const;
-  // Its minutes count hundreds of money in place of a volume.
-  bool countsHundreds() const { return isMainlandIndex() || kind == securities::Kind::HKZS; }
 };
 
 class SecurityFacts {

@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numeric>
 
+#include "securities/index_codes.h"
 #include "ui/theme/chart_colours.h"
 #include "ui/widgets/number_texts.h"
 
@@ -65,7 +66,7 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
 }
 
 QString volumeScaleText(const TrendState& state, double volume) {
-  if (state.isIndex()) volume *= 100;  // it counts hundreds of yuan
+  volume *= securities::minuteVolumeUnit(state.security.kind);
   if (volume > 1e8) return priceText(volume / 1e8, 1) + "亿";
   return volume > 1e5 ? priceText(volume / 1e4, 1) + "万" : priceText(volume, 0);
 }
