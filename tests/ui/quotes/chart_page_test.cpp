@@ -37,7 +37,10 @@ struct ChartPages : testing::Test, ScreenFixture {
   static void choose(VyrFxZstViewController& tile, const SecurityInfo& security) {
     tile.titleView()->m_wantsSearch(true);
     for (Element* part : tile.view()->superview()->subviews())
-      if (auto* search = dynamic_cast<VyrZXGAddView*>(part)) search->m_chosen(security);
+      if (auto* search = dynamic_cast<VyrZXGAddView*>(part)) {
+        search->m_chosen(security);
+        EXPECT_NE(tile.view()->window()->focusWidget(), search->field()) << "a hidden field takes no more keys";
+      }
   }
 
   const SecurityInfo share{.code = "600000", .setcode = 1}, other{.code = "000001", .setcode = 0};

@@ -349,7 +349,9 @@ void VyrFxZstViewController::OnSecurityChosen(const SecurityInfo& security) {
 }
 
 void VyrFxZstViewController::CloseKeyguy() {
-  if (m_keyguy) m_keyguy->hide();
+  if (!m_keyguy) return;
+  m_keyguy->field()->clearFocus();  // a page without any other field would leave the keys to the hidden one
+  m_keyguy->hide();
 }
 
 // --- as a tile ---
