@@ -12,6 +12,8 @@
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/forms/ticket_keys.h"
 #include "ui/widgets/list_notices.h"
+#include "ui/widgets/quote_table.h"
+#include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
 
@@ -26,6 +28,10 @@ void postArrow(QLatin1String name, const Chart* chart, Arrow arrow) {
 }
 
 void postKey(QLatin1String name) { NotificationCenter::shared().post(name); }
+
+void postListArrow(bool up, QWidget* list) {
+  NotificationCenter::shared().post(up ? notice::kListArrowUp : notice::kListArrowDown, list);
+}
 
 // Closes the cross-hair of a chart that doesn't get the keys (beside a list or under another chart). False when there
 // is none.
@@ -44,6 +50,7 @@ void KeyDispatcher::ProcesskeyDown(const QKeyEvent& event, Source source, QWidge
   stampUserActivity();
   if (QApplication::activeModalWidget() || isTooSoon(event)) return;
   m_lastKeyTime = event.timestamp();
+  if (isForFloatingWindow(event, source, view)) return;
 
   const int key = event.key();
   switch (key) {
@@ -73,6 +80,28 @@ void KeyDispatcher::ProcesskeyDown(const QKeyEvent& event, Source source, QWidge
 bool KeyDispatcher::isTooSoon(const QKeyEvent& event) const {
   const bool zooms = currentKline() && (event.key() == Qt::Key_Up || event.key() == Qt::Key_Down);
   return event.isAutoRepeat() && !zooms && event.timestamp() - m_lastKeyTime < kRepeatMilliseconds;
+}
+
+bool KeyDispatcher::isForFloatingWindow(const QKeyEvent& event, Source source, QWidget* view) {
+  auto* window = dynamic_cast<CalmothEx*>(view ? view->window() : QApplication::activeWindow());
+  if (!window || source == Source::tradeTable) return false;
+  const QList<QWidget*> parts = window->findChildren<QWidget*>();
+  const bool hasLists = std::ranges::any_of(
+      parts, [](QWidget* part) { return part->isVisible() && dynamic_cast<NSRightClickSelTableView*>(part); });
+  switch (event.key()) {
+    case Qt::Key_Escape: return window->close(), true;
+    case Qt::Key_Return:
+    case Qt::Key_Enter:
+      if (hasLists) postKey(notice::kListEnter);
+      return true;
+    case Qt::Key_Left:
+    case Qt::Key_Right: return hasLists;
+    case Qt::Key_Up:
+    case Qt::Key_Down:
+      if (!hasLists || event.modifiers() & (Qt::ControlModifier | Qt::MetaModifier)) return false;
+      return postListArrow(event.key() == Qt::Key_Up, view), true;
+    default: return false;
+  }
 }
 
 GgFxtDelegate* KeyDispatcher::currentKline() const {
@@ -123,7 +152,7 @@ void KeyDispatcher::OnUpOrDown(bool up, QWidget* view) {
   if (const GgFxtDelegate* kline = currentKline())
     postArrow(up ? notice::kKlineUp : notice::kKlineDown, kline, up ? Arrow::klineUp : Arrow::klineDown);
   else
-    NotificationCenter::shared().post(up ? notice::kListArrowUp : notice::kListArrowDown, view);
+    postListArrow(up, view);
 }
 
 void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {

@@ -8,6 +8,8 @@
 //   F5, F9, F10           the stock page        F6        the self-selected list
 //   arrows, page keys     the chart of the stock page, else the current list; with Ctrl, Up and Down turn pages
 //
+// A floating window keeps its Return and Escape from the page behind it, and one with lists its arrows, too.
+//
 // A held key counts ten times a second, but zooms the K-lines at its full rate. While a modal window is open no key
 // does anything.
 #pragma once
@@ -33,6 +35,7 @@ class KeyDispatcher : public Receiver {
   GgZstDelegate* currentTrend() const;
   bool isTooSoon(const QKeyEvent& event) const;
 
+  static bool isForFloatingWindow(const QKeyEvent& event, Source source, QWidget* view);
   void OnCharacter(const QKeyEvent& event, Source source);
   void OnReturn();
   void OnEscape();

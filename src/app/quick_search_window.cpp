@@ -47,7 +47,10 @@ void QuickSearchWindow::PopKeyGuy(bool adds, const QString& group, const QString
   // It may have been deleted since it was named.
   const bool exists = std::ranges::count(VyrZXGManager::allGroups(), wanted, &StockGroup::key) > 0;
   m_keyguy->setGroupName(exists ? wanted : kDefaultGroup);
-  if (!m_window->isVisible()) place();
+  if (!m_window->isVisible()) {
+    m_windowBefore = QApplication::activeWindow();
+    place();
+  }
   m_window->bringToFront();
   m_keyguy->readyinput(characters);
   if (QApplication::activeWindow() != m_window.get()) qApp->installEventFilter(this);
@@ -81,5 +84,6 @@ void QuickSearchWindow::CloseKeyGuy() {
   if (!m_window || !m_window->isVisible()) return;
   const bool hadFocus = m_window->isActiveWindow();
   m_window->close();
-  if (hadFocus && m_mainWindow) m_mainWindow->activateWindow();
+  QWidget* next = m_windowBefore && m_windowBefore->isVisible() ? m_windowBefore : m_mainWindow;
+  if (hadFocus && next) next->activateWindow();
 }

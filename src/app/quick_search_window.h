@@ -36,6 +36,7 @@ class QuickSearchWindow : public QObject, public Receiver {
   void place();
 
   const QPointer<QWidget> m_mainWindow;
+  QPointer<QWidget> m_windowBefore;  // which had the keys when it opened
   std::unique_ptr<CalmothEx> m_window;
   VyrZXGAddView* m_keyguy = nullptr;
   QString m_group;

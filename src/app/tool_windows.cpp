@@ -44,6 +44,8 @@ ToolWindows::ToolWindows() {
     notices.observe(this, row.first, [this, &row] { OnZhSort(QString::fromUtf8(row.second)); });
   for (const auto& row : kListedZones)
     notices.observe(this, row.first, [&row] { appServices().SwitchHq_Zfb(QLatin1String(row.second)); });
+  // Another chart that takes studies may appear in its place.
+  notices.observe(this, notice::kDrawingChartHidden, [this] { after(0, this, &ToolWindows::closeUselessPalette); });
 }
 
 void ToolWindows::OnZhSort(const QString& market) {
@@ -64,6 +66,12 @@ void ToolWindows::OnZhSort(const QString& market) {
 void ToolWindows::OnDrawTool() {
   if (!m_palette) m_palette = std::make_unique<DrawingToolPalette>();
   m_palette->ShowView();
+}
+
+void ToolWindows::closeUselessPalette() {
+  if (!m_palette || canDraw()) return;
+  if (drawingTool() != 0) NotificationCenter::shared().post(notice::kEndDrawing);
+  if (m_palette->isOnScreen()) m_palette->CloseWindow();
 }
 
 bool ToolWindows::canDraw() {

@@ -27,6 +27,8 @@ class ToolWindows : public Receiver {
   void ChangeFastVcScheme();
 
  private:
+  void closeUselessPalette();
+
   std::map<QString, std::unique_ptr<Page>> m_rankings;
   std::unique_ptr<DrawingToolPalette> m_palette;
   ToolPages m_pages;

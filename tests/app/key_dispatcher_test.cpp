@@ -4,7 +4,9 @@
 
 #include "app/main_menu.h"
 #include "platform/base/notifications.h"
-#include "support/screens.h"
+#include "support/screen_fixture.h"
+#include "ui/widgets/quote_table.h"
+#include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
 
@@ -130,6 +132,27 @@ TEST_F(KeyDispatch, TheMenuBarGivesTheKeysBackWhenEscapeClosesItsMenu) {
   QTest::keyClick(QApplication::activePopupWidget(), Qt::Key_Escape);
   settle();
   EXPECT_NE(window.focusWidget(), bar);
+}
+
+TEST_F(KeyDispatch, AFloatingWindowKeepsItsOwn) {
+  ScreenFixture screens;
+  CalmothEx window;
+  NSRightClickSelTableView list;
+  const auto typed = [&](Qt::Key key) {
+    keys.ProcesskeyDown(QKeyEvent(QEvent::KeyPress, key, {}), KeyDispatcher::Source::quoteList, &list);
+    return std::exchange(done, {}).join(' ');
+  };
+  shown = kline;
+  list.setParent(&window);
+  list.hide();
+  showAndSettle(window);
+  EXPECT_EQ(typed(Qt::Key_Return), "");
+  EXPECT_EQ(typed(Qt::Key_Down), "MSG_FXT_INIT_DOWN2") << "the chart behind a window without lists";
+  list.show();
+  EXPECT_EQ(typed(Qt::Key_Return), "MSG_HQ_ENTER");
+  EXPECT_EQ(typed(Qt::Key_Down), "MSG_HQ_ARROWDOWN");
+  EXPECT_EQ(typed(Qt::Key_Escape), "");
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(KeyDispatch, DoNothingBehindAModalWindow) {

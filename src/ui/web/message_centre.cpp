@@ -105,7 +105,7 @@ void MessageCenter::ShowNotify() {
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F("消息中心"));
   placeFloatingWindow(host, kMessageWindowSize);
-  host.RunFeModal_NoCenter_Top(view());
+  host.RunFeModal_NoCenter(view());
   showMessages();
 }
 
@@ -116,7 +116,7 @@ void MessageCenter::ShowModal(const QString& text) {
   m_ownWindow->SetWindowTitle(VyrUtil::F("提示"));
   m_ownWindow->SetWindowFrame({{}, kMessageWindowSize});
   m_ownWindow->myWindow().setWindowModality(Qt::ApplicationModal);
-  m_ownWindow->RunFeModal_Top(view());
+  m_ownWindow->RunFeModal(view());
   view()->setFocus();
   showMessages();
 }

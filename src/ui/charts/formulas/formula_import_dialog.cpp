@@ -20,7 +20,7 @@ void VyrImportQV7ViewController::ShowView() {
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F("导入PC版QV7公式"));
   host.SetWindowFrame({0, 0, 417, 200});
-  host.RunFeModal_Top(this);  // a refusal raises the main window with the message centre
+  host.RunFeModal(this);
 }
 
 void VyrImportQV7ViewController::OnImportQV7() {

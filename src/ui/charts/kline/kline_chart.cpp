@@ -289,4 +289,5 @@ void EVyrFxtView::showEvent(QShowEvent* event) {
 void EVyrFxtView::hideEvent(QHideEvent* event) {
   View::hideEvent(event);
   abandonPress();
+  if (m_state.mode.onStockPage) NotificationCenter::shared().post(notice::kDrawingChartHidden);
 }

@@ -39,7 +39,7 @@ void DrawingToolPalette::ShowView() {
   host.setM_delegate(this);
   host.myWindow().setAttribute(Qt::WA_AlwaysShowToolTips);  // while one draws, the main window is the active one
   placeFloatingWindow(host, {kPaletteWidth, host.myWindow().titleBarHeight() + rows + kToolMargin});
-  host.RunFeModal_NoCenter_Top(this);
+  host.RunFeModal_NoCenter(this);
 }
 
 void DrawingToolPalette::OnTabChanged(int index) {

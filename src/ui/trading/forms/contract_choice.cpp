@@ -49,7 +49,7 @@ void ContractChoice::OnUseZdhy(bool isTicked) {
   host.SetWindowTitle(VyrUtil::F("选择合约"));
   host.SetWindowFrame({0, 0, 940, 382});
   m_bzdhyviewflag = true;
-  host.RunFeModal_Top(m_xyzdhyVc->view());
+  host.RunFeModal(m_xyzdhyVc->view());
 }
 
 void ContractChoice::OnPushVC(const PageMessage& message) {

@@ -114,7 +114,7 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
   host.SetWindowFrame({host.myWindow().pos(),
                        QSizeF(screen.m_fwtwidth, screen.neededSize().height() + host.myWindow().titleBarHeight())});
   host.setM_delegate(this);
-  isOpen ? host.RunFeModal_NoCenter_Top(screen.view()) : host.RunFeModal_Top(screen.view());
+  isOpen ? host.RunFeModal_NoCenter(screen.view()) : host.RunFeModal(screen.view());
   OnCloseWindowController();  // empties the ticket that this one has replaced
 }
 

@@ -86,13 +86,13 @@ void VyrWindowController::RunModal(Element* view) {
   if (life.lasts()) tellClosed();
 }
 
-void VyrWindowController::runFloating(Element* view, bool centered, bool top) {
+void VyrWindowController::runFloating(Element* view, bool centered) {
   take(view, centered);
   if (m_window->isRunningModal()) {  // end the running modal loop
     m_window->hide();
     m_window->setWindowModality(Qt::NonModal);
   }
-  m_window->keepAbove(top ? mainWindow() : nullptr);
+  m_window->keepAbove(mainWindow());
   m_window->bringToFront();
 }
 

@@ -36,16 +36,15 @@ class VyrWindowController : public QObject, public Receiver, public WindowDelega
   void setM_delegate(Weak<VyrWndDelegate> owner);
 
   void RunModal(Element* view);  // returns when the window has closed
-  void RunFeModal(Element* view) { runFloating(view, true, false); }
-  void RunFeModal_NoCenter(Element* view) { runFloating(view, false, false); }
-  void RunFeModal_Top(Element* view) { runFloating(view, true, true); }  // above the main window
-  void RunFeModal_NoCenter_Top(Element* view) { runFloating(view, false, true); }
+  // These stay above the main window, also when that is clicked.
+  void RunFeModal(Element* view) { runFloating(view, true); }
+  void RunFeModal_NoCenter(Element* view) { runFloating(view, false); }
   void BringToFront();
   void CloseWindow();
   void OnChangeScheme() { m_window->changeScheme(); }
 
  private:
-  void runFloating(Element* view, bool centered, bool top);
+  void runFloating(Element* view, bool centered);
   void take(Element* view, bool centered);
   void center();
   void willClose(Window*) override;
