@@ -208,6 +208,7 @@ bool VyrWebView::showsLocalPage() const { return m_page->url().isLocalFile(); }
 
 void VyrWebView::load(const QUrl& url) {
   beginLoad();
+  m_page->setVisible(true);  // it is painted while its view waits for it, which would else be white at first
   m_page->load(url);
 }
 
@@ -253,7 +254,9 @@ void VyrWebView::OnLoading(const QWebEngineLoadingInfo& info) {
   m_isLoading = false;
   const bool isLoaded =
       isStopped || info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || info.errorCode() == kUnauthorised;
+  const Weak<VyrWebView> view = this;
   send(m_delegate, &VyrWebViewDelegate::OnNavFinished, isLoaded);
+  if (view) m_page->setVisible(m_engineView->isVisible());  // the user may have left it meanwhile
 }
 
 // --- calls ---
