@@ -168,11 +168,19 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
 
 TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
-  market.run("fault function=198 delay 300");
+  market.run("fault function=198 delay 1000");
   keys("600004\r11.00\r200\r5000\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"5000 股"}));
 
+  keys("100\r\r60001083.00\r\r200");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  EXPECT_TRUE(says(answerAlert("取消"), {"600004", "11.00", "100 股"})) << "confirmed before it was asked";
+  EXPECT_TRUE(user().text(code) == "600010" && user().hasFocus(quantity));
+
+  keys("\b\b\b");
+  ASSERT_TRUE(open({"普通交易", "持仓"}) && open({"普通交易", "买入"}));
+  keys("600004");
   market.run("fault function=202 delay 300");
   keys("19.00\r100\r?\r600010\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));

@@ -97,8 +97,9 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   bool hasEnded() const { return m_stage == Stage::ended; }
 
   void withdraw() {
-    if (m_stage == Stage::checked) end();
+    if (m_stage == Stage::checked && !m_isInsistedOn) end();
   }
+  bool insist() { return m_stage == Stage::checked && !std::exchange(m_isInsistedOn, true); }
 
   void check() {
     send(m_form, &OrderForm::OnBusyChanged);
@@ -106,7 +107,9 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     if (!m_head) return reportInactiveAccount();
     if (const auto fault = PredoBuySell(m_draft))
       return ask({.text = fault->message}, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
-    const auto isWanted = [order = shared_from_this()] { return order->m_stage == Stage::checked && order->isShown(); };
+    const auto isWanted = [order = shared_from_this()] {
+      return order->m_stage == Stage::checked && (order->m_isInsistedOn || order->isShown());
+    };
     checkSuitability(m_draft, m_talk, m_form, isWanted, {shared_from_this(), &OrderInFlight::OnSuitability});
   }
 
@@ -198,6 +201,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   const Weak<OrderForm> m_form;
   std::optional<BatchOrder> m_batch;
   Stage m_stage = Stage::checked;
+  bool m_isInsistedOn = false;
 };
 
 OrderFlow::OrderFlow(std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
@@ -219,4 +223,9 @@ bool OrderFlow::isBusy() const {
 
 void OrderFlow::withdraw() {
   if (const auto order = m_order.lock()) order->withdraw();
+}
+
+bool OrderFlow::insist() {
+  const auto order = m_order.lock();
+  return order && order->insist();
 }

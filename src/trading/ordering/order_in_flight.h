@@ -26,6 +26,9 @@ class OrderFlow {
   bool isBusy() const;
   // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more.
   void withdraw();
+  // He has confirmed it before he was asked. So its question comes, whatever he types meanwhile. False when it is too
+  // late or has been said before.
+  bool insist();
 
  private:
   std::shared_ptr<TicketServices> m_services;

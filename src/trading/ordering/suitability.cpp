@@ -149,7 +149,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   // Each row of the answer belongs to a button. One without a row has no flag, and so it never orders.
   void OnChoice(int button, const TradeResult& step) {
-    if (button == RiskNotice::kClosed && isWanted()) send(m_form, &OrderForm::cleanscreen);
+    if (button == RiskNotice::kClosed && formShows(m_form, m_draft)) send(m_form, &OrderForm::cleanscreen);
     if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return m_ended(false);
 
     m_hasChosen = true;

@@ -86,6 +86,11 @@ void CustonTextField::setBackgroundColor(const QColor& color) {
 
 void CustonTextField::SetCellOffset(double left, double right) { setTextMargins(pixelOf(left), 0, pixelOf(right), 0); }
 
+QVariant CustonTextField::inputMethodQuery(Qt::InputMethodQuery query) const {
+  if (query == Qt::ImEnabled && !testAttribute(Qt::WA_InputMethodEnabled)) return false;
+  return Placed::inputMethodQuery(query);
+}
+
 void CustonTextField::keyPressEvent(QKeyEvent* event) {
   {
     const bool pastes = event->matches(QKeySequence::Paste);

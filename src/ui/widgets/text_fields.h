@@ -82,6 +82,8 @@ class CustonTextField : public FlippedTextField {
   void setTextColor(const QColor& color);
   void setBackgroundColor(const QColor& color);
   void SetCellOffset(double left, double right);  // margins beside the text
+  // Without `Qt::WA_InputMethodEnabled` no input method is asked, and keys go straight in. Qt ignores it in a line.
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;

@@ -170,6 +170,23 @@ TEST(TextFields, ReturnCountsOnceWhenItIsPressed) {
   EXPECT_EQ(form.heard(), QStringList{});
 }
 
+TEST(TextFields, AnInputMethodCommitsPlainDigitsOrIsNotAsked) {
+  CustonTextField field({0, 0, 200, 30});
+  field.setFormatter({.maxLength = 6});
+  showAndSettle(field);
+  for (const char* text : {"６００", "测", "004"}) {
+    QInputMethodEvent committed;
+    committed.setCommitString(QString::fromUtf8(text));
+    QCoreApplication::sendEvent(&field, &committed);
+  }
+  EXPECT_EQ(field.text(), "600004");
+
+  field.setAttribute(Qt::WA_InputMethodEnabled, false);
+  QInputMethodQueryEvent question(Qt::ImEnabled);
+  QCoreApplication::sendEvent(&field, &question);
+  EXPECT_FALSE(question.value(Qt::ImEnabled).toBool());
+}
+
 TEST(TextFields, ArrowsOfAComboBoxChooseInIt) {
   Form form;
   form.setFrame({0, 0, 200, 200});

@@ -272,7 +272,11 @@ OrderDraft OrderTicketBase::draft() {
 
 void OrderTicketBase::doneButtonClick() {
   stampUserActivity();
-  if (m_orders.isBusy() || alpha() == 0) return;
+  if (alpha() == 0) return;
+  if (m_orders.isBusy()) {
+    if (!m_hasNewInput && m_orders.insist()) m_keys.OnSentOrCleared();
+    return;
+  }
   m_awaitedShare = 0;
   m_hasNewInput = false;
   TicketEntry& quantity = field(TicketItem::quantity);
@@ -287,6 +291,11 @@ QString OrderTicketBase::shownCode() const {
 }
 
 void OrderTicketBase::focusField(TicketField field) { m_keys.moveTo(itemOf(field)); }
+
+// The next order may have been begun before the question of this one came.
+void OrderTicketBase::OnOrderSent() {
+  if (!m_hasNewInput) m_keys.OnSentOrCleared();
+}
 
 void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_orders.isBusy()); }
 

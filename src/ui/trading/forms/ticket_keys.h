@@ -8,8 +8,10 @@
 //   by a list, whether answered or not
 //   back on the ticket; after unlocking or    a new code                  the price               the next control
 //   a change of accounts
-//   an order was asked for, and its question  the quantity, and the       nothing                 the next control
+//   an order was asked for, and its question  the quantity, and the       the next line           the next control
 //   isn't open yet                            question never opens
+//   Return was pressed for that question      the code of the next one;   the price               the next control
+//   before it was open                        the question still comes
 //   the question was declined, or the order   the quantity                asks again              the order button
 //   refused
 //   an order was sent and isn't answered      the code of the next one    the next field, but     the next control
