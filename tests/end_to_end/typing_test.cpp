@@ -4,6 +4,7 @@
 
 #include "support/order_fixture.h"
 #include "ui/quotes/panels/order_book_view.h"
+#include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/grid/trade_table.h"
 
 namespace {
@@ -31,7 +32,11 @@ struct Typing : testing::Test, OrderFixture {
   // The window that gets the keys.
   QWindow* keyboard() {
     QWidget* modal = QApplication::activeModalWidget();
-    if (!modal && !QApplication::activeWindow()) window().activateWindow();
+    const auto isActive = [this] { return QApplication::activeWindow() == &window(); };
+    if (!modal && !isActive()) {
+      window().activateWindow();
+      EXPECT_TRUE(reaches(isActive));
+    }
     return (modal ? modal : &window())->windowHandle();
   }
 
@@ -42,12 +47,13 @@ struct Typing : testing::Test, OrderFixture {
     QTableView* list = shown<myTableView2>();
     if (!list || !reaches([&] { return list->model()->rowCount() > 0; })) return false;
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(0, 1)).center());
-    return list->hasFocus();
+    return list->window()->focusWidget() == list;
   }
   // Clicks the best bid, once it is there, and gives its price.
   QString clickBid() {
     QString price;
     (void)reaches([&] {
+      if (user().text(TicketItem::price).isEmpty()) return false;  // the book is still that of the order before
       for (OrderBookView* book : allShown<OrderBookView>())
         for (const BookRow& row : book->rows().rows)
           if (row.label == "买一" && !row.price.isEmpty() && book->security().code == user().text(code)) {
@@ -61,9 +67,14 @@ struct Typing : testing::Test, OrderFixture {
 
   // Reads what is still to be told, declines what is still asked, and gives the orders since the last call.
   QString booked() {
+    m_told.clear();
     for (int quiet = 0; quiet < 3; ++quiet) {
       QTest::qWait(m_delay + 30);
-      if (QWidget* box = QApplication::activeModalWidget()) box->close(), quiet = 0;
+      if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
+        m_told += box->informativeText() + '|';
+        box->close();
+        quiet = 0;
+      }
     }
     QStringList orders;
     for (const market::BookedOrder& order : market.ordersAfter(m_lastOrder)) {
@@ -75,6 +86,7 @@ struct Typing : testing::Test, OrderFixture {
 
   int m_delay = 0;  // of the broker's answers, in milliseconds
   int m_lastOrder = 0;
+  QString m_told;
 };
 
 }  // namespace
@@ -161,7 +173,8 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
       ASSERT_TRUE(reopen(buying));
       type();
       const QString came = booked();
-      if (!came.isEmpty() || !delay) EXPECT_EQ(came, order.endsWith(u' ') ? order + bid : order);
+      if (!came.isEmpty() || !delay)
+        EXPECT_EQ(came, order.endsWith(u' ') ? order + bid : order) << m_told.toStdString();
     }
   }
 }
@@ -188,4 +201,14 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_TRUE(says(answerAlert(), {"买入 600004", "100股", "价格19.00", "失败"}));
   EXPECT_EQ(user().text(code), "600010");
   EXPECT_EQ(booked(), "");
+}
+
+TEST_F(Typing, ATransferIsOfTheAmountThatWasTypedLast) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "银证转账"}));
+  ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 3; })) << "two passwords and the amount";
+  keys(
+      "123456\r123456\r250\r?\x1b\x1b"
+      "350\r?\r");
+  ASSERT_TRUE(reaches([&] { return !market.seen({.function = BankFunction::transfer}).empty(); }));
+  EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350");
 }
