@@ -89,6 +89,7 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   control<QCheckBox>("自动刷新行情").click();
   control<QPushButton>("确 定").click();
+  settle();
   EXPECT_EQ(window().mainTitleBar().notice(), "自动刷新行情已关闭");
 
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));

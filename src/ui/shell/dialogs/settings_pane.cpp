@@ -179,7 +179,7 @@ void EUSysConfig::correctNumbers() {
 
 void EUSysConfig::takeRefresh() {
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  if (std::exchange(settings.bautoRefHq, m_refreshes->isChecked()) != settings.bautoRefHq)
+  if (const bool refreshes = m_refreshes->isChecked(); std::exchange(settings.bautoRefHq, refreshes) != refreshes)
     NotificationCenter::shared().post(notice::kRefreshingSwitched);
   takeNumber(*m_refreshSeconds, kFewestRefreshSeconds, settings.nHQReflushTime);
   takeNumber(*m_lockMinutes, kFewestLockMinutes, settings.nJYLockTime);
