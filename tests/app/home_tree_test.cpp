@@ -19,7 +19,7 @@ const ProgramVersion kVersion{"1.00.0", 10000};
 
 // Without a tree, and with the archive that the build packed.
 struct FirstStart {
-  FirstStart() { fs::remove(home); }
+  FirstStart() { fs::remove_all(home); }
   HomeTreeState prepare(const ProgramVersion& version = kVersion) {
     return prepareHomeTree(foundation::appDirectories(), version);
   }
