@@ -83,6 +83,7 @@ struct SelfSelected : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
         row.security = security;
         row.set(marketdata::QuoteField::previousClose, 10);
         row.set(marketdata::QuoteField::last, base + std::stoi(security.code) % 1000 * 0.01);
+        for (const auto side : {marketdata::QuoteField::bid, marketdata::QuoteField::ask}) row.set(side, auctionMatch);
       }
       quotes.answer(request.securities.empty() ? "" : marketdata::write(rows).value());
     }
@@ -91,6 +92,7 @@ struct SelfSelected : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
 
   QStringList reported;
   size_t answered = 0;
+  double auctionMatch = 0;
 };
 
 TEST_F(SelfSelected, DeletesTheRowThatWasClickedWhileAnswersReorderTheList) {
@@ -200,6 +202,15 @@ TEST_F(SelfSelected, TheFirstQuoteBecomesThePriceOfAnAdditionAndIsWrittenOnce) {
   showAndSettle(*page.view());
   answerQuotes(12);
   EXPECT_EQ(page.table().stockAt(0)->addedPrice, 12);
+}
+
+TEST_F(SelfSelected, NobodyPaidThePriceAtWhichAnAuctionWouldMatch) {
+  AddZXG("600000", 1, {}, kDefaultGroup);
+  ShownWatchList page(this);
+  auctionMatch = 10.5;
+  answerQuotes(0);
+  EXPECT_EQ(page.table().stockAt(0)->last, 10.5);
+  EXPECT_EQ(page.table().stockAt(0)->addedPrice, 10);
 }
 
 TEST_F(SelfSelected, AllOpenPagesFollowANewAndADeletedGroup) {

@@ -79,10 +79,11 @@ void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   open = value(Field::open);
   high = value(Field::high);
   low = value(Field::low);
-  const double traded = value(Field::last), bid = value(Field::bid);
-  const double worth = std::abs(traded) < kNoPrice ? close : traded;
+  const double bid = value(Field::bid);
+  const bool isUntraded = std::abs(value(Field::last)) < kNoPrice;
+  traded = isUntraded ? close : value(Field::last);
   // Until an opening auction ends, both sides stand at the price at which it would match.
-  last = std::abs(traded) < kNoPrice && bid > kNoPrice && bid == value(Field::ask) ? bid : worth;
+  last = isUntraded && bid > kNoPrice && bid == value(Field::ask) ? bid : traded;
   const bool hasPrices = close > 0 && last > 0;
   change = hasPrices ? last - close : 0;
   percent = hasPrices ? change * 100 / close : 0;
@@ -102,8 +103,8 @@ void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   totalCapital = value(Field::totalCapital);
   floatCapital = value(Field::floatCapital);
   totalValue = value(Field::totalValue);
-  priceToBook = worth > kNoPrice && netAssetsPerShare > kNoPrice ? worth / netAssetsPerShare : 0;
-  floatValue = isIndex ? 0 : worth * floatCapital;
+  priceToBook = traded > kNoPrice && netAssetsPerShare > kNoPrice ? traded / netAssetsPerShare : 0;
+  floatValue = isIndex ? 0 : traded * floatCapital;
 }
 
 std::optional<double> columnValue(const StockRow& row, int colid) {

@@ -24,7 +24,8 @@ struct StockRow {
   int decimals = 2;
   quint32 flags = 0, specialType = 0;
   double close = 0, open = 0, high = 0, low = 0;
-  double last = 0;  // before the first trade the opening auction's match price, else the previous close
+  double last = 0;    // before the first trade the opening auction's match price, else the previous close
+  double traded = 0;  // the latest price that somebody paid: the last one, or the previous close
   double change = 0, percent = 0, amplitude = 0, riseSpeed = 0;
   double volume = 0, lastVolume = 0, amount = 0, volumeRatio = 0, turnoverRate = 0;
   double priceEarnings = 0, priceToBook = 0, earningsPerShare = 0, netAssetsPerShare = 0, settlement = 0;

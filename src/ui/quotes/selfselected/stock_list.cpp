@@ -33,7 +33,7 @@ void NSZXGArrayDataSource::takeQuotes(const marketdata::BaseQuoteAnswer& answer,
     if (m_additions->find(stock) || !VyrZXGManager::isInZXG(stock.code, stock.setcode, m_group.key)) continue;
     StockRow row = StockRow::of(stock);
     row.takeQuote(quote);
-    m_additions->note(stock, exchangeDate(), QString::number(row.last, 'f', row.decimals));
+    m_additions->note(stock, exchangeDate(), QString::number(row.traded, 'f', row.decimals));
   }
   StockSource::takeQuotes(answer, place);
 }

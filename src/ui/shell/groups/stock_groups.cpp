@@ -44,7 +44,7 @@ void announceChange(const QString& group, const QVariantMap& data = {}) {
 void notePriceOfAddition(const FetchedQuote& quote, const QString& group, const GroupStock& stock, const QDate& date) {
   if (!groupHolds(group, stock)) return;
   const auto prices = AddedPrices::ofGroup(group);
-  prices->note(stock, date, quote.now);
+  prices->note(stock, date, doubleOf(quote.now) > 0 ? quote.now : quote.close);
   prices->save();
 }
 
