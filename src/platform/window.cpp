@@ -4,6 +4,7 @@
 #include <QCloseEvent>
 #include <QEventLoop>
 #include <QWindow>
+#include <utility>
 
 Window::Window(const QString& title, QWidget* owner) : QWidget(owner, Qt::Window) { setWindowTitle(title); }
 
@@ -33,9 +34,24 @@ void Window::keepAbove(QWidget* other) {
   windowHandle()->setTransientParent(other ? other->window()->windowHandle() : nullptr);
 }
 
-// Wayland doesn't tell whether a window is minimised, nor lets the program restore it: there it has to be shown anew.
+// Other windows may have been opened by this one, and lie above it.
+void Window::showAnew(QWidget& widget) {
+  QWidgetList above;
+  for (QWidget* other : QApplication::topLevelWidgets())
+    if (other->isVisible() && other->windowHandle() &&
+        other->windowHandle()->transientParent() == widget.windowHandle())
+      above << other;
+  auto* window = dynamic_cast<Window*>(&widget);
+  QEventLoop* loop = window ? std::exchange(window->m_loop, nullptr) : nullptr;  // a modal run goes on
+  widget.hide();
+  if (window) window->m_loop = loop;
+  widget.show();
+  for (QWidget* other : above) showAnew(*other);
+}
+
 void Window::bringToFront() {
-  if (m_isPutAway && !isMinimized()) hide();
+  // Wayland doesn't let the program restore or raise a window, nor tells whether that is needed.
+  if (m_isBehind && isVisible() && QGuiApplication::platformName().startsWith("wayland")) showAnew(*this);
   setWindowState(windowState() & ~Qt::WindowMinimized);
   show();
   raise();
@@ -73,8 +89,8 @@ void Window::willClose() { send(m_delegate, &WindowDelegate::willClose, this); }
 
 void Window::changeEvent(QEvent* event) {
   QWidget::changeEvent(event);
-  if (event->type() == QEvent::WindowStateChange && isMinimized()) m_isPutAway = true;
-  if (event->type() == QEvent::ActivationChange && isActiveWindow()) m_isPutAway = false;
+  if (event->type() == QEvent::ActivationChange) m_isBehind = isVisible() && !isActiveWindow();
+  if (event->type() == QEvent::WindowStateChange && isMinimized()) m_isBehind = true;
 }
 
 void Window::closeEvent(QCloseEvent* event) {
@@ -86,6 +102,7 @@ void Window::closeEvent(QCloseEvent* event) {
 
 void Window::hideEvent(QHideEvent* event) {
   QWidget::hideEvent(event);
+  m_isBehind = false;
   if (m_loop && !event->spontaneous()) m_loop->quit();
 }
 

@@ -56,8 +56,10 @@ class Window : public QWidget, public Receiver {
   void resizeEvent(QResizeEvent* event) override;
 
  private:
+  static void showAnew(QWidget& widget);
+
   Weak<Element> m_content;
   Weak<WindowDelegate> m_delegate;
   QEventLoop* m_loop = nullptr;
-  bool m_isPutAway = false;  // minimised, and not active since
+  bool m_isBehind = false;  // it was the active window, and is no more or was minimised
 };
