@@ -204,9 +204,11 @@ void VyrAppDelegate::ShowMainWindow() {
 }
 
 void VyrAppDelegate::raiseMainWindow() {
-  Calmoth* window = GetMainWindow();
-  if (!window) return m_login ? m_login->present(VyrTradeLoginWindowController::Mode::atStart) : void();
-  window->bringToFront();
+  if (Calmoth* window = GetMainWindow()) {
+    window->bringToFront();
+  } else if (m_login) {
+    m_login->present(VyrTradeLoginWindowController::Mode::atStart);
+  }
 }
 
 Calmoth* VyrAppDelegate::GetMainWindow() const { return m_mainWindow ? &m_mainWindow->myWindow() : nullptr; }

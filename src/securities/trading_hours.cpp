@@ -25,8 +25,9 @@ bool followsNewYork(std::string_view market, std::string_view pattern) {
 }
 
 std::vector<TradingSession> readSessions(const std::vector<std::string_view>& fields) {
+  constexpr std::size_t first = 2, second = 6;  // two fields without meaning stand between them
   std::vector<TradingSession> sessions;
-  for (std::size_t open = 2; open + 1 < fields.size(); open += open == 2 ? 4 : 2) {
+  for (std::size_t open = first; open + 1 < fields.size(); open = open == first ? second : open + 2) {
     const TradingSession session{minutesOf(fields[open]), minutesOf(fields[open + 1])};
     if (session.close <= session.open || (!sessions.empty() && session.open < sessions.back().close)) break;
     sessions.push_back(session);

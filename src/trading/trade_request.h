@@ -17,8 +17,6 @@
 
 class VyrJyCoreV2;
 
-// What senders of orders, cancels and transfers show for `TradeOutcome::unknown`.
-inline constexpr QStringView kOutcomeUnknownText = u"请求超时,请先查询确认是否已成功,不要重复提交!";
 inline constexpr QStringView kTradingLockedText = u"交易已锁定，请先解锁交易!";
 
 struct TradeResult {

@@ -91,7 +91,7 @@ class CTAClient : public CSkepClient, public vyr::ulmex::IClient, public vyr::ul
   // While a session is open, a server is told before the connection ends.
   void SetSessionOpen(bool open);
   bool IsSessionOpen() const;
-  // Since a key exchange, no further touch is allowed.
+  // Set once keys have been exchanged on the connection; from then on it refuses another touch.
   void SetBlocked(bool blocked);
   bool IsBlocked() const;
 
@@ -100,7 +100,8 @@ class CTAClient : public CSkepClient, public vyr::ulmex::IClient, public vyr::ul
 
   // --- given by each kind ---
   virtual bool IsConnectionless() const { return false; }  // its jobs need no connection
-  // The query of a host finder; nothing for a kind that has none. Its answer reads like that of the loader's request.
+  // What a host finder sends to compare hosts; nothing for a kind that has no finder. `LoaderAnswerParser` reads the
+  // answer.
   struct Probe {
     std::uint16_t command;
     std::string body;

@@ -28,7 +28,7 @@ class JobFilter {
   std::shared_ptr<IJob> FilterCompletionJob(const std::shared_ptr<IJob>& job);
 
  private:
-  std::mutex filterLock_;  // guards the next two; nothing is called under it
+  std::mutex filterLock_;  // guards what follows; nothing is called under it
   Proc proc_;
   std::set<JobKind> beginners_;
   std::shared_ptr<IJob> begun_;

@@ -69,7 +69,8 @@ class CTAFamily {
   // Writes down how the body was encoded. False when it has become too long for a packet.
   bool UpdateReqHeader(std::string& packet, net::BodyCoding coding, std::size_t rawLength) const;
 
-  // The length of the packet that begins here. More than has arrived while that isn't known, 0 when it is no packet.
+  // The length of the packet that begins here; 0 when it is none. While its header hasn't arrived whole, any number
+  // above `received.size()`, so that the caller waits for more.
   std::size_t GetPacketLength(std::string_view received) const;
   // Nothing for a packet that isn't one, or is shorter than it says.
   std::optional<vyr::ulmex::PacketHeader> ParseAnsHeader(std::string_view packet) const;

@@ -11,6 +11,9 @@ enum class TradeOutcome {
   unknown,  // sent, but no answer could be read: the broker may have acted. Never send it again unasked
 };
 
+// What senders of orders, cancels and transfers show for `TradeOutcome::unknown`.
+inline constexpr QStringView kOutcomeUnknownText = u"请求超时,请先查询确认是否已成功,不要重复提交!";
+
 // Among the `values` of an answer.
 inline constexpr QLatin1String kTradeOutcomeKey("TRADE_OUTCOME");
 

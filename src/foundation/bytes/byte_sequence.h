@@ -1,4 +1,5 @@
-// A cursor over a buffer of the caller, with which request bodies are built and answers are read.
+// A cursor over a buffer of the caller, with which plug-ins build request bodies and read answers; the rooms use
+// `ByteWriter` and `ByteReader`.
 //
 //   text            the bytes and one zero byte
 //   block           u16 length n, then n bytes

@@ -1,6 +1,6 @@
-// The core's growable array. New elements are empty (zero). Arrays of plain values, which hold packets and
-// passwords, clear every byte that they give up. A wrong index or size is reported and changes nothing.
-// New code takes the standard library's containers instead.
+// The growable array of plug-ins; the rooms use the standard library's containers. New elements are empty (zero).
+// Arrays of plain values, which may hold packets and passwords, clear every byte that they give up. A wrong index or
+// size is reported and changes nothing.
 #pragma once
 
 #include <algorithm>

@@ -18,7 +18,6 @@ constexpr int kLongestText = 4096;
 constexpr char kOpen[] = "open:";
 constexpr std::size_t kOpenLength = sizeof kOpen - 1;
 
-std::atomic<std::int64_t> sizeLimit = foundation::kUsualLogLimit;
 std::mutex pathLock;
 
 std::string& chosenPath() {
@@ -52,8 +51,6 @@ void clibSafeVCRTLog(const char* format, ...) {
   } else {
     text = va_arg(arguments, const char*);
   }
-  if (text) foundation::appendToLog(logPath(), text, sizeLimit);
+  if (text) foundation::appendToLog(logPath(), text);
   va_end(arguments);
 }
-
-void setDiagnosticLogLimit(std::int64_t bytes) { sizeLimit = bytes > 0 ? bytes : foundation::kUsualLogLimit; }

@@ -1,11 +1,6 @@
 // The diagnostic log "SafeVCRT.log": single texts from deep inside the core, without time stamp or line end.
 #pragma once
 
-#include <cstdint>
-
 // Appends a formatted text of up to 4095 characters; with a null format the first argument as it is.
 // "open:PATH" writes nothing and names the file for all later texts. A log that can't be written is given up silently.
 void clibSafeVCRTLog(const char* format, ...);
-
-// The log never grows beyond this: it is then kept as NAME.1, in place of an older one.
-void setDiagnosticLogLimit(std::int64_t bytes);

@@ -1,5 +1,5 @@
-// Small system calls under the names that older parts of the core use. The standard library says the same
-// with std::atomic, std::thread and std::filesystem, and new code may say it so.
+// Small system calls under the names by which plug-ins know them; the rooms use std::atomic, std::thread and
+// std::filesystem.
 #pragma once
 
 #include <pthread.h>

@@ -24,14 +24,11 @@ void FormKeys::pressed(const QKeyEvent& event, int tag, bool arrows, bool escape
   if (event.isAutoRepeat()) return;
   stampUserActivity();
   if (!m_hasFocus || m_composing) return;
-  switch (event.key()) {
-    case Qt::Key_Return:
-    case Qt::Key_Enter: return send(delegate, &getFocusDelegate::getEnter, tag);
-    case Qt::Key_Down: return arrows ? send(delegate, &getFocusDelegate::getNext, tag) : void();
-    case Qt::Key_Up: return arrows ? send(delegate, &getFocusDelegate::getPrev, tag) : void();
-    case Qt::Key_Escape: return escape ? send(delegate, &getFocusDelegate::getEsc, tag) : void();
-    default: return;
-  }
+  const int key = event.key();
+  if (key == Qt::Key_Return || key == Qt::Key_Enter) send(delegate, &getFocusDelegate::getEnter, tag);
+  if (arrows && key == Qt::Key_Down) send(delegate, &getFocusDelegate::getNext, tag);
+  if (arrows && key == Qt::Key_Up) send(delegate, &getFocusDelegate::getPrev, tag);
+  if (escape && key == Qt::Key_Escape) send(delegate, &getFocusDelegate::getEsc, tag);
 }
 
 void FormKeys::focusIn(Qt::FocusReason reason, int tag) {

@@ -8,7 +8,12 @@
 #include "trading/ordering/lookup/lookup_fields.h"
 #include "trading/ordering/ticket_kind.h"
 
-inline constexpr marketdata::QuoteFields kTicketQuoteFields{0x8006001F, 0x04000093};
+inline constexpr marketdata::QuoteFields kTicketQuoteFields = [] {
+  using enum marketdata::QuoteField;
+  return marketdata::QuoteFields{previousClose, open,     high,       low,        last,     bid,
+                                 ask,           decimals, upperLimit, lowerLimit, interest, indicativeFundValue,
+                                 phase};
+}();
 
 // Whether a price, or its text, is a usable price.
 inline bool isRealPrice(double price) { return price > 0.00001; }

@@ -127,7 +127,10 @@ void EUF10::askForText() {
 
 void EUF10::OnGetF10CFG(const Answer& answer) {
   const auto list = recordOf<marketdata::CompanySectionsAnswer>(answer);
-  if (!list || list->sections.empty()) return titleValue.empty() ? showFailure(answer) : void();
+  if (!list || list->sections.empty()) {
+    if (titleValue.empty()) showFailure(answer);
+    return;
+  }
   if (list->sections.size() < titleValue.size()) return;
   titleValue = list->sections;
   m_areTitlesCut = list->cut;

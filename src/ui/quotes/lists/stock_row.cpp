@@ -99,7 +99,6 @@ void StockRow::takeQuote(const marketdata::QuoteRow& quote) {
   priceEarnings = value(Field::priceEarnings);
   earningsPerShare = value(Field::earningsPerShare);
   netAssetsPerShare = value(Field::netAssetsPerShare);
-  settlement = value(Field::settlement);
   totalCapital = value(Field::totalCapital);
   floatCapital = value(Field::floatCapital);
   totalValue = value(Field::totalValue);

@@ -11,8 +11,32 @@
 
 using StockKey = GroupStock;
 
-// What all lists ask the server for.
-inline constexpr marketdata::QuoteFields kListFields{0xCC87BCFF, 0x83F};
+// What all lists ask the server for: all that `takeQuote` reads.
+inline constexpr marketdata::QuoteFields kListFields = [] {
+  using enum marketdata::QuoteField;
+  return marketdata::QuoteFields{previousClose,
+                                 open,
+                                 high,
+                                 low,
+                                 last,
+                                 volume,
+                                 volumeRatio,
+                                 amount,
+                                 totalCapital,
+                                 floatCapital,
+                                 earningsPerShare,
+                                 netAssetsPerShare,
+                                 totalValue,
+                                 priceEarnings,
+                                 bid,
+                                 ask,
+                                 lastVolume,
+                                 turnoverRate,
+                                 flags,
+                                 decimals,
+                                 riseSpeed,
+                                 specialType};
+}();
 
 struct StockRow {
   StockKey stock{};
@@ -28,7 +52,7 @@ struct StockRow {
   double traded = 0;  // the latest price that somebody paid: the last one, or the previous close
   double change = 0, percent = 0, amplitude = 0, riseSpeed = 0;
   double volume = 0, lastVolume = 0, amount = 0, volumeRatio = 0, turnoverRate = 0;
-  double priceEarnings = 0, priceToBook = 0, earningsPerShare = 0, netAssetsPerShare = 0, settlement = 0;
+  double priceEarnings = 0, priceToBook = 0, earningsPerShare = 0, netAssetsPerShare = 0;
   double totalCapital = 0, floatCapital = 0, floatValue = 0;  // in 万
   double totalValue = 0;                                      // in yuan
 

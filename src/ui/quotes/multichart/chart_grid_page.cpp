@@ -92,7 +92,8 @@ std::vector<VyrFxZstViewController*> VyrDgtlControllerEx::shownCharts() const {
 void VyrDgtlControllerEx::ResetDgtlFace(int columns, int rows, bool forced) {
   if (columns < 1 || rows < 1 || (!forced && columns == m_nwidthdiv && rows == m_nheightdiv)) return;
   if (!forced) m_npageindex = 0;
-  m_nwidthdiv = columns, m_nheightdiv = rows;
+  m_nwidthdiv = columns;
+  m_nheightdiv = rows;
   while (std::ssize(m_zsfxtarr) < chartCount()) addChart();
 
   const VyrFxZstViewController* selected = GetCurSelFxzst() ? GetCurSelFxzst() : m_zsfxtarr.front();

@@ -51,7 +51,10 @@ void ETradeUserInfoView::changePriorities(BarButton button) {
   const bool saves = button == BarButton::next, numbers = button == BarButton::first;
   const QString text = saves ? SaveYxjSz(contracts) : numbers ? SxYxjSz(contracts) : ClearAllYxjSz(contracts);
   const QString business = saves ? QString("保存优先级调整") : numbers ? QString("顺序优先级设置") : "优先级全部清空";
-  if (text.isEmpty()) return saves ? tell("请先设置还款顺序,然后提交保存!") : void();
+  if (text.isEmpty()) {
+    if (saves) tell("请先设置还款顺序,然后提交保存!");
+    return;
+  }
   if (std::ranges::any_of(contracts, &QString::isEmpty, &ContractPriority::xtparam))
     return tell(business + "失败,证券系统未返回合约参数!");
 

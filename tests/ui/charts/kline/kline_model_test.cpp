@@ -121,7 +121,7 @@ TEST(VisibleWindow, ZoomKeepsTheLastBarAndItsLimits) {
 TEST(VisibleWindow, GrowsBackToItsZoomAsBarsCome) {
   VisibleWindow window;
   for (const int held : {0, 1, 14, 80, 81}) {
-    window.showNewest(held);
+    window.scrollTo(held, held);
     EXPECT_EQ(window.count, std::min(held, 80));
     EXPECT_EQ(window.end(), held);
   }

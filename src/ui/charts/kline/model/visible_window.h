@@ -23,7 +23,6 @@ struct VisibleWindow {
   void fit(int held);
   // These put the cursor on the last bar of the window.
   void scrollTo(int firstBar, int held);
-  void showNewest(int held) { scrollTo(held, held); }
   void zoomTo(int bars, int held);  // the last bar stays, as far as there are older ones
 
   // Fewer than five screens lie to the left.
