@@ -36,6 +36,15 @@ float capitalOf(const Analyse_Unit& bar, DetailCapital capital) {
   return capital.today > least ? capital.today : 0;
 }
 
+// What the bar of the cursor is compared with. A share's first day has the issue price, which only the quote knows.
+float closeBefore(const KlineState& state) {
+  const int cursor = state.window.cursor;
+  if (cursor > 0) return state.series[cursor - 1].closep;
+  const bool isFirstDay = state.quote && state.period.unit == BarPeriod::day && state.quote->closeP > 0 &&
+                          state.series[cursor].date == state.quote->hqdate;
+  return isFirstDay ? state.quote->closeP : state.series[cursor].closep;
+}
+
 QColor detailColour(const BarDetail& row, const ColourInfo& colours) {
   if (row.tone == BarDetail::Tone::caption) return colours.GGHQ4_LabTxtColor;
   if (row.tone == BarDetail::Tone::volume) return colours.GGKPanKou_VolumeColor;
@@ -48,7 +57,7 @@ QColor detailColour(const BarDetail& row, const ColourInfo& colours) {
 std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital) {
   using enum BarDetail::Tone;
   const Analyse_Unit& bar = state.series[state.window.cursor];
-  const float before = state.series[std::max(state.window.cursor - 1, 0)].closep;
+  const float before = closeBefore(state);
   const int decimals = state.decimals();
   const auto priceRow = [&](const QString& name, float value) {
     return BarDetail{name, priceText(value, decimals), figure, directionOf(value - before)};

@@ -24,7 +24,8 @@ struct DetailCapital {
   bool alwaysToday = false;  // volumes are adjusted to `today`; else a bar's own share count is preferred
 };
 
-// The eleven rows for the bar of the window's cursor, which must exist. The first bar is compared with itself.
+// The eleven rows for the bar of the window's cursor, which must exist. The first bar is compared with itself, but for
+// the first day of a new share.
 std::vector<BarDetail> barDetails(const KlineState& state, DetailCapital capital);
 
 // In the upper corner of the prices that lies away from the cursor; at the left it leaves `tagWidth` to the price tag.

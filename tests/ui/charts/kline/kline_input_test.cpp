@@ -372,3 +372,11 @@ TEST(BarDetails, WritesTheFiguresOfEachKind) {
   EXPECT_EQ(textsOf(MAINQH, 1, {.xsflag = 1}, 10.2f, {}, BarPeriod::day),
             "2024/3/15|9.9|10.5|9.8|10.4|2500.0万||0.4(3.50%)|0.7(7.00%)||");
 }
+
+TEST(BarDetails, CompareTheFirstDayWithTheIssuePrice) {
+  KlineState state{.security = {.kind = securities::Kind::AGG, .volumeUnit = 100},
+                   .quote = EVyrSinHqInfo{.hqdate = 20240315, .closeP = 10},
+                   .period = {BarPeriod::day}};
+  state.series.takeNewestPage(std::vector{Analyse_Unit{.date = 20240315, .closep = 14}});
+  EXPECT_EQ(barDetails(state, {})[7].text, "4.00(40.00%)");
+}
