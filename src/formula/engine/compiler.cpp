@@ -56,7 +56,7 @@ class Compiler {
   void fail(Fault fault, const Word& at) { fail(fault, at, at.text); }
   bool failed() const { return error_.code != 0; }
   std::string_view failingStatement() const;
-  bool beginsLine(const Word& word) const;
+  bool beginsLine() const;
 
   // Statements.
   void statement();
@@ -101,6 +101,7 @@ class Compiler {
   std::string_view source_;
   WordReader reader_;
   Word word_, next_;
+  std::size_t endOfLast_ = 0;  // where the word before `word_` ends
 
   Program program_;
   std::vector<tag_LineInfo> lines_;
@@ -119,6 +120,7 @@ class Compiler {
 void Compiler::advance() {
   // A wrong word after a semicolon opens a statement of its own.
   if (word_.isSign(";") && next_.fault != Fault::none) statement_ = next_.start;
+  endOfLast_ = word_.start + word_.length;
   word_ = next_;
   next_ = failed() ? Word{} : reader_.next();
   if (word_.fault != Fault::none) fail(word_.fault, word_);
@@ -154,9 +156,8 @@ std::string_view Compiler::failingStatement() const {
   return foundation::trimRightGbk(foundation::trimLeft(rest.substr(0, end), blanks), blanks);
 }
 
-bool Compiler::beginsLine(const Word& word) const {
-  const std::size_t before = source_.find_last_not_of(" \t", word.start - 1);
-  return before != std::string_view::npos && source_[before] == '\n';
+bool Compiler::beginsLine() const {
+  return source_.substr(endOfLast_, word_.start - endOfLast_).find('\n') != std::string_view::npos;
 }
 
 // --- statements ---
@@ -188,7 +189,7 @@ void Compiler::statement() {
   }
   const int value = expression();
   tag_LineInfo line = attributes(isNamed ? first.text : std::string_view());
-  if (word_.kind != Word::Kind::end && !take(";")) fail(beginsLine(word_) ? Fault::noSemicolon : Fault::surplus, word_);
+  if (word_.kind != Word::Kind::end && !take(";")) fail(beginsLine() ? Fault::noSemicolon : Fault::surplus, word_);
   if (failed()) return;
   if (isNamed) variables_[upperCase(first.text)] = value;
   if (isNamed ? !isVariable : !isSilent(value)) addLine(value, std::move(line), first);
@@ -250,8 +251,10 @@ int Compiler::signedOperand() {
     advance();
     return number;
   }
-  const int zero = emitNumber(0);
-  return emitFunction("-", {zero, operandOfPeriod()});
+  const Word operand = word_;
+  const int zero = emitNumber(0), value = operandOfPeriod();
+  refuseText(value, operand);
+  return emitFunction("-", {zero, value});
 }
 
 // Functions turn their own result into a longer period; whatever else stands before `#` is copied first, so that a
