@@ -63,8 +63,20 @@ void extremes(Series x, Series n, Line out, Result result) {
     return;
   }
   const WindowTree windows(x.size(), part, unbeaten);
-  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar)
-    if (isValid(n[bar])) write(bar, windows.of(bar, lengthAt(bar, n[bar])));
+  std::optional<Extreme<Bar>> extreme;  // of the bar before, whose window begins with `first`
+  std::size_t first = 0;
+  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
+    if (!isValid(n[bar])) {
+      extreme.reset();
+      continue;
+    }
+    // Most windows of changing length reach back to some event, and grow by a bar at each.
+    const std::size_t length = lengthAt(bar, n[bar]);
+    const bool hasGrown = extreme && bar + 1 - length == first;
+    extreme = hasGrown ? unbeaten(*extreme, part(bar)) : windows.of(bar, length);
+    first = bar + 1 - length;
+    write(bar, *extreme);
+  }
 }
 
 template <int sign>
