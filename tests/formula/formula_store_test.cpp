@@ -100,13 +100,22 @@ TEST(FormulaStore, FormulasUseEachOthersLines) {
   EXPECT_EQ(engine.GetCompileError().code, 18);
 }
 
-TEST(FormulaStore, CirclesEndInAnErrorOrWithoutValues) {
+TEST(FormulaStore, FormulasThatReadEachOtherAreRefused) {
   CMainCalcInterface engine;
   ASSERT_EQ(add(engine, "X", "A:1;"), 1);
-  EXPECT_EQ(engine.ChangeUserFormula(formulaOf("X", "A:X.A;")), 0);
-  EXPECT_EQ(engine.GetCompileError().code, 19);
   ASSERT_EQ(add(engine, "Y", "A:X.A+1;"), 1);
-  ASSERT_EQ(engine.ChangeUserFormula(formulaOf("X", "A:Y.A+1;B:5;")), 1);
+  ASSERT_EQ(add(engine, "Z", "A:Y.A+1;"), 1);
+  for (const char* name : {"X", "NEW"})
+    for (const char* source : {"A:X.A;", "A:Y.A;", "A:Z.A;"}) {
+      EXPECT_EQ(engine.ChangeUserFormula(0, formulaOf(name, source)), 0) << name << source;
+      EXPECT_EQ(engine.GetCompileError().code, 19) << name << source;
+    }
+
+  // A run ends in any case: CALCSTOCKINDEX finds its formula only then.
+  tag_INDEXINFO& x = *engine.GetFormula(0, 0);
+  tag_INDEXINFO other = formulaOf("OTHER", "A:Y.A+1;B:5;");
+  ASSERT_EQ(engine.CompileFormula(other), 1);
+  x.program = other.program, x.aLine = other.aLine;
   const auto bars = dailyBars({1, 2});
   CCalcContext context(engine);
   context.PrepareStock("600000", 1, period::day, bars, 0);
@@ -114,6 +123,30 @@ TEST(FormulaStore, CirclesEndInAnErrorOrWithoutValues) {
   ASSERT_EQ(context.CalcFormula(0, 0, lines), 2);
   EXPECT_EQ(lines[0]->line()[1], kInvalid);
   EXPECT_EQ(lines[1]->line()[1], 5);
+}
+
+TEST(FormulaStore, AReaderLivesAgainWithTheFormulaThatItReads) {
+  const TestFolders folders;
+  {
+    CMainCalcInterface engine;
+    engine.Init(folders.root(), folders.root());
+    ASSERT_EQ(add(engine, "X", "A:1;B:2;"), 1);
+    ASSERT_EQ(add(engine, "Y", "A:X.A+1;"), 1);
+    ASSERT_EQ(add(engine, "Z", "A:Y.A+1;"), 1);
+    const tag_INDEXINFO& x = *engine.GetFormula(0, 0);
+    tag_INDEXINFO successor = formulaOf("X", "A:1;");
+    ASSERT_EQ(engine.CompileFormula(successor), 1);
+    EXPECT_EQ(engine.readersOf(x).size(), 2u);
+    EXPECT_EQ(engine.readersOf(x, &successor).size(), 0u);
+    successor.aLine.front().acLineName = "B";
+    EXPECT_EQ(engine.readersOf(x, &successor).size(), 2u);
+    EXPECT_TRUE(engine.DeleteFormulaByIndex(0, 0));
+  }
+  CMainCalcInterface engine;
+  engine.Init(folders.root(), folders.root());
+  EXPECT_EQ(engine.GetFormula(0, 1)->nLineNum(), 0);
+  ASSERT_EQ(add(engine, "X", "A:5;"), 1);
+  EXPECT_EQ(engine.GetFormula(0, 1)->nLineNum(), 1);
 }
 
 TEST(ProtectedFormulas, RunWithoutTheirPasswordAndOpenWithIt) {

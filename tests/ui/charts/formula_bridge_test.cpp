@@ -126,16 +126,18 @@ TEST_F(FormulaEditing, ParametersKeepTheirValuesByName) {
   }
 }
 
-TEST_F(FormulaEditing, ANewNameIsAskedAboutWhereOthersReadTheFormula) {
+TEST_F(FormulaEditing, ANewNameOrAMissingLineIsAskedAboutWhereOthersReadTheFormula) {
   const int number = add("AA", "X:C;");
   add("READER", "Y:AA.X;");
   FormulaBridge editor(number, false);
-  const QVariantMap renamed{{"acCode", "BB"}};
+  ask(editor, "changeZb", {{"lpszDefTxt", "Z:C;"}});
+  EXPECT_EQ(next, EditorOutcome::Next::askBeforeSaving);
+  const QVariantMap renamed{{"acCode", "BB"}, {"lpszDefTxt", "X:C;"}};
   ask(editor, "changeZb", renamed);
-  EXPECT_EQ(next, EditorOutcome::Next::askBeforeRenaming);
+  EXPECT_EQ(next, EditorOutcome::Next::askBeforeSaving);
   EXPECT_TRUE(told.contains("READER"));
   EXPECT_TRUE(UserFormulas::IsUserGsExist("AA"));
-  editor.mayRename();
+  editor.acceptCost();
   ask(editor, "changeZb", renamed);
   EXPECT_EQ(next, EditorOutcome::Next::close);
   EXPECT_TRUE(UserFormulas::IsUserGsExist("BB"));

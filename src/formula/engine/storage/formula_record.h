@@ -18,7 +18,7 @@ struct Program;
 struct tag_ParaInfo {
   TClibStr acParaName;  // at most 16 bytes
   float nMin = 0, nMax = 0, nStep = 0, nDefault = 0;
-  std::array<float, 25> afValue{};  // in use, by the code of the period; charts write theirs before each run
+  std::array<float, 25> afValue{};  // in use, by the code of the period
 };
 
 struct tag_LineInfo {

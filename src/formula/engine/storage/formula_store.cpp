@@ -134,14 +134,20 @@ tag_INDEXINFO* CMainCalcInterface::findUserFormula(std::string_view name) {
   return found == formulas_.end() ? nullptr : found->get();
 }
 
-std::vector<const tag_INDEXINFO*> CMainCalcInterface::readersOf(const tag_INDEXINFO& record) {
-  const auto readsIt = [&](const Instruction& instruction) {
-    return instruction.kind == Instruction::Kind::formulaOutput && findReferenced(instruction.text) == &record;
-  };
-  std::vector<const tag_INDEXINFO*> readers;
-  for (const tag_INDEXINFO* each : presentFormulas())
-    if (each->program && std::ranges::any_of(each->program->instructions, readsIt)) readers.push_back(each);
-  return readers;
+std::vector<const tag_INDEXINFO*> CMainCalcInterface::readersOf(const tag_INDEXINFO& record,
+                                                                const tag_INDEXINFO* successor) {
+  std::vector<const tag_INDEXINFO*> found{&record};  // grows while its readers' readers are looked up
+  for (std::size_t place = 0; place < found.size(); ++place) {
+    const auto loses = [&](const Instruction& instruction) {
+      return instruction.kind == Instruction::Kind::formulaOutput && findReferenced(instruction.text) == found[place] &&
+             (place > 0 || !successor || findLine(*successor, instruction.line) < 0);
+    };
+    for (const tag_INDEXINFO* each : presentFormulas())
+      if (each->program && !std::ranges::count(found, each) && std::ranges::any_of(each->program->instructions, loses))
+        found.push_back(each);
+  }
+  found.erase(found.begin());
+  return found;
 }
 
 void CMainCalcInterface::useParameters(tag_INDEXINFO& record, std::span<const float> values) {
@@ -196,10 +202,10 @@ int CMainCalcInterface::CompileFormula(tag_INDEXINFO& record) {
   return 1;
 }
 
-// The stored formula that a record stands for. An editor's copy stands for the user's formula of the same name, so it
-// may not refer to that formula.
+// The stored formula that a record stands for, so that it may not refer to that one. An editor's copy has its number,
+// whatever name it got, or only its name.
 const tag_INDEXINFO* CMainCalcInterface::placeOf(const tag_INDEXINFO& record) {
-  if (GetFormula(0, record.nIndexNo) == &record) return &record;
+  if (const tag_INDEXINFO* stored = GetFormula(0, record.nIndexNo)) return stored;
   const tag_INDEXINFO* replaced = findUserFormula(record.acCode);
   return replaced ? replaced : &record;
 }
@@ -207,7 +213,10 @@ const tag_INDEXINFO* CMainCalcInterface::placeOf(const tag_INDEXINFO& record) {
 Fault CMainCalcInterface::checkReference(std::string_view name, std::string_view line) {
   tag_INDEXINFO* record = findReferenced(name);
   if (!record) return Fault::unknownFormula;
-  if (std::ranges::count(compiling_, record)) return Fault::circle;
+  const auto closesCircle = [&](const tag_INDEXINFO* each) {
+    return each == record || std::ranges::count(readersOf(*each), record) > 0;
+  };
+  if (std::ranges::any_of(compiling_, closesCircle)) return Fault::circle;
   if (!record->program) {
     if (compiling_.size() == kDeepestReference) return Fault::tooDeep;
     if (!CompileFormula(*record) && error_.code == int(Fault::circle)) return Fault::circle;
@@ -248,6 +257,14 @@ Fault CMainCalcInterface::whyNotAdded(const tag_INDEXINFO& record) const {
   return Fault::none;
 }
 
+// A formula that was waiting for this one's lines has values again.
+void CMainCalcInterface::takeChange() {
+  compileAll();
+  error_ = {};
+  ++revision_;
+  isUnsaved_ = true;
+}
+
 int CMainCalcInterface::AddUserFormula(tag_INDEXINFO* record) {
   error_ = {};
   if (!record) return 0;
@@ -255,12 +272,12 @@ int CMainCalcInterface::AddUserFormula(tag_INDEXINFO* record) {
   record->nDelStatus |= tag_INDEXINFO::kUserFormula;
   record->nType = tag_INDEXINFO::kUserGroup;
   tag_INDEXINFO copy = ofUser(*record);
+  copy.nIndexNo = -1;
   if (!CompileFormula(copy)) return 0;
   record->program = copy.program;
   record->aLine = copy.aLine;
   append(std::move(copy));
-  ++revision_;
-  isUnsaved_ = true;
+  takeChange();
   return 1;
 }
 
@@ -273,11 +290,10 @@ int CMainCalcInterface::ChangeUserFormula(int number, const tag_INDEXINFO& recor
   tag_INDEXINFO* place = GetFormula(0, number);
   if (!place || !isOfUser(*place)) return refuse(Fault::unknownFormula, record);
   tag_INDEXINFO copy = ofUser(record);
-  if (!CompileFormula(copy)) return 0;
   copy.nIndexNo = place->nIndexNo;
+  if (!CompileFormula(copy)) return 0;
   *place = std::move(copy);
-  ++revision_;
-  isUnsaved_ = true;
+  takeChange();
   return 1;
 }
 

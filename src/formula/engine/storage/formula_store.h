@@ -42,8 +42,9 @@ class CMainCalcInterface {
   tag_INDEXINFO* GetFormula(int kind, int number);
   // The first of that name.
   tag_INDEXINFO* FindFormulaByName(int kind, std::string_view name);
-  // The formulas that read lines of this one: they lose them when it goes or gets another name.
-  std::vector<const tag_INDEXINFO*> readersOf(const tag_INDEXINFO& record);
+  // The formulas that read lines of this one, also through others: they lose them when it goes or gets another name.
+  // With a `successor`, those that read a line which that one lacks.
+  std::vector<const tag_INDEXINFO*> readersOf(const tag_INDEXINFO& record, const tag_INDEXINFO* successor = nullptr);
   int CountFormulasInGroup(int kind, int group) const;
   // The n-th of a group, from 0 on; null after the last.
   tag_INDEXINFO* GetFormulaInGroup(int kind, int group, int n);
@@ -123,6 +124,7 @@ class CMainCalcInterface {
   std::vector<tag_INDEXINFO*> presentFormulas() const;
   std::vector<const tag_INDEXINFO*> userFormulas() const;
   void remove(Record& record);
+  void takeChange();
   void compileAll();
 
   std::vector<Record> formulas_;  // by number; null where one was deleted

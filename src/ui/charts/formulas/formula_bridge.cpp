@@ -134,8 +134,8 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
     return answer(editedStore().CompileFormula(trial) ? QVariantMap{{"result", 1}, {"msg", "编译成功"}}
                                                       : compileError());
   }
-  if (const QString cost = costOfNewName(); !cost.isEmpty() && !std::exchange(m_mayRename, false))
-    return {.next = Next::askBeforeRenaming, .told = cost};
+  if (const QString cost = costOfChange(); !cost.isEmpty() && !std::exchange(m_mayCost, false))
+    return {.next = Next::askBeforeSaving, .told = cost};
   const QVariantMap failure = save();
   if (!failure.isEmpty()) return answer(failure);
   // The picker lists what suits its pane.
@@ -215,11 +215,13 @@ QVariantMap FormulaBridge::compileError() const {
 
 // --- saving; each function returns an empty result on success, else the error answer for the page ---
 
-QString FormulaBridge::costOfNewName() const {
+QString FormulaBridge::costOfChange() const {
   const tag_INDEXINFO* stored =
       m_straccode.isEmpty() ? nullptr : editedStore().GetFormula(kEditedKind, m_record.nIndexNo);
-  const bool isRenamed = stored && screenText(m_record.acCode).compare(m_straccode, Qt::CaseInsensitive) != 0;
-  return isRenamed ? lossOfReaders(*stored) : QString();
+  const QString name = screenText(m_record.acCode);
+  tag_INDEXINFO changed = m_record;
+  if (!stored || !refusalOfName(name).isEmpty() || !editedStore().CompileFormula(changed)) return {};
+  return lossOfReaders(*stored, name.compare(m_straccode, Qt::CaseInsensitive) == 0 ? &changed : nullptr);
 }
 
 QVariantMap FormulaBridge::save() {

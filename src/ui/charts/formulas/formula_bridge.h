@@ -4,7 +4,7 @@
 //   answer   CALLBACK("", "", "", JSON)                         mostly {"result": 1 or 0, "msg": text}
 //
 //   getZbInfo                        answers with the formula, and whether it "isUnsaved"
-//   getFunctions                     answers with [name, arguments, caption] of all that the language offers
+//   getFunctions                     answers with [name, arguments, caption, help] of all that the language offers
 //   checkAcCode   acCode             whether the formula may have this name
 //   resetAcCode   newAcCode, zbInfo  renames it
 //   setParam      result, zbInfo     goes on to its source
@@ -21,12 +21,12 @@
 #include "formula/engine/storage/formula_record.h"
 
 struct EditorOutcome {
-  enum class Next { stay, editSource, askBeforeRenaming, close };
+  enum class Next { stay, editSource, askBeforeSaving, close };
 
   QString callback{};
   QString answer{};  // for the page; empty: none
   Next next = Next::stay;
-  QString told{};  // to the user: what a new name would cost, or where the formula is listed now
+  QString told{};  // to the user: what the change would cost, or where the formula is listed now
 };
 
 class FormulaBridge {
@@ -42,19 +42,19 @@ class FormulaBridge {
   bool hasOriginOf(const FormulaBridge& other) const { return m_saved == other.m_saved; }
   void discardChanges() { m_saved = description(); }
   // The user agreed to what was asked: the next save doesn't ask again.
-  void mayRename() { m_mayRename = true; }
+  void acceptCost() { m_mayCost = true; }
 
  private:
   QString refusalOfName(const QString& name) const;
   QString UpdateGsInfo(const QVariantMap& request);  // the reason why nothing was taken; empty on success
   QVariantMap description() const;
   QVariantMap compileError() const;
-  QString costOfNewName() const;
+  QString costOfChange() const;
   QVariantMap save();
 
   const bool m_isForPricePane;
   tag_INDEXINFO m_record;
   QString m_straccode;  // the formula's name in the engine; empty while it is new
   QVariantMap m_saved;  // its description when it was opened, or last saved
-  bool m_mayRename = false;
+  bool m_mayCost = false;
 };

@@ -55,9 +55,9 @@ bool ownsItsName(const tag_INDEXINFO& formula) {
   return VyrCore::sharedInstance().GetKRumb().FindFormulaByName(0, formula.acCode) == &formula;
 }
 
-QString lossOfReaders(const tag_INDEXINFO& formula) {
+QString lossOfReaders(const tag_INDEXINFO& formula, const tag_INDEXINFO* successor) {
   QStringList readers;
-  for (const tag_INDEXINFO* reader : VyrCore::sharedInstance().GetKRumb().readersOf(formula))
+  for (const tag_INDEXINFO* reader : VyrCore::sharedInstance().GetKRumb().readersOf(formula, successor))
     readers << screenText(reader->acCode);
   return readers.isEmpty() ? QString() : VyrUtil::F("以下指标引用了它，将不再有数据：") + readers.join("、");
 }

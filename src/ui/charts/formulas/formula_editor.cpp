@@ -112,14 +112,14 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
 
   const EditorOutcome outcome = m_formula->urlCall(url);
   if (!outcome.answer.isEmpty()) m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
-  if (outcome.next == EditorOutcome::Next::askBeforeRenaming)
-    showAlert({.text = VyrUtil::F("确定要更改公式名称吗?"),
+  if (outcome.next == EditorOutcome::Next::askBeforeSaving)
+    showAlert({.text = VyrUtil::F("确定要保存修改吗?"),
                .detail = outcome.told,
                .buttons = {VyrUtil::F("确定"), VyrUtil::F("取消")},
                .window = window()},
               this, [this, url](int button) {
                 if (button != 0) return;
-                m_formula->mayRename();
+                m_formula->acceptCost();
                 urlCall(url);
               });
   if (outcome.next == EditorOutcome::Next::close) {
