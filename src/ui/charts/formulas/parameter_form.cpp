@@ -110,7 +110,10 @@ EVyrZbEditViewController::~EVyrZbEditViewController() {
 void EVyrZbEditViewController::setFrame(const QRectF& frame) {
   View::setFrame(frame);
   m_scroll->setFrame({0, 0, frame.width(), frame.height() - kButtonRow});
-  m_content->resize(int(frame.width()), m_rows->totalHeightForWidth(int(frame.width())));
+  const int width = int(frame.width());
+  // Without a usage text nothing wraps, and no height depends on the width.
+  m_content->resize(
+      width, m_rows->hasHeightForWidth() ? m_rows->totalHeightForWidth(width) : m_rows->totalSizeHint().height());
 }
 
 void EVyrZbEditViewController::keyPressEvent(QKeyEvent* event) { keepFormKey(*this, *event); }

@@ -253,6 +253,7 @@ TEST_F(IndicatorPicker, ANewParameterHasItsOwnRangeAndAFailedWriteIsTold) {
   engine.FindFormulaByName(0, "MINE")->aPara = {{"N", 1, 1e8, 1, 5}, {"P", 0.5, 9, 1, 2.5}};
   openAt(2);
   click("MINE", icon);
+  EXPECT_FALSE(form()->fields()[0]->visibleRegion().isEmpty()) << "also without a usage text";
   form()->fields()[0]->setText("20000000");
   QFile::remove(userFile("zbparam.dict"));
   QDir().mkpath(userFile("zbparam.dict/in the way"));
