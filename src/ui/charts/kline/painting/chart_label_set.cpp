@@ -84,12 +84,14 @@ class KlineLabelMaker {
   void addScaleText(QString text, const QRectF& pane, double share) {
     if (text.isEmpty()) return;
     const QRectF frame = scaleTextFrame(m_state.layout, pane, pane.top() + share * pane.height());
-    // A number that is too long even for the smallest font drops its decimals, and then is written in 万 or 亿.
+    // A number that is too long even for the smallest font drops its decimals. Large ones are in 万 or 亿, as in
+    // legends.
     bool isNumber = false;
     const double value = text.toDouble(&isNumber);
     const auto fits = [&] { return labelWidth(text, kSmallestScaleFont) <= frame.width() + 2; };
     if (isNumber && !fits()) text = priceText(value, 0);
-    if (isNumber && !fits()) text = (value < 0 ? QString("-") : QString()) + FormatWanYi(std::abs(value));
+    if (isNumber && (std::abs(value) >= 1e6 || !fits()))
+      text = (value < 0 ? QString("-") : QString()) + FormatWanYi(std::abs(value));
     labels.push_back({.text = text,
                       .frame = frame,
                       .colour = m_scaleColour,
