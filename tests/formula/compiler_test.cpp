@@ -30,7 +30,7 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
     int code, start, length;
     const char* detail;
   };
-  const std::string deep = "A:" + std::string(100000, '(');
+  const std::string deep = "A:" + std::string(100000, '('), comments = "A:" + std::string(500000, '{');
   const std::string lines = [] {
     std::string text;
     for (int i = 0; i < 101; ++i) text += "1;";
@@ -62,6 +62,7 @@ TEST(Compiler, TellsWhatIsWrongAndWhere) {
       {"A:000001$MACD.DIF;", 20, 9, 4, "引用其它品种的指标请用CALCSTOCKINDEX"},
       {lines.c_str(), 21, 200, 1, "输出线超过100条"},
       {deep.c_str(), 22, 102, 1, "括号嵌套过深"},
+      {comments.c_str(), 5, 2, 1, "注释缺少右括号 }"},
   };
   for (const Case& each : cases) {
     const Source compiled(each.source);

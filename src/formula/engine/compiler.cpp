@@ -148,8 +148,8 @@ std::string_view Compiler::failingStatement() const {
   WordReader reader(rest);
   std::size_t end = rest.size();
   for (Word word = reader.next(); word.kind != Word::Kind::end || word.fault != Fault::none; word = reader.next())
-    if (word.isSign(";")) {
-      end = word.start;
+    if (word.isSign(";") || word.fault == Fault::openComment) {
+      end = rest.find(';', word.start);
       break;
     }
   constexpr std::string_view blanks = " \t\r\n";

@@ -76,7 +76,9 @@ std::optional<Word> WordReader::skipBlanks() {
     return std::nullopt;
   }
   position_ = opened;
-  return wrong(Fault::openComment, 1);
+  const Word comment = wrong(Fault::openComment, 1);
+  position_ = source_.size();  // no word follows
+  return comment;
 }
 
 Word WordReader::next() {
