@@ -232,7 +232,6 @@ QVariantMap FormulaBridge::save() {
 
   tag_INDEXINFO record = m_record;
   const bool isNew = m_straccode.isEmpty();
-  if (isNew) record.nIndexNo = -1;
   const tag_INDEXINFO* old = isNew ? nullptr : store.GetFormula(kEditedKind, record.nIndexNo);
   const tag_INDEXINFO before = old && ownsItsName(*old) ? *old : tag_INDEXINFO();
   if (!(isNew ? store.AddUserFormula(&record) : store.ChangeUserFormula(record.nIndexNo, record)))

@@ -36,7 +36,6 @@ bool saveFormulasOrTell() {
 
 // Empty when the engine has taken the formula.
 QString refusalOfImport(tag_INDEXINFO& record) {
-  record.nIndexNo = -1;
   if (formulaStore().AddUserFormula(&record)) return {};
   const QString error = FormatGsCompileError(formulaStore().GetCompileError());
   return error.isEmpty() ? "导入指标失败:" + screenText(record.acCode) : error;
