@@ -41,7 +41,7 @@ TEST(SidePanelLayout, TheTabsFillAHighPanelAndALowOneScrolls) {
   for (const auto& [mode, top] : tabsTops) {
     const SidePanelNeeds needs{.mode = mode, .quoteHeight = firstQuoteHeight(mode), .tabsHeight = 502};
     EXPECT_EQ(sidePanelFrames(needs, {320, 2000}).tabs, QRectF(0, top, 320, 2000 - top));
-    EXPECT_EQ(sidePanelFrames(needs, {320, 400}).content, QSizeF(310, top + 502));
+    EXPECT_EQ(sidePanelFrames(needs, {320, 400}).content, QSizeF(320, top + 502));
   }
 }
 

@@ -83,9 +83,7 @@ class LegendWriter {
   }
 
   void addTitle() {
-    ChartLabel title{.text = titleText(),
-                     .colour = m_look.titleColours.GGHQ4_LabTxtColor,
-                     .fontSize = m_isTrend && m_pane == kPricePane ? 11 : kLegendFontSize};
+    ChartLabel title{.text = titleText(), .colour = m_look.titleColours.GGHQ4_LabTxtColor, .fontSize = kLegendFontSize};
     const double width = std::max(kNarrowestTitle, labelWidth(title.text, title.fontSize) + 2);
     title.frame = {m_x, m_place.row.top(), namesAveragesByLength() ? 0 : width, m_place.row.height()};
     if (hasFixedTitle())

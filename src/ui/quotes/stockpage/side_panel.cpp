@@ -21,7 +21,7 @@
 
 namespace {
 
-constexpr double kLowestTabs = 502, kLowestChartTabs = 200, kChartTabsBelowChart = 320, kLowestWebPage = 480,
+constexpr double kLowestTabs = 502, kLowestChartTabs = 200, kChartTabsBelowChart = 190, kLowestWebPage = 480,
                  kAroundWebPage = 42;
 
 double tabsHeightFor(double wanted) {

@@ -8,7 +8,6 @@ namespace {
 constexpr double kBookWidth = 180, kBookHeight = 210, kDeepBookHeight = 330, kChartHeight = 350,
                  kSmallChartHeight = 213, kCaptionHeight = 24;
 constexpr double kStripQuoteWidth = 320;
-constexpr double kScrollerRoom = 10;
 
 // The chart takes exactly the remaining room when that is too small for its usual height but still readable, or when
 // only a thin strip would be left below it.
@@ -73,10 +72,8 @@ double firstQuoteHeight(SidePanelMode mode) {
 }
 
 SidePanelFrames sidePanelFrames(const SidePanelNeeds& needs, const QSizeF& visible) {
-  if (needs.mode == SidePanelMode::strip) return rowFrames(visible);
-  const SidePanelFrames whole = columnFrames(needs, visible.width(), visible.height());
-  if (whole.content.height() <= visible.height()) return whole;
-  return columnFrames(needs, visible.width() - kScrollerRoom, visible.height());
+  return needs.mode == SidePanelMode::strip ? rowFrames(visible)
+                                            : columnFrames(needs, visible.width(), visible.height());
 }
 
 SidePanelFrames tradeStripFrames(const QSizeF& visible) {

@@ -33,6 +33,7 @@ struct SidePanelFrames {
 
 // The height of the quote until it asks for another.
 double firstQuoteHeight(SidePanelMode mode);
+// A column that scrolls is as wide as one that doesn't: the scroller lies over its margin.
 SidePanelFrames sidePanelFrames(const SidePanelNeeds& needs, const QSizeF& visible);
 
 // The flat form beside the order tickets: a line with the quote over book, figures and trades, and then the chart.

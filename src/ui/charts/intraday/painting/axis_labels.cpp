@@ -38,9 +38,8 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = scaleDecimals(state, ranges);
-  // The lines often cross these texts, so each text has a translucent background. It is more transparent at the right,
-  // where the latest price is.
-  const auto veil = [&](double opacity) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, opacity); };
+  // The lines often cross these texts, so each text has a translucent background, through which they can still be seen.
+  const QColor veil = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.5);
   const ChartColours& colours = picture.colours;
   const double middle = picture.scales.middlePrice(), level = close > kLeastTrendPrice ? close : middle;
   const auto addRow = [&](double price, double top) {
@@ -49,10 +48,10 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
     const QColor& colour = std::abs(price - level) < kLeastTrendPrice ? colours.HQ_GRAPHCOLOR
                            : price > level                            ? colours.HQ_KPCOLOR
                                                                       : colours.HQ_KNCOLOR;
-    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil(0.7);
+    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil;
     if (close <= kLeastTrendPrice) return;
     const QString change = percentText((price - close) * 100 / close);
-    addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil(0.5);
+    addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil;
   };
   addRow(ranges.highestPrice, pane.top() + 2);
   if (pane.height() >= 3 * height && !state.mode.isCompact) addRow(middle, pane.center().y() - height / 2);
