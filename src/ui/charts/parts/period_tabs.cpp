@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr double kFirstTabInset = 3, kTabPadding = 15, kArrowGap = 5, kArrowRoom = 14;
+constexpr double kFirstTabInset = 3, kTabPadding = 15, kTightestPadding = 5, kArrowGap = 5, kArrowRoom = 14;
 constexpr int kSmallestTabFont = 8;
 
 struct TabColours {
@@ -139,8 +139,17 @@ double EFxtSegment::GetCheckViewTotalWidth() const {
 
 double EFxtSegment::lengthOf(const EFxtCheckView& cell) const {
   if (m_fixedLength > 0) return m_fixedLength;
-  const QSizeF size = textSize(cell.title);
-  return int((isColumn() ? size.height() : size.width()) + kTabPadding);
+  const QSizeF size = textSize(cell.title, systemFont(std::min(m_fontSize, 12)));
+  return (isColumn() ? size.height() : size.width()) + m_padding;
+}
+
+// Tabs that would just miss their room move together, so that none is cut off.
+void EFxtSegment::fitPadding() {
+  m_padding = kTabPadding;
+  if (isColumn() || m_fixedLength > 0 || m_cells.empty()) return;
+  const double excess = kFirstTabInset + GetCheckViewTotalWidth() - visibleLength();
+  const double tighter = kTabPadding - std::max(0.0, excess) / double(m_cells.size());
+  if (tighter >= kTightestPadding) m_padding = tighter;
 }
 
 double EFxtSegment::visibleLength() const {
@@ -148,11 +157,13 @@ double EFxtSegment::visibleLength() const {
 }
 
 void EFxtSegment::layOut() {
+  fitPadding();
   double start = kFirstTabInset;
   for (EFxtCheckView& cell : m_cells) {
     const bool stretches = m_stretchesLast && &cell == &m_cells.back() && visibleLength() > start;
     const double length = stretches ? int(visibleLength() - start) : lengthOf(cell);
-    cell.frame = isColumn() ? QRectF(0, start, bounds().width(), length) : QRectF(start, 0, length, bounds().height());
+    const double first = pixelOf(start), size = pixelOf(start + length) - first;
+    cell.frame = isColumn() ? QRectF(0, first, bounds().width(), size) : QRectF(first, 0, size, bounds().height());
     cell.fontSize = fittingFontSize(cell.title, m_fontSize, cell.frame.width());
     start += length;
   }

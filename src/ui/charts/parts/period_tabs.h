@@ -53,7 +53,8 @@ class EFxtSegment : public View {
   void clearAllCheckView() { SelSegment3(-1); }
 
   // --- look ---
-  void SetSegWidth(int length);  // of every tab; with 0, as at first, each is as long as its title
+  // Of every tab. With 0, as at first, each is as long as its title; they move together when that makes all fit.
+  void SetSegWidth(int length);
   void SetFontSize(int size);
   void SetCheckMode(CheckMode mode);
   void SetDropDownFlag(bool shown);               // an arrow after the last tab
@@ -81,6 +82,7 @@ class EFxtSegment : public View {
   double lengthOf(const EFxtCheckView& cell) const;
   double visibleLength() const;
   int tabAt(const QPointF& point) const;
+  void fitPadding();
   void layOut();
   void scrollTo(double offset);
   void drawTab(Canvas& canvas, int index) const;
@@ -92,6 +94,7 @@ class EFxtSegment : public View {
   int m_current = -1;
   int m_pressed = -1;
   int m_fixedLength = 0;
+  double m_padding = 0;  // of a title within its tab
   int m_fontSize = 13;
   CheckMode m_mode = CheckMode::filled;
   bool m_hasArrow = false;

@@ -17,7 +17,7 @@
 namespace {
 
 constexpr double kPeriodBarHeight = 26;
-constexpr int kNarrowestTab = 28, kRoomyTab = 36, kWidestTab = 40, kWidestStockPageTab = 45;
+constexpr int kRoomyTab = 36, kWidestTab = 40, kWidestStockPageTab = 45;
 
 }  // namespace
 
@@ -143,20 +143,22 @@ void VyrFxZstViewController::layOut(const QSizeF& size) {
   };
   row(m_titleview, m_btitleflag, m_titleview->wantedHeight());
   row(m_fxzsSeg, !m_bhidesegflag, kPeriodBarHeight);
-  const int tab = tabWidth(size.width());
-  m_fxzsSeg->SetSegWidth(tab);
-  m_fxzsSeg->SetFontSize(tab > 0 && tab < kRoomyTab ? 11 : 13);
+  placePeriods(size.width());
   if (rest.isEmpty()) return;
   if (m_ezst) m_ezst->setFrame(rest);
   if (m_efxt) m_efxt->setFrame(rest);
   placeKeyGuy();
 }
 
-// The user's periods have names of any length, so there each tab is as wide as its own.
-int VyrFxZstViewController::tabWidth(double pageWidth) const {
-  if (followsUserPeriods() && m_segstrarr.isEmpty()) return 0;
+// Where there is room, all tabs are equally wide. The user's periods have names of any length, so there, and in a
+// narrow page, each is as wide as its own.
+void VyrFxZstViewController::placePeriods(double pageWidth) {
+  const bool areUsers = followsUserPeriods() && m_segstrarr.isEmpty();
   const double room = pageWidth - m_fxzsSeg->GetRightSpace() - 3;
-  return std::clamp(int(room / double(m_tabs.size())), kNarrowestTab, m_bgggnflag ? kWidestStockPageTab : kWidestTab);
+  const int shared = int(room / double(m_tabs.size()));
+  const bool isNarrow = !areUsers && shared < kRoomyTab;
+  m_fxzsSeg->SetSegWidth(areUsers || isNarrow ? 0 : std::min(shared, m_bgggnflag ? kWidestStockPageTab : kWidestTab));
+  m_fxzsSeg->SetFontSize(isNarrow ? 11 : 13);
 }
 
 QColor VyrFxZstViewController::background() const {

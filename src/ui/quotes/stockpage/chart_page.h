@@ -101,7 +101,7 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
 
   bool followsUserPeriods() const { return m_bgggnflag && !m_bdwkpflag && !m_bdgtlflag; }
   ChartTabs makeTabs() const;
-  int tabWidth(double pageWidth) const;
+  void placePeriods(double pageWidth);
   void OnActionHqZqChange();
   template <class Option>
   void setOption(Option& option, Option value) {
