@@ -56,10 +56,16 @@ bool readIcons(const QString& path, QList<Icon>& icons) {
 
 // The colours of the section Default, under short names.
 bool readPalette(const QString& path, Palette& palette) {
-  static const QHash<QString, QString> names{
-      {"Up", "up"},         {"Down", "down"},      {"TxtColor", "text"},          {"NoteTxtColor", "dim"},
-      {"ZBColor2", "gold"}, {"BackColor", "page"}, {"BtnTxtColor_Sel", "accent"}, {"BtnbackColor", "band"},
-      {"Mmbz_Sell", "sell"}};
+  static const QHash<QString, QString> names{{"Up", "up"},
+                                             {"Down", "down"},
+                                             {"TxtColor", "text"},
+                                             {"NoteTxtColor", "dim"},
+                                             {"ZBColor2", "gold"},
+                                             {"BackColor", "page"},
+                                             {"BtnTxtColor_Sel", "accent"},
+                                             {"BtnbackColor", "band"},
+                                             {"Mmbz_Sell", "sell"},
+                                             {"BtnbackColor_Sel", "chosen"}};
   QFile file(path);
   if (!file.open(QIODevice::ReadOnly)) return fail(path + ": " + file.errorString());
   QXmlStreamReader xml(&file);

@@ -1,5 +1,6 @@
 #include "ui/widgets/grid_rows.h"
 
+#include <QGuiApplication>
 #include <QPaintEvent>
 #include <QPainter>
 #include <QStyledItemDelegate>
@@ -9,7 +10,7 @@
 
 namespace {
 
-constexpr double kCheckColumn = 25;
+constexpr double kCheckColumn = 25, kChosenMark = 2;
 constexpr int kSmallestCellFont = 9;
 
 QFont smallerFont(QFont font, int points) {
@@ -136,6 +137,8 @@ void TableRow::draw(Canvas& canvas, const QRectF& frame, const std::vector<doubl
   const double start = frame.x() + (m_bcheckboxflag ? kCheckColumn : 0);
   canvas.setFill(m_selcolor);
   canvas.fillRect(QRectF(start, frame.y(), end - start, frame.height()));
+  canvas.setFill(QGuiApplication::palette().color(QPalette::Highlight));
+  canvas.fillRect(QRectF(start, frame.y(), kChosenMark, frame.height()));
 }
 
 GridTable::GridTable() : m_header(new NSVyrHeaderView(this)) {

@@ -46,7 +46,7 @@ float closeBefore(const KlineState& state) {
 }
 
 QColor detailColour(const BarDetail& row, const ColourInfo& colours) {
-  if (row.tone == BarDetail::Tone::caption) return colours.GGHQ4_LabTxtColor;
+  if (row.tone == BarDetail::Tone::caption) return colours.GGHQ2_NumColor;
   if (row.tone == BarDetail::Tone::volume) return colours.GGKPanKou_VolumeColor;
   if (row.direction == Direction::level) return colours.GGK_Level;
   return row.direction == Direction::rise ? colours.GGK_Up : colours.GGK_Down;

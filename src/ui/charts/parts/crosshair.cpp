@@ -184,7 +184,7 @@ void EVyrCrossView::drawTag(Canvas& canvas, const Tag& tag) const {
   canvas.fillRect(tag.frame);
   canvas.setStroke(color("GGK", "CrossColor"));
   canvas.strokeRect(tag.frame);
-  canvas.text(tag.text, tag.frame, systemFont(12), color("GGHQ4", "LabTxtColor"), Qt::AlignCenter);
+  canvas.text(tag.text, tag.frame, systemFont(12), color("TOPBAR", "TxtColor"), Qt::AlignCenter);
 }
 
 void EVyrCrossView::drawHistoryLink(Canvas& canvas) const {

@@ -10,6 +10,7 @@
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/overlay_scroll.h"
+#include "ui/widgets/paint.h"
 #include "ui/widgets/text_fields.h"
 
 using marketdata::CompanySectionsRequest;
@@ -24,7 +25,8 @@ constexpr int kTextAnswerHead = 12;
 
 QColor f10Colour(QAnyStringView name) { return VyrColorSet::sharedInstance().GetColor("SCGrid", name); }
 
-// The server lines its tables up by bytes, so every character of two bytes must be twice as wide as one of ASCII.
+// The server lines its tables up by bytes, so every character of two bytes must be twice as wide as one of ASCII. The
+// rules stand back behind the figures.
 class ColumnFormats {
  public:
   ColumnFormats() {
@@ -37,6 +39,7 @@ class ColumnFormats {
     QFont rule = systemFont(15);
     rule.setStretch(int(std::ceil(100 * 2 * cell / QFontMetricsF(rule).horizontalAdvance(u'─'))));
     m_rule = spaced(rule, u'─', 2 * cell);
+    m_rule.setForeground(VyrColorSet::sharedInstance().GetColor("TOPBAR", "BorderColor"));
   }
 
   const QTextCharFormat& of(QChar character) const {
@@ -183,17 +186,18 @@ QString EUF10::textValue() const { return textView->toPlainText(); }
 void EUF10::changeScheme() {
   QPalette palette = textView->palette();
   palette.setColor(QPalette::Base, f10Colour("BackColor"));
-  palette.setColor(QPalette::Text, f10Colour("OtherColor"));
+  palette.setColor(QPalette::Text, f10Colour("NameColor"));
   scrollView->changescheme();
   textView->setPalette(palette);
   setBackground(f10Colour("BackColor"));
+  showText(textValue());
   redraw();
 }
 
 // --- tabs ---
 
 QRectF EUF10::tabFrame(int index) const {
-  const double left = std::max(2.0, std::floor(bounds().width() / 2) - 279);
+  constexpr double left = 10;  // above the text
   return {left + kTabStep * (index % kTabsInRow), 3 + kTabRowStep * (index / kTabsInRow), kTabStep - 2,
           kTabRowStep - 2};
 }
@@ -210,16 +214,15 @@ void EUF10::layoutTitle() {
 }
 
 void EUF10::draw(Canvas& canvas) {
-  canvas.setStroke(f10Colour("GGDivideColor"));
+  const auto barColour = [](QAnyStringView name) { return VyrColorSet::sharedInstance().GetColor("GGBAR", name); };
   for (int index = 0; index < tabCount(); ++index) {
     const QRectF frame = tabFrame(index);
     const QString title = VyrUtil::F(QString::fromStdString(titleValue[size_t(index)].title));
-    int size = 15;
+    int size = 14;
     while (size > 10 && textSize(title, systemFont(size)).width() > frame.width() - 10) --size;
-    canvas.strokeRect(frame.adjusted(-1, -1, 2, 2));
-    canvas.text(title, frame, systemFont(size),
-                index == m_selected ? VyrColorSet::sharedInstance().GetColor("Default", "BtnTxtColor_Sel")
-                                    : f10Colour("OtherColor"),
+    const bool isChosen = index == m_selected;
+    if (isChosen) FillRoundRect(canvas.painter(), barColour("BtnbackColor_Sel"), 4, frame.adjusted(0, 3, 0, -3));
+    canvas.text(title, frame, systemFont(size), barColour(isChosen ? "BtnTxtColor_Sel" : "BtnTxtColor"),
                 Qt::AlignCenter);
   }
 }

@@ -119,19 +119,18 @@ void IndexStrip::draw(Canvas& canvas) {
 }
 
 std::array<std::vector<IndexStrip::Piece>, IndexStrip::kIndexes> IndexStrip::shownPieces() const {
-  const VyrColorSet& colors = VyrColorSet::sharedInstance();
-  const QColor nameColor = colors.GetColor("GGK", "NameColor"), numberColor = colors.GetColor("GGHQ3", "NumColor");
+  const QColor captionColor = VyrColorSet::sharedInstance().GetColor("GGHQ3", "NameColor");
   std::array<std::vector<Piece>, kIndexes> places;
   for (int i = 0; i < kIndexes; ++i) {
     const auto& quote = m_quotes[size_t(i)];
     if (!quote || quote->name.isEmpty() || m_areas[size_t(i)]->isHidden()) continue;
     const double change = quote->price > 0 ? quote->price - quote->close : 0;
     const QColor color = changeColor(change);
-    places[size_t(i)] = {{quote->name, nameColor, 5},
+    places[size_t(i)] = {{quote->name, captionColor, 5},
                          {priceText(quote->price, quote->decimals), color, 5},
                          {priceText(change, quote->decimals), color, 5},
                          {percentText(percentChange(quote->price, quote->close)), color, 10},
-                         {turnoverText(quote->turnover), numberColor, 10}};
+                         {turnoverText(quote->turnover), captionColor, 10}};
   }
   return places;
 }

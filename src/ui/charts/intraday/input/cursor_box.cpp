@@ -21,7 +21,7 @@ QColor colourOfTone(MinuteDetail::Tone tone, const ColourInfo& theme) {
     case MinuteDetail::Tone::volume: return theme.GGKPanKou_VolumeColor;
     case MinuteDetail::Tone::plain: break;
   }
-  return theme.GGHQ4_LabTxtColor;
+  return theme.GGHQ2_NumColor;
 }
 
 }  // namespace

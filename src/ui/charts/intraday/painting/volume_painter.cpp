@@ -1,5 +1,6 @@
 #include "ui/charts/intraday/painting/volume_painter.h"
 
+#include <numeric>
 #include <vector>
 
 #include "platform/canvas.h"
@@ -7,6 +8,11 @@
 #include "ui/charts/indicators/bar_shapes.h"
 
 namespace {
+
+QColor halfway(const QColor& one, const QColor& other) {
+  return {std::midpoint(one.red(), other.red()), std::midpoint(one.green(), other.green()),
+          std::midpoint(one.blue(), other.blue())};
+}
 
 // An unchanged price counts as a rise.
 void paintVolumeBars(Canvas& canvas, const TrendPicture& picture, double base) {
@@ -39,6 +45,7 @@ void paintInterestLine(Canvas& canvas, const TrendPicture& picture) {
 
 }  // namespace
 
+// Its bars stand so close that they would outshine the day; so their colours are subdued.
 void paintAuctionVolumes(Canvas& canvas, const TrendPicture& picture) {
   const QRectF pane = picture.geometry.volumePane();
   if (picture.geometry.auctionWidth <= 0 || pane.isEmpty()) return;
@@ -51,8 +58,9 @@ void paintAuctionVolumes(Canvas& canvas, const TrendPicture& picture) {
     const QColor& colour = point.dwLeaveQty > 0   ? colours.HQ_KPCOLOR
                            : point.dwLeaveQty < 0 ? colours.HQ_KNCOLOR2
                                                   : colours.HQ_LEVELCOLOR;
-    matched.add(x, bottom, bottom - picture.scales.auctionBarLength(point.dwVolume), colour);
-    unmatched.add(x, top, top + picture.scales.auctionBarLength(point.dwLeaveQty), colour);
+    const QColor subdued = halfway(colour, colours.HQ_BACKCOLOR);
+    matched.add(x, bottom, bottom - picture.scales.auctionBarLength(point.dwVolume), subdued);
+    unmatched.add(x, top, top + picture.scales.auctionBarLength(point.dwLeaveQty), subdued);
   }
 }
 

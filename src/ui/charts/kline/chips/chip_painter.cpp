@@ -147,7 +147,7 @@ void writeProfitBar(ChipRowWriter& writer, double share, const ChartColours& col
 void writeCosts(ChipRowWriter& writer, const ChipDistribution& chips, const ChipReading& reading,
                 const ChartColours& colours) {
   const auto price = [&](double value) { return priceText(value, reading.decimals); };
-  const QColor& plain = colours.CMFB_TxtColor;
+  const QColor &plain = colours.CMFB_TxtColor, &figure = colours.CMFB_TitleTxtColor;
   const double crossPrice = reading.crossPrice.value_or(chips.close);
   const CostRange range = (reading.shows70 ? chips.range70 : chips.range90).value_or(CostRange());
   const double top = std::max(reading.highestInSight, chips.highest);
@@ -159,8 +159,8 @@ void writeCosts(ChipRowWriter& writer, const ChipDistribution& chips, const Chip
                colours.CMFB_ZBColor1);
   writer.write(2, date + "平均成本: ", plain, priceText(chips.middleCost.value_or(0), std::max(reading.decimals, 2)),
                colours.CMFB_MiddleColor);
-  writer.write(4, "价格区间:    " + price(range.low) + '-' + price(range.high), plain);
-  writer.write(5, "集中度: " + chipShareText(top > 0.0001 ? (range.high - range.low) / top : 0), plain);
+  writer.write(4, "价格区间:    ", plain, price(range.low) + '-' + price(range.high), figure);
+  writer.write(5, "集中度: ", plain, chipShareText(top > 0.0001 ? (range.high - range.low) / top : 0), figure);
 }
 
 }  // namespace

@@ -138,7 +138,7 @@ void EChipView::prepareButtons() {
   }
 
   const double middle = (int(m_reading.type) + 0.5) * cell;
-  m_labels.push_back({.frame = {middle - 12, bottom - 2, 24, 2}, .background = chipColours().CMFB_ZBColor1});
+  m_labels.push_back({.frame = {middle - 12, bottom - 2, 24, 2}, .background = chipColours().CMFB_BtnBorder_Sel});
 }
 
 void EChipView::preparePrices() {
@@ -152,7 +152,7 @@ void EChipView::preparePrices() {
     const double top = std::clamp(pane.top() + share * pane.height() - high / 2, pane.top() + 1, pane.bottom() - high);
     m_labels.push_back({.text = text,
                         .frame = {pane.right() - 2 - labelWidth(text), top, labelWidth(text), high},
-                        .colour = chipColours().CMFB_TitleTxtColor,
+                        .colour = chipColours().HQ_TIMECOLOR,
                         .background = EVyrGetData::GetNSColor3(chipColours().CMFB_BackColor, 0.7)});
   }
 }
