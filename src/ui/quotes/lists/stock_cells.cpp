@@ -65,7 +65,7 @@ QColor StockCells::colorOfSign(double value, const QColor& level) const {
 GridCell StockCells::getValueForeColID(int colid, const StockRow& row, int number) const {
   GridCell cell;
   if (colid == ColumnId::number) {
-    cell = {QString::number(number), m_level};
+    cell = {QString::number(number), m_other};
   } else if (colid == ColumnId::marker) {
     cell = {'9' + QString::number(number - 1), m_level};
   } else if (colid == ColumnId::plainName) {
@@ -117,8 +117,8 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
     case ColumnId::totalCapital: return {VyrUtil::F(capitalText(value)), m_other};
     case ColumnId::floatValue: return row.isIndex ? unknown : GridCell{VyrUtil::F(marketValueText(value)), m_other};
     case ColumnId::totalValue: return {VyrUtil::F(totalValueText(value)), m_other};
-    case ColumnId::addedDate: return row.addedDate == 0 ? unknown : GridCell{QString::number(row.addedDate), m_level};
-    case ColumnId::addedPrice: return row.addedDate == 0 ? unknown : GridCell{priceText(value, row.decimals), gain};
+    case ColumnId::addedDate: return row.addedDate == 0 ? unknown : GridCell{QString::number(row.addedDate), m_other};
+    case ColumnId::addedPrice: return row.addedDate == 0 ? unknown : GridCell{priceText(value, row.decimals), m_other};
     case ColumnId::addedReturn: return row.addedDate == 0 ? unknown : GridCell{priceText(value, 2), gain};
     default: return {priceText(value, 2), m_other};
   }

@@ -172,8 +172,8 @@ void VyrTabViewController::placeParts() {
 void VyrTabViewController::colourParts() {
   const ColourInfo& colours = VyrCore::sharedInstance().GetColorInfo();
   const bool isFlat = m_bzhsortflag;  // in a ranking window the bar is only a heading
-  m_segment->textColor = isFlat ? colours.GGBAR_BtnTxtColor_Sel : colours.GGBAR_BtnTxtColor;
-  m_segment->selectLableTextColor = colours.GGBAR_BtnTxtColor_Sel;
+  m_segment->textColor = isFlat ? colours.GGBAR_BtnTxtColor5 : colours.GGBAR_BtnTxtColor;
+  m_segment->selectLableTextColor = isFlat ? colours.GGBAR_BtnTxtColor5 : colours.GGBAR_BtnTxtColor_Sel;
   m_segment->backgroundColor = isFlat          ? colours.GGBAR_BtnbackColor
                                : m_bzxgsegflag ? colours.GGBAR_BtnbackColor3
                                : scrolls()     ? colours.GGBAR_BtnbackColor2

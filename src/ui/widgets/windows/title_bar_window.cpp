@@ -73,8 +73,8 @@ void TitleBarWindow::placeContent() {
   m_bottomBar->setFrame({0, area.height() - m_bottomBarHeight, area.width(), m_bottomBarHeight});
   placeWindowButtons({m_closeButton, m_minimiseButton, m_zoomButton}, m_titleBarHeight);
   // A dialog has no entry in the task bar, and minimising it would minimise its parent too.
-  m_minimiseButton->setEnabled(windowType() != Qt::Dialog);
-  m_zoomButton->setEnabled(m_canZoom && m_isResizable);
+  m_minimiseButton->setVisible(windowType() != Qt::Dialog);
+  m_zoomButton->setVisible(m_canZoom && m_isResizable);
   placeWindowEdges(m_edges, m_isResizable);
 }
 
