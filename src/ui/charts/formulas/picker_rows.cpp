@@ -193,8 +193,9 @@ void PickerList::drawFormula(Canvas& canvas, std::size_t row, std::size_t slot) 
   if (m_tab == PickerTab::usual) drawPickerIcon(canvas, m_rows[row].isUsual ? "zbsub" : "zbadd", right, rect);
   if (m_tab == PickerTab::edit) drawPickerIcon(canvas, "zbdel", rect.left() + kPickerIconGap, rect);
   if (m_tab == PickerTab::edit && m_canModify) drawPickerIcon(canvas, "zbedit", right, rect);
+  const double left = m_tab == PickerTab::edit ? iconRoom : VyrCore::sharedInstance().GetPosInfo().SCLABEL_Edge;
   canvas.text(
-      formula.text, rect.adjusted(m_tab == PickerTab::edit ? iconRoom : 2, 0, -iconRoom, 0), formFont(),
+      formula.text, rect.adjusted(left, 0, -iconRoom, 0), formFont(),
       formula.name == m_current ? SchemeColour{"TOPBAR", "BtnTxtColor_Sel"}.now() : colours.GGHQ4_IndexTextColor,
-      Qt::AlignRight | Qt::AlignVCenter, Qt::ElideRight);
+      Qt::AlignLeft | Qt::AlignVCenter, Qt::ElideRight);
 }
