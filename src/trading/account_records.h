@@ -77,8 +77,8 @@ struct DateSave {
   int nzjlsBZ = 0;               // currency: 0 yuan, 1 dollar, 2 Hong Kong dollar, 3 all
   int nzdzqbz = 0, nzdzqts = 0;  // automatic extension: kind and days
 
-  // Quotas for new shares.
-  QString xgsg_ed_sh = "0", xgsg_ed_sz = "0", xgsg_ed_shkcb = "0", xgsg_ed_szcyb = "0";
+  // Quotas for new shares; empty until the broker has told them.
+  QString xgsg_ed_sh{}, xgsg_ed_sz{}, xgsg_ed_shkcb{}, xgsg_ed_szcyb{};
   bool m_bcybedflag = false;  // the one for ChiNext was given
 
   QString strgddm{}, xwdm{};

@@ -226,6 +226,8 @@ KnownSecurity BoardRules::blank(const QString& code) const {
   security.code = code;
   security.isNeeq = kind.IsXsbGn();
   security.isBeijing = kind.IsBjsGn();
+  // The form of bonds counts in 张 before a code is typed.
+  security.isBond = code.isEmpty() && (kind.isBond() || kind.isConversionOrPutBack() || kind.subscribesBonds());
   security.isReverseRepurchase = kind.is(TradeType::sell) && isReverseRepurchaseCode(code);
   return security;
 }

@@ -37,9 +37,7 @@ Fault priceTypeFault(const OrderDraft& draft) {
 Fault priceFault(const OrderDraft& draft) {
   constexpr double kHighestPrice = 999999.99;
   const int type = draft.priceType.code;
-  if (draft.kind.is(TradeType::collateralTransfer, TradeType::returnSecurities) ||
-      IsSj1Priceflag(draft.kind, draft.security, type))
-    return {};
+  if (!draft.kind.hasPrice() || IsSj1Priceflag(draft.kind, draft.security, type)) return {};
   const bool isProtective = isMarketOrder(draft.kind, type);
   if (draft.price.isEmpty())
     return InputFault{isProtective ? "请输入保护限价!" : "请输入委托价格!", TicketField::price};

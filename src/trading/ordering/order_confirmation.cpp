@@ -65,7 +65,7 @@ QString priceWarning(const OrderDraft& draft) {
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
   if (security.isRepurchase)
     return security.isPledge || atMarket ? QString() : about(repurchaseWord(draft) + "价格", false);
-  if (movesWithoutPrice(kind) || kind.isConversionOrPutBack() || kind.isConnect()) return {};
+  if (!kind.hasPrice() || kind.isConnect()) return {};
   if (atMarket) return IsBhxjflag2(security) ? about("保护限价", true) : QString();
 
   const bool followsRegistration =
@@ -191,12 +191,11 @@ QString tradeLines(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
   const TicketSecurity& security = draft.security;
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
-  const bool namesPrice = !kind.isConversionOrPutBack();  // there the terms of the bond count
 
   QString lines;
-  if (namesPrice && !kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
+  if (kind.hasPrice() && !kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
     lines += factLine("报价方式", draft.priceType.name);
-  if (namesPrice && (!atMarket || IsBhxjflag2(security)))
+  if (kind.hasPrice() && (!atMarket || IsBhxjflag2(security)))
     lines += factLine(atMarket ? "保护限价" : "委托价格", priceWithUnit(draft));
   lines += factLine("委托数量", quantityText(draft, draft.quantity));
   if (kind.isBatch())
@@ -260,6 +259,7 @@ QString operationName(const OrderDraft& draft) {
   if (kind.is(TradeType::putBack)) return "债券回售";
   if (kind.is(TradeType::cashRepayment)) return kind.atBroker(edition::VUGE) ? "直接还款" : "现金还款";
   if (kind.is(TradeType::feeRepayment)) return "归还融券费用";
+  if (kind.subscribesBonds()) return "新债申购";
   if (kind.is(TradeType::subscription)) return kind.isInquiry() ? "新股询价" : "新股申购";
   if (const QString name = creditOperation(draft); kind.isCredit() && !name.isEmpty()) return name;
   if (draft.security.isRepurchase) return repurchaseWord(draft);

@@ -132,8 +132,13 @@ struct TicketKind {
   bool isBatch() const { return isOlder() && is(TradeType::batchBuy, TradeType::batchSell); }
   bool isBond() const { return is(TradeType::bondBuy, TradeType::bondSell); }
   bool isConversionOrPutBack() const { return is(TradeType::conversion, TradeType::putBack); }
+  // Of these the terms of the bond decide, and securities just move.
+  bool hasPrice() const {
+    return !isConversionOrPutBack() && !is(TradeType::collateralTransfer, TradeType::returnSecurities);
+  }
   bool isRepayment() const { return is(TradeType::cashRepayment, TradeType::feeRepayment); }
   bool isExtension() const { return is(TradeType::extension, TradeType::extension2); }
+  bool subscribesBonds() const { return is(TradeType::subscription) && subscription == SubscriptionKind::bonds; }
   // On the NEEQ or in Beijing, where the user names the price.
   bool isBoardSubscription() const { return is(TradeType::subscription) && subscription >= SubscriptionKind::beijing; }
   bool isInquiry() const;
@@ -144,7 +149,7 @@ struct TicketKind {
   bool IsSpecialView() const;
   bool IsRightTradeType() const { return !IsSpecialView() || is(TradeType::subscription); }
   bool IsHasBjfsCombo() const {
-    return !isBond() && !isBatch() && !isBlockTrade() && !isCallAuction() && !isDeclaration();
+    return hasPrice() && !isBond() && !isBatch() && !isBlockTrade() && !isCallAuction() && !isDeclaration();
   }
   // The price row never turns into the caption of a market order.
   bool IsNoSjFace() const;

@@ -73,8 +73,8 @@ TEST_F(Ticket, RowsByKindAndBroker) {
       {"21,21,1", "VUKA", "股东代码 证券代码 报价方式 买入价格 元 最大可买 股 买入数量 股 买入下单"},
       {"20,20,1", "VOLK",
        "股东代码 证券代码 报价方式 需还款额 元 逾期息费 元 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
-      {"61,61,0", "VYR", "股东代码 债券代码 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
-      {"40,40,0", "VYR", "股东代码 转股代码 报价方式 转股价格 元 最大可转 股 转股数量 股 转股下单"},
+      {"61,61,0", "VYR", "股东代码 债券代码 卖出价格 元 最大可卖 张 卖出数量 张 卖出下单"},
+      {"40,40,0", "VYR", "股东代码 转股代码 最大可转 张 转股数量 张 转股下单"},
       {"32,32,0", "VETU", "股东代码 证券代码 报价方式 卖出价格 港元 参考汇率 最大可卖 股 卖出数量 股 卖出下单"},
       {"38,38,0", "VYR", "股东代码 证券代码 分层信息 交易类型 报价方式 卖出价格 元 最大可卖 股 卖出数量 股 卖出下单"},
       {"48,48,0", "VUMO",
@@ -82,7 +82,7 @@ TEST_F(Ticket, RowsByKindAndBroker) {
       {"8,8,1", "VOLK", "股东代码 划转方向 证券代码 最大可划 股 划转数量 股 划转下单"},
       {"23,23,1", "VYR", "股东代码 证券代码 最大可还 股 还券数量 股 还券下单"},
       {"43,43,1", "VYR", "币    种 应还费用 元 应还利息 元 息费总额 元 还款金额 元 还款下单"},
-      {"24,24,0,,,1", "VYR", "股东代码 新股代码 申购价格 元 申购下限 股 申购上限 股 可用资金 元 申购数量 股 申购下单"},
+      {"24,24,0,,,1", "VYR", "股东代码 新债代码 申购价格 元 申购下限 张 申购上限 张 可用资金 元 申购数量 张 申购下单"},
       {"29,29,1", "VUGE", "申请展期"}};
   for (const auto& each : cases) {
     settings.m_qsjc = QString::fromUtf8(each.broker);
@@ -326,6 +326,12 @@ TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {
     EnteredSecurity bond{.code = "783001"};
     EXPECT_EQ(readIssue(TicketKind::of(24, 24, 0, 1), row, bond).leastQuantity, least) << "Shanghai counts in 手";
   }
+  row.arrayData = {"新债", "100.00", "10", "10000", "深圳A股", "张"};
+  row.m_nxgsg_msgsindex = 5;
+  EnteredSecurity bond{.code = "371226"};
+  EXPECT_EQ(readIssue(TicketKind::of(24, 24, 0), row, bond).leastQuantity, "10") << "among the shares";
+  EXPECT_EQ(bond.quota, 10000);
+  row.m_nxgsg_msgsindex = DateSave::kNoColumn;
   row.arrayData = {"新股", "18.60", "100", "5000", "上海A股"};
 
   const TicketTyping user = open("24,24,0");

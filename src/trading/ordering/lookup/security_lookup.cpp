@@ -288,7 +288,7 @@ void SecurityLookup::finishPrice() {
 }
 
 bool SecurityLookup::ChangeWtPrice(const QString& price) {
-  if (IsSj1Priceflag(m_kind, m_security, m_priceType.code) || m_kind.is(TradeType::conversion)) return false;
+  if (!m_kind.hasPrice() || IsSj1Priceflag(m_kind, m_security, m_priceType.code)) return false;
   setPrice(priceText(m_security, doubleOf(price)));
   finishPrice();
   return true;

@@ -51,7 +51,6 @@ void OrderTicketBase::addEntries() {
   }
   m_codeEntry.onLeave = {this, &OrderTicketBase::OnCodeLeft};
   field(price).onLeave = {this, &OrderTicketBase::finishPrice};
-  field(price).setEnabled(!kind().is(TradeType::conversion));
 }
 
 // An order that was asked for before this isn't the one any more that the user sees.

@@ -90,7 +90,7 @@ TicketRows repaymentRows(const TicketKind& kind) {
 TicketRows subscriptionRows(const TicketKind& kind, const QString& unit) {
   using enum TicketItem;
   TicketRows rows{{shareholder, "股东代码"},
-                  {code, "新股代码"},
+                  {code, kind.subscribesBonds() ? QString("新债代码") : "新股代码"},
                   {kind.isBoardSubscription() ? price : issuePrice, "申购价格", "元"},
                   {leastQuantity, "申购下限", unit},
                   {mostQuantity, "申购上限", unit},

@@ -34,10 +34,16 @@ class IssueRow {
     return category() == AccountCategory::shanghaiA ? securities::kShanghai : securities::kShenzhen;
   }
 
+  // The lists of shares hold bonds, too.
+  bool isBond() const {
+    const QString word = cell(m_row.m_nxgsg_msgsindex);
+    return m_kind.subscribesBonds() || word == u"张" || word == u"手";
+  }
+
   qint64 unit() const {
     // Some brokers put the word of the unit there.
     if (const qint64 named = longOf(cell(m_row.m_nxgsg_msgsindex)); named > 0) return named;
-    if (m_kind.subscription != SubscriptionKind::bonds) return m_kind.isBoardSubscription() ? 100 : 500;
+    if (!isBond()) return m_kind.isBoardSubscription() ? 100 : 500;
     const int unitCode = category() == AccountCategory::shanghaiA ? m_profile.nshgzdw : m_profile.nszgzdw;
     return unitCode != 0 ? 1 : 10;  // 1 手 is 10 张
   }
@@ -49,17 +55,18 @@ class IssueRow {
                                                                                       : std::max(least, unit()));
   }
 
-  // The subscription quota that the investor's holdings give.
-  qint64 quota(const QString& code) const {
+  // The subscription quota that the investor's holdings give; nothing while the broker hasn't told it.
+  std::optional<qint64> quota(const QString& code) const {
     const bool brokerNamesIt = (m_kind.atBroker(edition::VOBE) && m_kind.isCredit()) ||
                                (m_kind.atBroker(edition::VOGI) && has(m_row.m_nxgsg_zdksindex));
     if (brokerNamesIt) return longOf(cell(m_row.m_nxgsg_zdksindex));
     const securities::Kind board = securities::kindOf(category(), code.toStdString());
+    QString told = "0";
     if (category() == AccountCategory::shenzhenA)
-      return longOf(board == securities::Kind::CYB && m_row.m_bcybedflag ? m_row.xgsg_ed_szcyb : m_row.xgsg_ed_sz);
+      told = board == securities::Kind::CYB && m_row.m_bcybedflag ? m_row.xgsg_ed_szcyb : m_row.xgsg_ed_sz;
     if (category() == AccountCategory::shanghaiA)
-      return longOf(board == securities::Kind::KCB ? m_row.xgsg_ed_shkcb : m_row.xgsg_ed_sh);
-    return 0;
+      told = board == securities::Kind::KCB ? m_row.xgsg_ed_shkcb : m_row.xgsg_ed_sh;
+    return told.isEmpty() ? std::nullopt : std::optional(longOf(told));
   }
 
   int inquiryFlag() const {
@@ -107,8 +114,9 @@ IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecur
   security.subscriptionUnit = row.unit();
   if (!kind.isBoardSubscription()) {
     security.issuePrice = terms.price = row.cell(saved.m_nxgsg_sgjgindex);
-    if (kind.subscription == SubscriptionKind::shares)
-      security.quota = std::min(longOf(terms.mostQuantity), row.quota(security.code));
+    const qint64 most = longOf(terms.mostQuantity);
+    const std::optional<qint64> quota = row.isBond() ? most : row.quota(security.code);  // bonds need no holdings
+    if (kind.subscription == SubscriptionKind::shares && quota) security.quota = std::min(most, *quota);
     return terms;
   }
   terms.price = row.cell(saved.m_nxgsg_jgxxindex);

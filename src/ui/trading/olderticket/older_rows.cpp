@@ -21,7 +21,8 @@ TicketRows olderOrderRows(const TicketKind& kind, const TicketSecurity& security
   TicketRows rows{{shareholder, "股东"}, {code, "证券"}};
   if (kind.IsHasBjfsCombo()) rows.push_back({priceType, "报价"});
   if (showsDebtWhileSelling(kind)) append(rows, {{due, "需还款额", "元"}, {overdue, "逾期息费", "元"}});
-  rows.push_back(priceRow(kind, security, type, IsBhxjflag(kind, security, type) ? QString("保价") : QString("价格")));
+  const QString caption = IsBhxjflag(kind, security, type) ? "保价" : "价格";
+  if (kind.hasPrice()) rows.push_back(priceRow(kind, security, type, caption));
   if (kind.isBatch()) rows.push_back({partQuantity, "单笔", unit});
   rows.push_back({quantity, "数量", unit, toneOf(kind), kind.isConnect() ? std::optional(lot) : std::nullopt});
   if (showsFunds(kind)) rows.push_back(fundsRow(kind, security));

@@ -71,23 +71,25 @@ bool ETradeUserInfoView::takeFirstStep(const TradeResult& result, int index) {
 // --- rows ---
 
 void ETradeUserInfoView::takeRows(const TradeResult& result) {
-  const bool needsQuotas = result.isDone() && (kind() == QueryKind::newShares || kind() == QueryKind::subscriptions);
-  // This broker's rows of subscriptions show the quotas.
-  if (kind() == QueryKind::subscriptions && isFor(edition::VUKA) && result.table.nrownum() > 0) {
+  const bool isForTicket = kind() == QueryKind::newShares, isToSubscribe = kind() == QueryKind::subscriptions;
+  const bool needsQuotas = result.isDone() && session() && (isForTicket || isToSubscribe);
+  // A ticket takes the quota along with the row, and this broker's rows of subscriptions show it.
+  if (needsQuotas && result.table.nrownum() > 0 && (isForTicket || isFor(edition::VUKA))) {
     m_heldAnswer = result.table;
   } else {
     showResult(result);
     stopanimate();
   }
-  if (needsQuotas && session()) sendTradeQueryData(QueryKind::quotas);
+  if (needsQuotas) sendTradeQueryData(QueryKind::quotas);
 }
 
 void ETradeUserInfoView::takeQuotas(const TradeResult& result) {
-  readQuotas(result.table, barView()->saveDate);
+  if (!hasFailedAloud(result)) readQuotas(result.table, barView()->saveDate);
   reportFailure(result);
   if (isFor(edition::VOBE)) barView()->UpdateSgdInfo();
   if (m_heldAnswer) {
-    updateSged(*m_heldAnswer, barView()->saveDate);
+    if (kind() == QueryKind::subscriptions) updateSged(*m_heldAnswer, barView()->saveDate);
+    m_shownInput = m_input;
     showAnswer(*std::exchange(m_heldAnswer, std::nullopt));
   }
   resetToolbar();

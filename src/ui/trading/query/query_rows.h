@@ -31,5 +31,5 @@ struct RowFilter {
 };
 TradeRows queryRows(const QuerySetup& list, const ParseRecv& answer, const RowFilter& filter = {});
 
-// Replaces the quotas for new shares by those of the answer; a failed one leaves them all at 0.
+// Replaces the quotas for new shares by those of the answer. Who has none is left out there.
 void readQuotas(const ParseRecv& answer, DateSave& quotas);

@@ -34,7 +34,7 @@ TicketRows ordinaryRows(const TicketKind& kind, const TicketSecurity& security, 
   if (hasTiers || kind.IsHasJylxflag()) rows.push_back({tradeKind, "交易类型"});
   if (kind.IsHasBjfsCombo()) rows.push_back({priceType, "报价方式"});
   if (showsDebtWhileSelling(kind)) append(rows, {{due, "需还款额", "元"}, {overdue, "逾期息费", "元"}});
-  rows.push_back(priceRow(kind, security, type, words.price));
+  if (kind.hasPrice()) rows.push_back(priceRow(kind, security, type, words.price));
   if (showsFunds(kind)) rows.push_back(fundsRow(kind, security));
   if (kind.isConnect() && kind.atBroker(edition::VETU)) rows.push_back({exchangeRate, "参考汇率"});
   append(rows, quantityRows(words, GetStrGpdw(security), toneOf(kind), kind.isConnect()));
