@@ -289,6 +289,18 @@ TEST_F(QueryList, EachDoubleClickHandsOnItsOwnRow) {
   EXPECT_TRUE(list->GetZqInfo("600009", {}).isEmpty());
 }
 
+TEST_F(QueryList, AHoldingOfHongKongGoesToItsTicketUnderItsOwnMarket) {
+  QString picked;
+  NotificationCenter::shared().observe(this, notice::kHoldingPicked, [&](const Notice& notice) {
+    picked = notice.userInfo["ZQCODE"].toString() + u' ' + notice.userInfo["ZQSETCODE"].toString();
+  });
+  open("2,146,0,0,0,0,1");
+  reply("140 141 125", {"00001|甲|40"});
+  click(0, 141, true);
+  answer(marketdata::OrderBookAnswer{});  // unknown there
+  EXPECT_EQ(picked, "00001 71");
+}
+
 TEST_F(QueryList, ACostPriceIsConfirmedAndARefusalSaysSo) {
   open("2,146,0,1");
   reply(kPositionColumns, kPositions);

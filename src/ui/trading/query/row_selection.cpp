@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr int kMarketUnknown = -1, kMarketOfConnect = -2, kShenzhenBInHongKong = 43;
+constexpr int kMarketUnknown = -1, kShenzhenBInHongKong = 43;
 constexpr int kIssuePhaseField = 1227;  // has no column; not 0 while prices are inquired
 
 bool listsSecurities(int queryIndex) {
@@ -61,10 +61,9 @@ QString categoryOfCollateral(const TradeRow& row) {
 // The market under which to request the quote of a row.
 int marketOfListedRow(const TradeRow& row, const QString& code, const QuerySetup& list) {
   constexpr int boardInHongKong = 38;
-  if (!row.has(TradeField::category)) {
-    if (list.IsGGTFlag()) return kMarketOfConnect;
+  if (list.IsGGTFlag()) return securities::kHongKongConnect;
+  if (!row.has(TradeField::category))
     return list.isNeeq() ? securities::kEquitiesExchange : list.isBeijing() ? securities::kBeijing : kMarketUnknown;
-  }
   const int category = intOf(row.text(TradeField::category));
   const auto structure = VyrJyCoreV2::sharedInstance().GetScStructInfo(code, securities::kShenzhen);
   const bool hasMoved = structure && structure->nzhlb == category && structure->ntype == boardInHongKong;
