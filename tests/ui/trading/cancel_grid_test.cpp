@@ -155,7 +155,7 @@ TEST_F(CancelGrid, ARunSendsWhatWasConfirmedOneAfterTheOther) {
   EXPECT_EQ(answerAlert(), "提示|撤单已提交2笔,失败1笔,原因是:\n600000 蓝豆电子 合同编号2: 委托已成交");
   EXPECT_EQ(cancelled(), (QStringList{"1", "2", "4"}));
   list(account, {3, 5});
-  EXPECT_EQ(shownOrders(), (QStringList{"5", "3"})) << "the sort stays";
+  EXPECT_EQ(shownOrders(), (QStringList{"5", "3✓"})) << "the sort stays, and what was marked meanwhile";
 }
 
 TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
@@ -211,6 +211,19 @@ TEST_F(CancelGrid, ARunTellsTheTicketsAlsoWhenItsListIsGone) {
   account.centre.answer({146}, {{"1"}});
   answerAlert();
   EXPECT_EQ(notices, 1);
+}
+
+TEST_F(CancelGrid, ADeclinedOrderIsNotCancelledWithTheNextOne) {
+  open();
+  list(account, {1, 2});
+  doubleClick(0);
+  answerAlert("取消");
+  tick(1);
+  press(BarButton::cancel);
+  EXPECT_TRUE(answerAlert().endsWith("合同编号:   2"));
+  EXPECT_EQ(cancelled(), QStringList{"2"});
+  account.centre.answer({146}, {{"2"}});
+  answerAlert();
 }
 
 TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {
@@ -283,8 +296,10 @@ TEST_F(CancelGrid, AnOrderShowsAtOnceInALongListWithMarks) {
   EXPECT_EQ(account.centre.unanswered(), 0u);
   NotificationCenter::shared().post(notice::kOrderSent);
   ASSERT_EQ(account.centre.unanswered(), 1u);
-  list(account, {1, 301});
-  EXPECT_EQ(shownOrders(), (QStringList{"1✓", "301"}));
+  numbers << 301;
+  list(account, numbers);
+  EXPECT_EQ(shownOrders().first() + shownOrders().last(), "1✓301");
+  EXPECT_GE(grid().table()->rowAt(grid().table()->viewport()->height() - 1), 300) << "the order is in sight";
 }
 
 TEST_F(CancelGrid, AnOrderOfAPastDayIsNotCancelledByItsNumber) {

@@ -178,6 +178,11 @@ TEST_F(QueryList, AQueryWithoutAnAnswerKeepsOnlyRowsOfTheSameDays) {
   refreshInVain();
   EXPECT_EQ(column(140), "600000");
   EXPECT_EQ(list->barView()->countText(), "查询失败:请求超时,数据未更新");
+  const DateSave days = list->barView()->saveDate;
+  list->barView()->saveDate.nEndDate = 20170101;
+  list->refreshpage3();
+  EXPECT_EQ(column(140), "600000") << "the timer doesn't disturb who is entering dates";
+  list->barView()->saveDate = days;
   --list->barView()->saveDate.nStartDate;
   refreshInVain();
   EXPECT_EQ(column(140), "");
@@ -355,6 +360,38 @@ TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
             "提示|新股申购申请处理失败,发送2笔,失败2笔,原因是:\n732001 甲: 额度不足\n301001 乙: 未开通创业板");
 }
 
+TEST_F(QueryList, ARefusedSubscriptionStaysAsItWasEntered) {
+  open("2,232,0");
+  reply("140 141 418 131 101", {"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"});
+  reply("125 5774", {"1|1000"});
+  edit(1, 131, "9000");
+  for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
+  answerAlert();
+  reply("146", {"1"});
+  centre().refuse(-1, "超过上限");
+  answerAlert();
+  EXPECT_EQ(column(131), "1000 9000");
+  ASSERT_EQ(list->checkedRows().size(), 1u);
+  EXPECT_EQ(list->checkedRows().front()->text(140), "301001");
+}
+
+TEST_F(QueryList, ATicketGetsAnIssueTogetherWithItsQuota) {
+  const auto quotaOf = [&](const QString& code) {
+    return list->GetZqInfo(code, {})["saveDate"].value<DateSave>().xgsg_ed_sh;
+  };
+  open("2,124,0");
+  reply("140 101", {"732001|上海A股"});
+  EXPECT_TRUE(list->GetZqInfo("732001", {}).isEmpty());
+  centre().timeOut();
+  settle();
+  EXPECT_TRUE(list->GetZqInfo("732001", {}).contains("saveDate"));
+  EXPECT_EQ(quotaOf("732001"), "") << "unknown isn't none";
+  list->refreshpage();
+  reply("140 101", {"732001|上海A股"});
+  reply("125 5774", {"1|1000"});
+  EXPECT_EQ(quotaOf("732001"), "1000");
+}
+
 TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   open("2,232,1", "VUKA");
   reply("140 141 145 961 125", {"732001|甲|9.9|2000|1"});
@@ -409,7 +446,8 @@ TEST_F(QueryList, BrokersExtendInTheirOwnWays) {
   EXPECT_EQ(sent({130, 140, 146, 142, 144}), "202 93 7 7 20240102 20");
   centre().timeOut();
   EXPECT_TRUE(answerAlert().contains(kOutcomeUnknownText));
-  EXPECT_TRUE(list->checkedRows().empty());
+  ASSERT_EQ(list->checkedRows().size(), 1u) << "the other one wasn't sent";
+  EXPECT_EQ(list->checkedRows().front()->text(146), "8");
 }
 
 TEST_F(QueryList, AnExtensionWaitsForTheBrokersCheck) {

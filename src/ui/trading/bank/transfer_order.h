@@ -9,7 +9,8 @@
 
 namespace notice {
 
-// Money may have moved between a bank and a funds account, or between two of these. "YHDM" is the bank's code.
+// Money may have moved between a bank and a funds account, or between two of these. "YHDM" is the bank's code,
+// "ZJZH" the funds account.
 inline constexpr QLatin1String kTransferSent("MSG_YZWT_SEND");
 
 }  // namespace notice

@@ -40,7 +40,8 @@ struct ETradeBankView::Sent {
     report.press = press;
     if (form) form->OnTransferred(result.isDone());
     if (result.isDone() || result.outcome == TradeOutcome::unknown)
-      NotificationCenter::shared().post(notice::kTransferSent, nullptr, {{"YHDM", order.link->yhdm}});
+      NotificationCenter::shared().post(notice::kTransferSent, nullptr,
+                                        {{"YHDM", order.link->yhdm}, {"ZJZH", order.fundsAccount}});
     showAlert(report);
   }
 };

@@ -12,7 +12,8 @@ void ETradeWTCancelView::viewDidAppear() {
     build({.showType = m_mode.GetQueryindexFromTag(),
            .hasCheckBoxes = !m_mode.m_bdrwtcx,
            .refusalsOutdateRows = true,  // mostly the order was filled meanwhile
-           .keyFields = {OrderListField::orderNumber, TradeField::code, TradeField::shareholder}});
+           .keyFields = {OrderListField::orderNumber, TradeField::code, TradeField::shareholder},
+           .timeFields = {OrderListField::date, OrderListField::time}});
   TradeGrid::viewDidAppear();
 }
 
@@ -85,7 +86,8 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
 }
 
 void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed) {
-  if (button != 0) return;
+  // A double click has marked its order. Left marked, it would be cancelled along with the next one.
+  if (button != 0) return confirmed.size() == 1 ? OnCancelAll() : void();
   VyrJyCoreV2::UpdateOperTime();
   submit(confirmed, [mode = m_mode](const RunResult& result) { return cancelSummary(result, mode); });
 }

@@ -23,7 +23,6 @@ class ETradeWTCancelView : public TradeGrid {
  protected:
   void singleClick(const TradeRowPtr& row, int field) override;
   void doubleClick(const TradeRowPtr& row) override;
-  void submitted(bool) override { OnCancelAll(); }
 
  private:
   // A failure is shown only when the user asked for the refresh.

@@ -10,7 +10,7 @@
 namespace OrderListField {
 
 inline constexpr int market = 100, scope = 113, startDate = 126, endDate = 127, side = 130, business = 131;
-inline constexpr int date = 142, quantity = 144, price = 145, orderNumber = 146, filled = 152, state = 163;
+inline constexpr int date = 142, time = 143, quantity = 144, price = 145, orderNumber = 146, filled = 152, state = 163;
 inline constexpr int isCancel = 167;
 inline constexpr int orderType = 234, connectOrderType = 333, feature = 362, connectBoard = 397;
 inline constexpr int selector = 1227, businessName = 5503;

@@ -22,6 +22,7 @@ void SubmissionRun::OnTradeRecv(const TradeResult& result, const std::shared_ptr
   RunResult& counts = run->m_result;
   const Submission& sent = run->m_submissions[run->m_ncurindex++];
   if (sent.row) sent.row->hasFailed = result.outcome == TradeOutcome::refused;
+  if (sent.row && (result.isDone() || result.outcome == TradeOutcome::unknown)) counts.settledRows.push_back(sent.row);
   counts.last = sent.name;
   if (result.isDone()) {
     ++counts.m_nsuc;

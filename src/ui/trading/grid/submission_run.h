@@ -25,6 +25,7 @@ struct Submission {
 struct RunResult {
   int confirmed = 0;
   int m_nsuc = 0, m_nfail = 0;  // done, refused
+  TradeRows settledRows{};      // of the requests that the broker has taken, or may have
   QString m_errinfo{};          // the broker's reasons; of several requests a line each, with the name
   QString last{};               // the name of the request that was answered last, or at which the run stopped
   // `done` when every request was answered; else `unknown` or `notSent`, of the request at which the run stopped.

@@ -171,14 +171,16 @@ void TradeGrid::OnQuitJy() {
 
 // The user may have been told to look here before he orders again.
 void TradeGrid::OnAccountMoved(const Notice& notice) {
-  if (m_bar) m_bar->chooseBank(notice.userInfo.value("YHDM").toString());
+  if (m_bar && notice.userInfo.value("ZJZH") == m_curzjzh) m_bar->chooseBank(notice.userInfo.value("YHDM").toString());
   m_lastreftime.invalidate();  // else a long list that isn't shown now would stay old when it is
+  m_awaitsNewRow = true;
   if (m_bappearflag && !holdsUserInput()) refreshWhenFree();
 }
 
 // The user may be waiting to see whether an order went through before the line broke. A query that breaks it anew
 // isn't repeated: no order would get through in between.
 void TradeGrid::OnReconnected() {
+  m_awaitsNewRow = true;
   if (std::exchange(m_retry, Retry::none) == Retry::failed || !m_bappearflag) return;
   OnUserLogin();
   if (holdsUserInput()) return;
@@ -240,11 +242,15 @@ void TradeGrid::refreshWhenFree() {
 }
 
 bool TradeGrid::holdsUserInput() const {
-  return m_edit.row || std::ranges::any_of(m_shownRows, [&](const TradeRowPtr& row) {
-           return (row->isChecked && keyOf(*row).isEmpty()) || std::ranges::any_of(row->edits.keys(), [&](int field) {
-                    return row->shown(field) != row->text(field);
-                  });
+  return m_edit.row || wouldLoseMarks() || std::ranges::any_of(m_shownRows, [](const TradeRowPtr& row) {
+           return std::ranges::any_of(row->edits.keys(),
+                                      [&](int field) { return row->shown(field) != row->text(field); });
          });
+}
+
+bool TradeGrid::wouldLoseMarks() const {
+  return std::ranges::any_of(m_shownRows,
+                             [this](const TradeRowPtr& row) { return row->isChecked && keyOf(*row).isEmpty(); });
 }
 
 void TradeGrid::sendQuery(const TradeRequest& request, int function, const TradeReply& receiver,
@@ -263,13 +269,14 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
   if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
   const ClientInfoPtr sender = submissions.front().request.session();
   const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh](const RunResult& result) {
-    const bool mayHaveActed = result.mayHaveActed(), isInSight = grid.get() && grid.get()->m_bappearflag;
+    const bool isInSight = grid.get() && grid.get()->m_bappearflag;
     QString text = summary(result);
     if (!isInSight && result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
-    showAlert(tradeAlert(outcomeOfAccount(text, sender, side, account)), grid.get(), [grid, mayHaveActed] {
-      if (mayHaveActed) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown by now
-      send(grid, &TradeGrid::endSubmitting, mayHaveActed);
+    showAlert(tradeAlert(outcomeOfAccount(text, sender, side, account)), grid.get(), [grid, result] {
+      for (const TradeRowPtr& row : result.settledRows) send(grid, &TradeGrid::setChecked, row, false);
+      if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
+      send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
     });
   };
   showSubmitting(true);
@@ -285,15 +292,14 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
   m_isSubmitting = false;
   for (const TradeRowPtr& row : m_rawRows) row->hasFailed = false;
   rowsChanged();
-  submitted(mayHaveActed);
   if (!m_bappearflag && !m_bquerydflag) {
     TradeGrid::cleardsdata();
     // The ticket that is shown instead may have asked for its funds before the last cancel.
     if (mayHaveActed) NotificationCenter::shared().post(notice::kListRefreshed);
   }
+  const bool isOutdated = (mayHaveActed || m_setup.refusalsOutdateRows) && !wouldLoseMarks();
   // Without columns the account has changed during the run, and its rows are still to be asked for.
-  if (std::exchange(m_wantsRefresh, false) || mayHaveActed || m_setup.refusalsOutdateRows || m_columns.empty())
-    refreshWhenFree();
+  if (std::exchange(m_wantsRefresh, false) || isOutdated || m_columns.empty()) refreshWhenFree();
 }
 
 // The pending query may be for another bank, code or day than the bar shows by now.
@@ -309,28 +315,29 @@ void TradeGrid::getButtonClick(BarButton button) {
 
 // --- rows ---
 
-QString TradeGrid::keyOf(const TradeRow& row) const {
-  QString key;
-  for (const int field : m_setup.keyFields) key += row.text(field) + u'\n';
-  return key.size() > m_setup.keyFields.size() ? key : QString();
+QString TradeGrid::textsOf(const TradeRow& row, const QList<int>& fields) {
+  QString texts;
+  for (const int field : fields) texts += row.text(field) + u'\n';
+  return texts.size() > fields.size() ? texts : QString();
 }
 
 void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
   ClearInputView();
   QSet<QString> checked;
   for (const TradeRowPtr& row : checkedRows()) checked << keyOf(*row);
-  checked.remove({});
   const QString selectedKey = selectedRow() ? keyOf(*selectedRow()) : QString();
+  const TradeRowPtr latest = std::exchange(m_awaitsNewRow, false) ? latestNewRow(rows) : nullptr;
   TradeRowPtr selected;
-  if (!checked.isEmpty() || !selectedKey.isEmpty())
-    for (const TradeRowPtr& row : rows) {
-      const QString key = keyOf(*row);
-      if (checked.remove(key) && canCheck(*row)) row->isChecked = true;
-      if (!selected && !key.isEmpty() && key == selectedKey) selected = row;
-    }
+  for (const TradeRowPtr& row : rows) {
+    const QString key = keyOf(*row);
+    if (key.isEmpty()) continue;
+    if (checked.remove(key) && canCheck(*row)) row->isChecked = true;
+    if (!selected && key == selectedKey) selected = row;
+  }
 
   m_rawRows = rows;
   reload(columns, selected);
+  if (latest) bringIntoSight(latest);
   m_tip = m_noDataTip;
   if (m_bar) m_bar->setWarning({});
   updateTip();
@@ -356,6 +363,7 @@ void TradeGrid::cleardsdata() {
   m_rawRows.clear();
   reload({}, nullptr);
   m_tip.reset();
+  m_awaitsNewRow = true;
   if (m_bar) m_bar->setWarning({});
   updateTip();
   resetToolbar();
@@ -393,6 +401,25 @@ void TradeGrid::reload(TradeColumns columns, const TradeRowPtr& selected) {
   m_table->doItemsLayout();
   m_table->horizontalScrollBar()->setValue(left);
   m_table->verticalScrollBar()->setValue(top);
+}
+
+// Who looks for his order must find it, also below hundreds of others.
+TradeRowPtr TradeGrid::latestNewRow(const TradeRows& rows) const {
+  if (m_setup.timeFields.isEmpty()) return nullptr;
+  QSet<QString> known;
+  for (const TradeRowPtr& row : m_rawRows) known << keyOf(*row);
+  TradeRowPtr latest;
+  const auto timeOf = [this](const TradeRow& row) { return textsOf(row, m_setup.timeFields); };
+  for (const TradeRowPtr& row : rows)
+    if (!known.contains(keyOf(*row)) && (!latest || timeOf(*row) >= timeOf(*latest))) latest = row;
+  return latest;
+}
+
+void TradeGrid::bringIntoSight(const TradeRowPtr& row) {
+  if (!m_table) return;
+  const int left = m_table->horizontalScrollBar()->value();
+  m_table->scrollTo(m_model->index(placeOf(row), 0));
+  m_table->horizontalScrollBar()->setValue(left);
 }
 
 // From one answer to the next a column only grows, so that nothing jumps.

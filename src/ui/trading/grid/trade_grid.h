@@ -38,6 +38,8 @@ struct GridSetup {
   bool refusalsOutdateRows = false;  // the list is asked for again also after a run that was all refused
   // A refresh keeps the selection and the check marks of the rows that agree in these fields.
   QList<int> keyFields{};
+  // Of a list of orders. They tell the latest one, which is brought into sight when it is new.
+  QList<int> timeFields{};
 };
 
 class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
@@ -120,8 +122,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   static bool saysNothingToList(const TradeResult& result);
   // For a query that the user asked for. One alert at a time, and none for a broken line, which mends itself.
   void alertOfFailure(const TradeResult& result);
-  // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone, and the list is asked
-  // for again if the broker may have acted.
+  // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone. After it only rows that
+  // were refused or not sent are still marked, and the list is asked for again if the broker may have acted.
   void submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary);
 
   // --- rows ---
@@ -147,7 +149,6 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   // --- what the two grids do in their own ways ---
 
   virtual void accountChanged() {}                                        // the rows are gone already
-  virtual void submitted(bool /*mayHaveActed*/) {}                        // the user has read the summary of a run
   virtual void singleClick(const TradeRowPtr& /*row*/, int /*field*/) {}  // after its check box has answered
   virtual void doubleClick(const TradeRowPtr& /*row*/) {}
   virtual void OnMsgEnter(const TradeRowPtr& /*row*/) {}  // Return on the selected row
@@ -176,6 +177,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void takeAnswer(const TradeResult& result, int epoch, const TradeReply& receiver);
   void SortDataArray();
   void reload(TradeColumns columns, const TradeRowPtr& selected);
+  void bringIntoSight(const TradeRowPtr& row);
   void fitColumns();
   void spreadColumns();
   void updateTip();
@@ -185,8 +187,11 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void setChecked(const TradeRowPtr& row, bool isChecked);
   void showSubmitting(bool isSubmitting);
   void endSubmitting(bool mayHaveActed);
+  bool wouldLoseMarks() const;
+  TradeRowPtr latestNewRow(const TradeRows& rows) const;  // one that isn't listed yet; null without `timeFields`
   int placeOf(const TradeRowPtr& row) const;
-  QString keyOf(const TradeRow& row) const;
+  QString keyOf(const TradeRow& row) const { return textsOf(row, m_setup.keyFields); }
+  static QString textsOf(const TradeRow& row, const QList<int>& fields);  // empty when the row has none of them
 
   const HostType m_nhostype;
   ClientInfoPtr m_pclient;
@@ -202,6 +207,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   TradeColumns m_columns;
   std::vector<int> m_widths;
   TradeRows m_rawRows, m_shownRows;
+  bool m_awaitsNewRow = true;  // the user may look for an order
   int m_nsortcol = -1;
   SortType m_nsorttype = SortType::none;
 

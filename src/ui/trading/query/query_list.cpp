@@ -143,6 +143,11 @@ QString ETradeUserInfoView::faultOfDates() const {
   return faultOfDateRange(kind(), brokerCode(), dates.nStartDate, dates.nEndDate);
 }
 
+// Dates that can't be yet are still being entered: the rows of the former ones stay meanwhile.
+bool ETradeUserInfoView::holdsUserInput() const {
+  return m_isRiskNoticeShown || TradeGrid::holdsUserInput() || (!showDataArray().empty() && !faultOfDates().isEmpty());
+}
+
 void ETradeUserInfoView::refreshpageWithDate() {
   const QString fault = faultOfDates();
   fault.isEmpty() ? refreshpage2(queryIndex()) : tell(fault);

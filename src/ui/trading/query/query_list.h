@@ -61,8 +61,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   void OnMsgEnter(const TradeRowPtr& row) override { OnDSelRow(row); }
   bool canCheck(const TradeRow& row) const override;
   void checkChanged(const TradeRowPtr& row) override;
-  void submitted(bool mayHaveActed) override;
-  bool holdsUserInput() const override { return m_isRiskNoticeShown || TradeGrid::holdsUserInput(); }
+  bool holdsUserInput() const override;
 
  private:
   // Requests as the user is asked about them, and what he is told afterwards.

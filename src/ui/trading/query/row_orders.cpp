@@ -23,11 +23,6 @@ void ETradeUserInfoView::startRun(const PreparedRun& run) {
   submit(run.submissions, run.summary);
 }
 
-// Check marks survive a refresh, so clear them: they would invite the user to send the same again.
-void ETradeUserInfoView::submitted(bool mayHaveActed) {
-  if (mayHaveActed) OnCancelAll();
-}
-
 void ETradeUserInfoView::keepEdit(const TradeRowPtr& row, const QString& text, int field) {
   if (text == row->text(field))
     row->edits.remove(field);

@@ -39,18 +39,10 @@ void VyrBankController::changeScheme() {
   if (m_bankview) m_bankview->changeScheme();
 }
 
-void VyrBankController::viewDidAppear() {
-  m_bankview->viewDidAppear();
-  if (m_uptab) m_timer = every(kQueryRefreshSeconds, this, &VyrBankController::OnWebTime);
-}
+void VyrBankController::viewDidAppear() { m_bankview->viewDidAppear(); }
 
-void VyrBankController::viewDidDisappear() {
-  m_bankview->viewDidDisappear();
-  m_timer.reset();
-}
+void VyrBankController::viewDidDisappear() { m_bankview->viewDidDisappear(); }
 
 void VyrBankController::OnLoginSuc(const Notice&) {
   if (m_bankview) m_bankview->OnUserLogin();
 }
-
-void VyrBankController::OnWebTime() { m_uptab->RefreshView2(); }

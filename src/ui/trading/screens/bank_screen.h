@@ -2,7 +2,6 @@
 // for its balance and 3 moves it between funds accounts. The container's queries stand below the form.
 #pragma once
 
-#include "platform/base/timers.h"
 #include "ui/trading/screens/trade_screen.h"
 
 class ETradeBankView;
@@ -23,10 +22,7 @@ class VyrBankController : public TradeScreen {
   void OnQuitJy(const Notice& notice) override { OnLoginSuc(notice); }
 
  private:
-  void OnWebTime();
-
   ETradeBankView* m_bankview = nullptr;
   VyrTabViewController* m_uptab = nullptr;
   View* m_line = nullptr;
-  Timer m_timer;
 };

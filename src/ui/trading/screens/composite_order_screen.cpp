@@ -82,23 +82,11 @@ void CompositeOrderScreen::layOut(const QSizeF& size) {
 
 // --- the query pages ---
 
+// The ticket reads the first list. The tabs make that only when they come on screen.
 void CompositeOrderScreen::viewDidAppear() {
-  m_timer = every(kQueryRefreshSeconds, this, &CompositeOrderScreen::OnWebTime);
-  lendQueryList();
-}
-
-// The tabs make their first page only when they come on screen.
-void CompositeOrderScreen::lendQueryList() {
   if (!m_uptab) return;
   if (Page* first = m_uptab->CreateSubTab(0)) first->view();
   m_buyvc->SetQueryDelegate(m_uptab->GetFirstTabView());
-}
-
-// A hidden query page refreshes itself when it is shown again.
-void CompositeOrderScreen::OnWebTime() {
-  if (!view()->isOnScreen()) return;
-  for (VyrTabViewController* tabs : {m_uptab, m_downtab})
-    if (tabs) tabs->RefreshView2();
 }
 
 bool CompositeOrderScreen::IsSameTradeQueryView(const Page* queryPage) const {

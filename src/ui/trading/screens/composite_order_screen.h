@@ -1,9 +1,7 @@
 // The screen of one kind of order: the ticket, the quotes of its security, and the query pages that belong to it. It
-// has no trading rules: it places its parts (composite_layout.h), carries messages between them, and refreshes the
-// shown query page every minute.
+// has no trading rules: it places its parts (composite_layout.h) and carries messages between them.
 #pragma once
 
-#include "platform/base/timers.h"
 #include "ui/trading/screens/composite_layout.h"
 #include "ui/trading/screens/ticket_screen.h"
 
@@ -18,7 +16,6 @@ class CompositeOrderScreen : public TradeScreen, public TradeQueryDelegate {
 
   void OnPushVC(const PageMessage& message) override;
   bool IsSameTradeQueryView(const Page* queryPage) const override;
-  void OnWebTime();
 
   // Null until the view is made, and for what the arrangement lacks.
   VyrGgInfoComboController* sidePanel() const { return m_gginfovc; }
@@ -26,7 +23,6 @@ class CompositeOrderScreen : public TradeScreen, public TradeQueryDelegate {
  protected:
   void viewDidLoad() override;
   void viewDidAppear() override;
-  void viewDidDisappear() override { m_timer = {}; }
   void layOut(const QSizeF& size) override;
   void OnQuitJy(const Notice& notice) override;
 
@@ -35,7 +31,6 @@ class CompositeOrderScreen : public TradeScreen, public TradeQueryDelegate {
   void addQuotes();
   void showSecurity(const SecurityInfo& security);
   bool isForShownSecurity(const PageMessage& message) const;
-  void lendQueryList();
 
   const ScreenGeneration m_generation;
   CompositePlan m_plan;
@@ -45,7 +40,6 @@ class CompositeOrderScreen : public TradeScreen, public TradeQueryDelegate {
   VyrZstViewController* m_zstvc = nullptr;
   VyrTabViewController *m_uptab = nullptr, *m_downtab = nullptr;
   View *m_besideTicket = nullptr, *m_belowTicket = nullptr;
-  Timer m_timer;
 };
 
 template <ScreenGeneration generation>

@@ -22,5 +22,3 @@ void VyrComboQueryController::layOut(const QSizeF& size) {
   m_line->setFrame({0, half, size.width(), 1});
   place(m_downtab, {0, half + 1, size.width(), size.height() - half - 1});
 }
-
-void VyrComboQueryController::OnWebTime() { m_downtab->RefreshView2(); }

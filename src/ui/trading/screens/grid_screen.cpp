@@ -24,11 +24,16 @@ void GridScreen::changeScheme() {
 }
 
 void GridScreen::viewDidAppear() {
+  constexpr double kRefreshSeconds = 60;
+  m_timer = every(kRefreshSeconds, this, &GridScreen::RefreshView2);
   m_grid->viewDidAppear();
   m_grid->refreshpage3();
 }
 
-void GridScreen::viewDidDisappear() { m_grid->viewDidDisappear(); }
+void GridScreen::viewDidDisappear() {
+  m_timer.reset();
+  m_grid->viewDidDisappear();
+}
 
 void GridScreen::RefreshView() {
   if (m_grid && m_grid->hasAppeared()) m_grid->refreshWhenFree();

@@ -1,7 +1,8 @@
-// The base of the screens that host one trading grid. The grid asks the broker whenever the screen appears, and after
-// a login while it is shown.
+// The base of the screens that host one trading grid. The grid asks the broker whenever the screen appears, after a
+// login while it is shown, and every minute, since orders are filled by themselves.
 #pragma once
 
+#include "platform/base/timers.h"
 #include "ui/trading/screens/trade_screen.h"
 
 class TradeGrid;
@@ -27,4 +28,5 @@ class GridScreen : public TradeScreen {
 
  private:
   TradeGrid* m_grid = nullptr;
+  Timer m_timer;
 };

@@ -16,8 +16,6 @@ void VyrQueryController::viewDidLoad() {
     showList(runTagNumber(kListButtonField) == kShownAtFirst);
   }
   host(m_queryview, featureId(setup.IsBjsOrXsbFlag()));
-  // The panels of the debts have no button to refresh them, and a collateral ratio must not grow old unnoticed.
-  if (!setup.IsViewHasBarView()) m_timer = every(kQueryRefreshSeconds, this, &VyrQueryController::RefreshView2);
   NotificationCenter::shared().observe(this, notice::kTransferDirection, &VyrQueryController::OnDBPHzfxChange);
 }
 

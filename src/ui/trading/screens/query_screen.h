@@ -1,7 +1,6 @@
 // The screen of a query list.
 #pragma once
 
-#include "platform/base/timers.h"
 #include "ui/trading/screens/grid_screen.h"
 
 class BarPushButton;
@@ -29,5 +28,4 @@ class VyrQueryController : public GridScreen {
 
   ETradeUserInfoView* m_queryview = nullptr;
   BarPushButton* m_showhideButton = nullptr;
-  Timer m_timer;
 };

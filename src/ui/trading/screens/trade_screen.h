@@ -28,8 +28,6 @@ class TradeScreen : public ComposedPage {
   void changeScheme() override;  // of the parts and lines too
 
  protected:
-  static constexpr double kQueryRefreshSeconds = 60;
-
   // Both come once the view is made. The first means "look again which session is active" (trading/login_notices.h).
   virtual void OnLoginSuc(const Notice& /*notice*/) {}
   virtual void OnQuitJy(const Notice& /*notice*/) {}
