@@ -259,8 +259,9 @@ QString operationName(const OrderDraft& draft) {
   if (kind.is(TradeType::putBack)) return "债券回售";
   if (kind.is(TradeType::cashRepayment)) return kind.atBroker(edition::VUGE) ? "直接还款" : "现金还款";
   if (kind.is(TradeType::feeRepayment)) return "归还融券费用";
-  if (kind.subscribesBonds()) return "新债申购";
-  if (kind.is(TradeType::subscription)) return kind.isInquiry() ? "新股询价" : "新股申购";
+  if (kind.is(TradeType::subscription) && kind.isInquiry()) return "新股询价";
+  // Either form can take what the list of the other one has.
+  if (kind.is(TradeType::subscription)) return GetStrGpdw(draft.security) == "股" ? "新股申购" : "新债申购";
   if (const QString name = creditOperation(draft); kind.isCredit() && !name.isEmpty()) return name;
   if (draft.security.isRepurchase) return repurchaseWord(draft);
 

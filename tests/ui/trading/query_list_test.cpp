@@ -294,6 +294,17 @@ TEST_F(QueryList, EachDoubleClickHandsOnItsOwnRow) {
   EXPECT_TRUE(list->GetZqInfo("600009", {}).isEmpty());
 }
 
+TEST_F(QueryList, ARefreshLeavesTheSelectionAtTheSameFillOfAnOrder) {
+  const QStringList fills(3, "600000|甲|7");
+  open("2,211,0");
+  reply("140 141 146", fills);
+  click(1, 141);
+  list->refreshpage();
+  reply("140 141 146", fills);
+  ASSERT_TRUE(list->selectedRow());
+  EXPECT_EQ(list->selectedRow()->answerRow, 1);
+}
+
 TEST_F(QueryList, AHoldingOfHongKongGoesToItsTicketUnderItsOwnMarket) {
   QString picked;
   NotificationCenter::shared().observe(this, notice::kHoldingPicked, [&](const Notice& notice) {

@@ -325,14 +325,16 @@ void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
   ClearInputView();
   QSet<QString> checked;
   for (const TradeRowPtr& row : checkedRows()) checked << keyOf(*row);
-  const QString selectedKey = selectedRow() ? keyOf(*selectedRow()) : QString();
+  const TradeRowPtr former = selectedRow();
+  const QString formerKey = former ? keyOf(*former) : QString();
   const TradeRowPtr latest = std::exchange(m_awaitsNewRow, false) ? latestNewRow(rows) : nullptr;
   TradeRowPtr selected;
   for (const TradeRowPtr& row : rows) {
     const QString key = keyOf(*row);
     if (key.isEmpty()) continue;
     if (checked.remove(key) && canCheck(*row)) row->isChecked = true;
-    if (!selected && key == selectedKey) selected = row;
+    // The fills of one order agree in all key fields.
+    if (key == formerKey && (!selected || row->answerRow == former->answerRow)) selected = row;
   }
 
   m_rawRows = rows;
