@@ -105,6 +105,11 @@ bool VyrAppDelegate::unpackHomeTree() {
     case HomeTreeState::ready:
     case HomeTreeState::renewed: break;
   }
+  QStringList locked;
+  for (const std::string& folder : {foundation::appDirectories().user(), foundation::appDirectories().config()})
+    if (const QFileInfo info(QString::fromStdString(folder)); !info.isDir() || !info.isWritable())
+      locked << info.filePath();
+  if (!locked.isEmpty()) m_notices << "新的设置和自选股不会保存，请检查目录的权限：\n" + locked.join('\n');
   return true;
 }
 

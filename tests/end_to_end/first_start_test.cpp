@@ -163,9 +163,11 @@ TEST_F(FirstStart, SaysWhatIsWrongWithItsFiles) {
   folders.write("config/ulmex.xml", "<Optional><TAEng");
   folders.write("data/home/syscfg/ulmex.xml", "");
   folders.write("data/updates/syscfg/UIConfig.xml", "noise");
+  std::filesystem::remove_all(folders.root() + "/data/user");
+  folders.write("data/user", "no folder");  // unlike rights, this stops the superuser as well
   ASSERT_TRUE(start());
   const QString told = answerAlert();
-  for (const QString& text : QStringList{"本机的服务器列表已损坏", "没有可用的行情服务器", "界面配置"})
+  for (const QString& text : QStringList{"/data/user", "本机的服务器列表已损坏", "没有可用的行情服务器", "界面配置"})
     EXPECT_TRUE(told.contains(text)) << text.toStdString();
   EXPECT_EQ(connectionNotice(), "没有可用的行情服务器");
 }
