@@ -56,12 +56,20 @@ TEST_F(SettingsDialogs, TellThatOneClusterHasAFixedServer) {
     settle();
     EXPECT_EQ(bridge.GetUlmexSetJson(), choices);
   }
+  const auto quotesAreFixed = [&] {
+    control<QPushButton>("确 定").click();
+    settle();
+    return LoadUlMEXXml(bridge.GetUlmexXML(), bridge.GetUlmexSetJson()).value("100").balance == "NO";
+  };
+  ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+  control<QCheckBox>("使用HTTP代理").click();
+  control<QLineEdit>("代理地址").setText("127.0.0.1");
+  control<QLineEdit>("端口").setText("1");
+  EXPECT_FALSE(quotesAreFixed()) << "only the proxy was changed";
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   auto& quotes = control<QComboBox>("行情主站");
   Q_EMIT quotes.activated(quotes.currentIndex());  // the user chose the server that is shown
-  control<QPushButton>("确 定").click();
-  settle();
-  EXPECT_EQ(LoadUlMEXXml(bridge.GetUlmexXML(), bridge.GetUlmexSetJson()).value("100").balance, "NO");
+  EXPECT_TRUE(quotesAreFixed());
 }
 
 TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {

@@ -223,13 +223,13 @@ bool EUSysConfig::saveRefreshPara() {
   const ProxySettings proxy = typedProxy();
   const bool changesProxy = proxy != m_proxy;
   const bool isProxySaved = !changesProxy || changeProxy(bridge, proxy);
-  const bool findsBest = m_findsBest->isChecked();
-  const bool changesAll = changesProxy || findsBest != findsBestEverywhere();
+  const bool findsBest = m_findsBest->isChecked(), changesWay = findsBest != findsBestEverywhere();
   for (const auto& [box, cluster, isChosen] : m_sites) {
     const bool keepsHost = findsBest || box->currentIndex() < 0;
     const QString host = keepsHost ? cluster.defaultHost : box->currentData().toString();
-    const bool becomesFixed = isChosen && !findsBest && searchesBest(cluster);
-    if (changesAll || becomesFixed || host != cluster.defaultHost) bridge.SetSessionPolicy(cluster.id, findsBest, host);
+    const bool isDecided = isChosen || changesWay || host != cluster.defaultHost;
+    if (isDecided || changesProxy)
+      bridge.SetSessionPolicy(cluster.id, isDecided ? findsBest : searchesBest(cluster), host);
   }
   return isProxySaved && isFlushed;
 }
