@@ -77,11 +77,6 @@ ChangeDocument changesOf(bool isIndex, std::string_view before, std::string_view
   ChangeDocument document{.text = documentText(difference.isOutOfOrder ? wholeText(isIndex, now) : "",
                                                joined(isIndex, difference.added), joined(isIndex, difference.removed)),
                           .growsInFront = difference.growsInFront};
-  if (!isIndex) return document;
-  // An entry whose name or id has changed is listed as removed and added, but its group is kept.
-  watchlists::GroupRecords present = watchlists::parseIndex(now).groups;
-  for (const watchlists::GroupRecord& group : watchlists::parseIndex(before).groups)
-    if (!watchlists::findGroup(present, group.title)) document.removedTitles.push_back(group.title);
   return document;
 }
 

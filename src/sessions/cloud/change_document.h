@@ -23,7 +23,6 @@ ListDifference CompareOrderedLists(const std::vector<std::string>& before, const
 struct ChangeDocument {
   std::string text{};
   bool growsInFront = false;
-  std::vector<std::string> removedTitles{};  // of an index
 };
 // `before` and `now` are the bytes of the file.
 ChangeDocument changesOf(bool isIndex, std::string_view before, std::string_view now);

@@ -29,7 +29,7 @@ bool CCloudSyncTask::Run() {
     case kUpload: return isIncremental_ ? SendSynchCloud() : UploadNext();
     case kQueryItem:
     case kQueryList: return SendQueryDetail(taskType_ == kQueryItem);
-    case kDelete: return SendDelete();
+    case kDelete: return looksFirst_ ? SendQueryDetail(true) : SendDelete();
     default: return false;
   }
 }
@@ -198,7 +198,10 @@ void CCloudSyncTask::OnCloudDataAnswer(Table& answer) {
   const std::string version = answer.value(0, "Verson");
   status().set("DataID", dataId_);
   status().set("serverver", version.empty() ? answer.value(0, "Version") : version);
-  status().set("LastSyncMD5", MD5HexOfString(collected_));
+  if (dataType_ == kFormula)
+    status().set("LastSyncMD5", MD5HexOfString(collected_));
+  else
+    service_.book_.noteSynced(statusName_, fileName(), collected_);
   status().descendFrom(lineage_, false);
   settle();
   if (service_.core().GetQSID() == kBrokerWithGroupIds) storeIdInIndex();
@@ -217,16 +220,17 @@ void CCloudSyncTask::storeIdInIndex() {
     }
     return watchlists::indexBytes(groups);
   });
-  if (index) service_.book_.item(MakeStatusName(watchlists::kIndexFile)).set("LastSyncMD5", MD5HexOfString(*index));
+  if (index) service_.book_.noteSynced(MakeStatusName(watchlists::kIndexFile), watchlists::kIndexFile, *index);
   service_.downloadTimes_[statusName_] = service_.steadyNow();
 }
 
 void CCloudSyncTask::OnDeleteAnswer(const Table& answer) {
-  if (answer.code() != 0) return noteRefusal(answer), countFailure();
+  answer.code() == 0 ? endDeletion() : (noteRefusal(answer), countFailure());
+}
+
+void CCloudSyncTask::endDeletion() {
   const std::string file = status().text("file");
   service_.book_.RemoveStatusEntry(statusName_);
-  if (dataType_ == kGroup && watchlists::isSafeTitle(title_))
-    std::remove(lastSyncedPath(service_.core(), title_ + ".blk").c_str());
   // The item was created again meanwhile.
   if (service_.changedDuringSync_.erase(statusName_) > 0) service_.SetPriInfo(statusName_, 1, 0, file);
 }

@@ -26,7 +26,7 @@ vyr::mobile::ServiceClass CCloudSvc::serviceClass() {
 
 CCloudSvc::CCloudSvc(const std::shared_ptr<vyr::mobile::IMBClient>& client, vyr::mobile::IAppCore& core)
     : CDataServiceBase(client, core, kName, 0),
-      book_(core.GetDataCacheCfg()),
+      book_(core),
       isIncremental_(publicSetting("UseIncrementalSync") == 1),
       allowsEmpty_(publicSetting("AllowUpEmpty") == 1 || core.GetQSID() == kBrokerWithGroupIds),
       hasLocalChange_(book_.whole().number("Change") != 0) {}
@@ -94,6 +94,8 @@ bool CCloudSvc::setOption(std::string_view key, const Values& arguments) {
   if (key == "SetPriInfo" || key == "SetPriInfoPC")
     SetPriInfo(text, int(numberAt(arguments, 1)), int(numberAt(arguments, 2)), textAt(arguments, 3),
                textAt(arguments, 4));
+  else if (key == "GroupRemoved")
+    noteRemoval(text, textAt(arguments, 1));
   else if (key == "SetDownTime")
     downloadTimes_[MakeStatusName(text)] = steadyNow();
   else if (key == "SetSyncDataKey" || key == "PutSyncDataKey")
@@ -177,6 +179,23 @@ bool CCloudSvc::SetRunFirstSync(const std::string& title) {
   if (!firstSynced_.insert(title).second) return true;
   pendingFirstSync_.clear();
   return AddSyncTask(uploadRecord(kGroup, title), kUpload);
+}
+
+// The timer deletes it from the server. What other devices have put into a renamed group goes to its new title.
+void CCloudSvc::noteRemoval(const std::string& title, const std::string& newTitle) {
+  if (!isAutomatic_) return;
+  for (const std::string& name : book_.statusNames())
+    if (book_.item(name).text("MovedTo") == title) book_.item(name).set("MovedTo", newTitle);
+  const std::string statusName = MakeStatusName(title, kGroup);
+  const StatusNode status = book_.item(statusName);
+  book_.noteRemoved(title, status.lineage());
+  needsSave_ = true;
+  if (status.text("DataID").empty() && !isWithin(kEchoSeconds, uploadTimes_, statusName))
+    return book_.RemoveStatusEntry(statusName);  // the server has never had it
+  for (const char* key : {"Change", "SyncFailTimes"}) status.set(key, 0);
+  status.set("nDelFlage", 1);
+  status.set("MovedTo", newTitle);
+  hasLocalChange_ = true;
 }
 
 // --- sync status ---

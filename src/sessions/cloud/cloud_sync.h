@@ -51,6 +51,7 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   //   "UpAllData", "UpAllDataEx"            with the default list, force[, caller]
   //   "DownAllData", "DownAllDataEx"        with the default list, force, data types as "2,3,"[, caller]
   //   "SetFirstLoginSync", "SetRunFirstSync", "SetRunFirstSyncCmpl"     1; a group's title
+  //   "GroupRemoved"                        title, new title: the user has deleted or renamed a group
   //   "SetPriInfo", "SetPriInfoPC"          title or status name, change, sync, file[, digest: see `SetPriInfo`]
   //   "SetDownTime"                         title: it was just downloaded
   //   "SetSyncDataKey", "PutSyncDataKey"    title, data type: it was just uploaded
@@ -96,6 +97,7 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   void setTimer(bool isOn);
   void ConnectExit();
   bool SetRunFirstSync(const std::string& title);
+  void noteRemoval(const std::string& title, const std::string& newTitle);
   // With a digest, the call comes from the service itself: the file is marked as synchronised only if its content still
   // has that digest.
   void SetPriInfo(std::string_view name, int change, int sync, std::string_view file, std::string_view digest = {});
@@ -131,6 +133,10 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   void exchangeLists();
   bool OnDataChangePush(std::string_view text);
   void takeDeletion(JsonObject change, const std::string& title, const std::string& statusName);
+  // Whether a group's list has entries that no version on the server has had.
+  bool holdsUnsent(const std::string& title) const;
+  // Removes a group's list that other devices have deleted.
+  void forgetGroup(const std::string& title);
   bool followChange(const JsonObject& change, const std::string& title, const std::string& statusName);
   void continueLogin();
   void uploadPending();

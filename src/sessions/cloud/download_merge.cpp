@@ -88,6 +88,8 @@ bool CCloudSyncTask::OnQueryDetailAnswer(Table& answer) {
   std::vector<Item> items;
   for (std::size_t row = 0; row < answer.rowCount(); ++row) items.push_back(itemAt(answer, row));
   if (force_ != kNotForced) PruneStatus(items);
+  // Lists are only taken for groups that the index names.
+  std::ranges::stable_partition(items, [](const Item& item) { return item.dataType == kGroupIndex; });
 
   std::set<std::string> seen;
   bool isInStep = false;
@@ -96,9 +98,17 @@ bool CCloudSyncTask::OnQueryDetailAnswer(Table& answer) {
     dataId_ = item.dataId;
     isInStep = takeItem(item, int(items.size())) == false;
   }
-  if (taskType_ == kQueryList) endDownload(answer.code() == 0, seen);
+  if (taskType_ == kQueryList)
+    endDownload(answer.code() == 0, seen);
+  else if (!items.empty() && items.front().dataType == kGroupIndex)
+    askForMissingLists();
   service_.answerLocally({.error = {0, answer.code(), answer.errorText()}, .name = "CloudDownAll", .caller = caller_});
 
+  if (taskType_ == kDelete) {
+    if (answer.code() != 0) return countFailure(), true;
+    if (items.empty()) return endDeletion(), true;
+    return status().number("nDelFlage") == 0 || !SendDelete();
+  }
   if (taskType_ != kUpload || isInStep) return true;
   if (answer.code() != 0) return service_.lastError_ = failure_, countFailure(), true;
   if (items.empty()) status().set("DataID", "");  // the server no longer has it
@@ -121,8 +131,8 @@ void CCloudSyncTask::endDownload(bool isAnswered, const std::set<std::string>& s
 
 std::optional<bool> CCloudSyncTask::takeItem(const Item& item, int rowCount) {
   const StatusNode entry = service_.book_.item(item.statusName);
-  if (watchlists::isLocalTitle(item.title) || !item.data || entry.number("nDelFlage") != 0 ||
-      (service_.isAutomatic_ && entry.number("ExceedMax") != 0))
+  if (watchlists::isLocalTitle(item.title) || !item.data || (service_.isAutomatic_ && entry.number("ExceedMax") != 0) ||
+      (entry.number("nDelFlage") != 0 && !comesBack(item)))
     return std::nullopt;
 
   JsonObject notice{{"DataType", item.dataType}};
@@ -160,28 +170,68 @@ std::optional<bool> CCloudSyncTask::takeFile(const Item& item) {
   const auto lists = service_.watchLists();
   const auto copy =
       lists && (isIndex || isGroupFile(file)) ? copyOfFile(item.dataType, file, *item.data) : std::nullopt;
-  if (!copy) return std::nullopt;
+  if (!copy || (!isIndex && force_ != kMerging && !service_.IsKnownBlock(item.title))) return std::nullopt;
+  if (isIndex) service_.book_.joinRemovedGroups(item.content.text("Removed"));
   Arrival arrival = Arrival::keep;
-  std::string incoming = *copy;
+  std::string incoming = *copy, before;
   const auto written = lists->changeSyncFile(file, [&](const std::string& local) {
-    arrival = arrivalOf(item, local);
-    if (isIndex && arrival == Arrival::replace && service_.isAutomatic_ && force_ == kNotForced)
-      incoming = withUnsentGroups(local, *copy);
-    return arrive(arrival, file, local, incoming);
+    arrival = arrivalOf(item, before = local);
+    if (isIndex && service_.isAutomatic_ && force_ == kNotForced) incoming = withUnsentGroups(local, *copy);
+    return arrive(arrival, file, local, incoming, commonVersion(item, local));
   });
   if (!written) return std::nullopt;
+  if (isIndex && arrival != Arrival::keep && service_.isAutomatic_ && force_ == kNotForced)
+    followIndex(before, *written, *copy);
 
   const bool isAhead = arrival == Arrival::replace ? incoming != *copy : *written != *copy;
   const StatusNode entry = service_.book_.item(item.statusName);
-  entry.set("LastSyncMD5", MD5HexOfString(isAhead ? *copy : *written));
+  service_.book_.noteSynced(item.statusName, file, isAhead ? *copy : *written);
   entry.descendFrom(item.lineage, isAhead);
   if (!isAhead || (service_.isAutomatic_ && force_ <= kMerging))
     service_.SetPriInfo(item.statusName, isAhead, !isAhead, file, MD5HexOfString(*written));
-  if (!isIndex && force_ == kMerging && !service_.IsKnownBlock(item.title)) {
-    const bool isNamed = !item.explain.empty() && item.explain != gbkOf("板块信息");
-    service_.tellLists("CreateGroup", {isNamed ? item.explain : item.title, *watchlists::titleOfListFile(file)});
-  }
+  if (!isIndex && force_ == kMerging) nameGroup(item);
   return isAhead;
+}
+
+// Adds the group of an item to the index, if it isn't there.
+void CCloudSyncTask::nameGroup(const Item& item) {
+  const auto lists = service_.watchLists();
+  if (!lists || service_.IsKnownBlock(item.title)) return;
+  const bool isNamed = !item.explain.empty() && item.explain != gbkOf("板块信息");
+  const auto index = lists->changeSyncFile(watchlists::kIndexFile, [&](const std::string& bytes) {
+    const auto group = watchlists::groupRecord(isNamed ? item.explain : item.title, item.title);
+    return bytes + watchlists::indexBytes({&group, 1});
+  });
+  if (index) service_.SetPriInfo(watchlists::kIndexFile, 1, 0, watchlists::kIndexFile, MD5HexOfString(*index));
+}
+
+// Whether the list of a group that was deleted here has to be taken, because other devices have put in what this one
+// never saw. If the group was renamed, that goes into the renamed one, and the deletion stands.
+bool CCloudSyncTask::comesBack(const Item& item) {
+  const StatusNode entry = service_.book_.item(item.statusName);
+  entry.set("DataID", item.dataId);
+  const std::string file = item.title + ".blk";
+  const auto copy = item.dataType == kGroup && isGroupFile(file) ? copyOfFile(kGroup, file, *item.data) : std::nullopt;
+  if (!copy || entry.comesFrom(item.version, item.lineage)) return false;
+  const std::string before =
+      entry.isOvertakenBy(item.lineage) ? std::string() : service_.book_.lastSynced(item.statusName, file);
+  if (watchlists::addedSince(file, before, *copy).empty()) return false;
+
+  const std::string heir = entry.text("MovedTo");
+  const auto lists = service_.watchLists();
+  const auto moved = lists && !heir.empty() && service_.IsKnownBlock(heir)
+                         ? lists->changeSyncFile(heir + ".blk",
+                                                 [&](const std::string& local) {
+                                                   return arrive(Arrival::combine, file, local, *copy, before);
+                                                 })
+                         : std::nullopt;
+  if (!moved) return entry.set("nDelFlage", 0), nameGroup(item), true;
+  service_.SetPriInfo(MakeStatusName(heir, kGroup), 1, 0, heir + ".blk", MD5HexOfString(*moved));
+  entry.set("serverver", item.version);
+  entry.descendFrom(item.lineage, false);
+  service_.book_.noteRemoved(item.title, entry.lineage());
+  service_.book_.noteSynced(item.statusName, file, *copy);
+  return false;
 }
 
 Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) const {
@@ -194,14 +244,22 @@ Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) co
 
   if (entry.comesFrom(item.version, item.lineage)) {
     if (local.empty() && !service_.allowsEmpty_) return Arrival::replace;
-    return item.dataType == kGroup && entry.hasSuffered(local) ? Arrival::rescue : Arrival::keep;
+    return item.dataType == kGroup && entry.hasSuffered(local) ? Arrival::combine : Arrival::keep;
   }
   const bool wasAskedFor = taskType_ == kQueryList && !isAutomatic;
   if (wasAskedFor && !hasJustChanged)
     return item.time > entry.time("LastChangeTime") || !entry.isPending() || local.empty() ? Arrival::replace
-                                                                                           : Arrival::rescue;
-  return hasJustChanged || entry.hasUnsent(local) || entry.isOvertakenBy(item.lineage) ? Arrival::rescue
+                                                                                           : Arrival::combine;
+  return hasJustChanged || entry.hasUnsent(local) || entry.isOvertakenBy(item.lineage) ? Arrival::combine
                                                                                        : Arrival::replace;
+}
+
+// The version that both the file and the server's copy come from; empty when there is none.
+std::string CCloudSyncTask::commonVersion(const Item& item, const std::string& local) const {
+  const StatusNode entry = service_.book_.item(item.statusName);
+  if (entry.isOvertakenBy(item.lineage) || entry.hasSuffered(local)) return {};
+  return service_.book_.lastSynced(
+      item.statusName, item.dataType == kGroupIndex ? watchlists::kIndexFile : item.content.text("FileName"));
 }
 
 // A group that another device has deleted or renamed stays while it holds entries which that device never saw.
@@ -209,10 +267,37 @@ std::string CCloudSyncTask::withUnsentGroups(const std::string& local, std::stri
   watchlists::GroupRecords named = watchlists::parseIndex(copy).groups;
   for (const watchlists::GroupRecord& group : watchlists::parseIndex(local).groups) {
     if (watchlists::isLocalTitle(group.title) || watchlists::findGroup(named, group.title)) continue;
-    const std::string list = service_.ReadSelfStockFile(group.title + ".blk").value_or("");
-    if (service_.book_.item(MakeStatusName(group.title)).hasUnsent(list)) copy += watchlists::indexBytes({&group, 1});
+    if (service_.holdsUnsent(group.title) || service_.book_.wasRemovedUnseen(group.title))
+      copy += watchlists::indexBytes({&group, 1});
   }
   return copy;
+}
+
+// Removes the lists of the groups that the index no longer names. One that was deleted here, and that it names again,
+// is a new group. The server may have lost the lists of groups that its copy of the index doesn't name.
+void CCloudSyncTask::followIndex(const std::string& before, const std::string& now, const std::string& copy) {
+  watchlists::GroupRecords present = watchlists::parseIndex(now).groups, sent = watchlists::parseIndex(copy).groups;
+  for (const watchlists::GroupRecord& group : watchlists::parseIndex(before).groups)
+    if (!watchlists::isLocalTitle(group.title) && !watchlists::findGroup(present, group.title))
+      service_.forgetGroup(group.title);
+  for (const watchlists::GroupRecord& group : present) {
+    const std::string name = MakeStatusName(group.title, kGroup), file = group.title + ".blk";
+    if (service_.book_.item(name).number("nDelFlage") != 0) service_.book_.RemoveStatusEntry(name);
+    if (!watchlists::isLocalTitle(group.title) && !watchlists::findGroup(sent, group.title))
+      service_.SetPriInfo(name, 1, 0, file, MD5HexOfString(service_.ReadSelfStockFile(file).value_or("")));
+  }
+}
+
+// The index may name groups whose lists came before it, and were left then.
+void CCloudSyncTask::askForMissingLists() {
+  const auto isMissing = [&](const watchlists::GroupRecord& group) {
+    const StatusNode entry = service_.book_.item(MakeStatusName(group.title, kGroup));
+    return !watchlists::isLocalTitle(group.title) && entry.text("DataID").empty() && !entry.isPending();
+  };
+  if (service_.loginSyncComplete_ && std::ranges::any_of(service_.groups(), isMissing))
+    service_.AddSyncTask(
+        {{"TaskType", kQueryList}, {"DataTypes", "3,"}, {"Title", "XXXXDownAllDataXXXXX"}, {"DataType", kEverything}},
+        kQueryList);
 }
 
 // Before a forced download: deletes the server's groups that its own index doesn't list, and forgets the sync status of
@@ -272,7 +357,7 @@ void CCloudSyncTask::OnSynchCloudAnswer(Table& answer) {
   const auto takeCopy = [&](const std::string& local) {
     hasChanged = local != collected_;
     if (data->empty()) return local;
-    if (hasChanged) return arrive(Arrival::rescue, file, local, *copy);
+    if (hasChanged) return arrive(Arrival::combine, file, local, *copy, collected_);
     const std::string incoming = dataType_ == kGroupIndex ? withUnsentGroups(local, *copy) : *copy;
     hasChanged = incoming != *copy;
     return arrive(Arrival::replace, file, local, incoming);
@@ -283,15 +368,10 @@ void CCloudSyncTask::OnSynchCloudAnswer(Table& answer) {
     return countFailure();
   }
 
-  // If this copy is missing, the next change document lists every line as new, which loses nothing.
-  const std::string path = lastSyncedPath(service_.core(), file);
-  if (!clibCreateDirectories(std::filesystem::path(path).parent_path(), 0700) ||
-      foundation::replaceFile(path, *copy) != foundation::ReplaceResult::done)
-    std::remove(path.c_str());
   const bool isAhead = hasChanged && *written != *copy;
   status().set("DataID", dataId_);
   for (const char* key : {"serverver", "CurServerVer"}) status().set(key, answer.value(0, "Version"));
-  status().set("LastSyncMD5", MD5HexOfString(isAhead ? *copy : *written));
+  service_.book_.noteSynced(statusName_, file, isAhead ? *copy : *written);
   service_.SetPriInfo(statusName_, isAhead, !isAhead, file, MD5HexOfString(*written));
   service_.firstSynced_.insert(title_);
   if (data->empty()) return;

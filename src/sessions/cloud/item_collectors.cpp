@@ -3,6 +3,8 @@
 //   formula   the formula's object; packed when the record is long
 //   index     base64 of the file, packed            or a change document (change_document.h), packed when it is long
 //   list      the file, packed when it is long      the same
+#include <algorithm>
+
 #include "crypto/digest/md5.h"
 #include "foundation/bytes/packed_payload.h"
 #include "foundation/diagnostics/log_file.h"
@@ -55,10 +57,6 @@ CCloudSyncTask::CCloudSyncTask(CCloudSvc& service, JsonObject record, int taskTy
 void CCloudSyncTask::setTitle(std::string title) {
   title_ = std::move(title);
   statusName_ = MakeStatusName(title_, dataType_);
-}
-
-std::string CCloudSyncTask::lastSyncedPath(vyr::mobile::IAppCore& core, std::string_view fileName) {
-  return core.GetAppInfo().GetUserPath() + "LastSync/" + clibMultiByteToUtf8(fileName);
 }
 
 void CCloudSyncTask::settle() {
@@ -159,26 +157,39 @@ bool CCloudSyncTask::collectFile() {
   return CheckLimits() && (isIncremental_ ? collectChanges() : collectWhole());
 }
 
+// An empty file says nothing to other devices. When the user has deleted the last group, the index goes up with the
+// record of the holdings, which they leave out.
+std::string CCloudSyncTask::bytesToSend() const {
+  if (dataType_ != kGroupIndex || !collected_.empty()) return collected_;
+  const auto former = watchlists::parseIndex(service_.book_.lastSynced(statusName_, fileName())).groups;
+  const bool isDeleted = !former.empty() && std::ranges::all_of(former, [&](const watchlists::GroupRecord& group) {
+    return service_.book_.item(MakeStatusName(group.title, kGroup)).number("nDelFlage") != 0;
+  });
+  const auto holdings = watchlists::groupRecord(watchlists::kHoldingsTitle, watchlists::kHoldingsTitle);
+  return isDeleted ? watchlists::indexBytes({&holdings, 1}) : std::string();
+}
+
 bool CCloudSyncTask::collectWhole() {
   if (equalsIgnoringCase(title_, watchlists::kHoldingsTitle)) return false;
-  if (collected_.empty() && !service_.allowsEmpty_) return settle(), false;
-  const bool isIndex = dataType_ == kGroupIndex, isPacked = isIndex || collected_.size() >= kPackedFrom;
-  const std::string data = isPacked ? TextToZipBase64(isIndex ? clibBase64Encode(collected_) : collected_) : collected_;
+  const std::string bytes = bytesToSend();
+  if (bytes.empty() && !service_.allowsEmpty_) return settle(), false;
+  const bool isIndex = dataType_ == kGroupIndex, isPacked = isIndex || bytes.size() >= kPackedFrom;
+  const std::string data = isPacked ? TextToZipBase64(isIndex ? clibBase64Encode(bytes) : bytes) : bytes;
   if (data.size() >= kTooLongPayload) return refuseTooLarge();
   lineage_ = service_.book_.nextUpload(statusName_, isForced_ && !record_.flag("IsMerged"));
-  const JsonObject content{{"Data", data}, {"FileName", fileName()}, {"Lineage", lineage_.text()}};
+  JsonObject content{{"Data", data}, {"FileName", fileName()}, {"Lineage", lineage_.text()}};
+  if (isIndex) content.set({{"Removed", service_.book_.removedGroups()}});
   record_.set({{"Content", content.handle()}, {"StorageType", isPacked ? kPackedStorage : kPlainStorage}});
   return true;
 }
 
 bool CCloudSyncTask::collectChanges() {
   const bool isIndex = dataType_ == kGroupIndex;
-  const std::string before = foundation::readFile(lastSyncedPath(service_.core(), fileName())).value_or("");
-  if (before.empty() && collected_.empty()) record_.set({{"CallUpAllData", 1}});
+  const std::string before = service_.book_.lastSynced(statusName_, fileName());
+  const std::string bytes = bytesToSend();
+  if (before.empty() && bytes.empty()) record_.set({{"CallUpAllData", 1}});
   const ChangeDocument changes =
-      record_.flag("CallUpAllData") ? wholeAsChanges(isIndex, collected_) : changesOf(isIndex, before, collected_);
-  for (const std::string& title : changes.removedTitles)
-    service_.AddSyncTask({{"Title", title}, {"DataType", kGroup}, {"DataID", ""}}, kDelete);
+      record_.flag("CallUpAllData") ? wholeAsChanges(isIndex, bytes) : changesOf(isIndex, before, bytes);
 
   const bool isPacked = changes.text.size() > kPackedFrom;
   const std::string data = isPacked ? TextToZipBase64(changes.text) : changes.text;
@@ -214,12 +225,16 @@ void CCloudSyncTask::PrepareQueryAll() {
   service_.startListRun({.mergeDown = service_.core().GetQSID() == kBrokerWithGroupIds ? 0 : mergeDown});
 }
 
+// False when it has to wait for the timer, and when the server has nothing to delete.
 bool CCloudSyncTask::PrepareDelete() {
+  service_.needsSave_ = true;
+  looksFirst_ = dataType_ == kGroup && record_.text("DataID").empty();
   dataId_ = record_.text("DataID").empty() ? status().text("DataID") : record_.text("DataID");
-  if (dataId_.empty() || service_.isWithin(kEchoSeconds, service_.uploadTimes_, statusName_)) return false;
+  const bool isJustSent = service_.isWithin(kEchoSeconds, service_.uploadTimes_, statusName_);
+  if (dataId_.empty() && !isJustSent) return service_.book_.RemoveStatusEntry(statusName_), false;
+  status().set("nDelFlage", 1);
+  if (isJustSent) return service_.hasLocalChange_ = true, false;
   record_.set({{"DataID", dataId_}});
   service_.changedDuringSync_.erase(statusName_);
-  status().set("nDelFlage", 1);
-  service_.needsSave_ = true;
   return true;
 }

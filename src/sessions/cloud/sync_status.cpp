@@ -1,14 +1,21 @@
 #include "sessions/cloud/sync_status.h"
 
 #include <algorithm>
+#include <cstdio>
+#include <filesystem>
 
 #include "crypto/digest/md5.h"
 #include "crypto/secure_random.h"
 #include "foundation/config/json/json_parser.h"
 #include "foundation/diagnostics/log_file.h"
+#include "foundation/system/files.h"
 #include "foundation/system/path_texts.h"
+#include "foundation/system/replace_file.h"
 #include "foundation/text/fields.h"
+#include "foundation/text/gbk.h"
 #include "foundation/text/numbers.h"
+#include "sessions/cloud/sync_messages.h"
+#include "sessions/core.h"
 #include "sessions/watchlists/group_index.h"
 
 namespace cloud {
@@ -58,6 +65,8 @@ void StatusNode::descendFrom(const Lineage& copy, bool holdsMore) const {
   set("Lineage", own.text());
 }
 
+StatusBook::StatusBook(vyr::mobile::IAppCore& core) : core_(core), file_(core.GetDataCacheCfg()) {}
+
 StatusNode StatusBook::item(std::string_view statusName) const {
   return {*file_, "PriChange/Status/" + nodeKey(statusName)};
 }
@@ -68,8 +77,9 @@ void StatusBook::workFor(std::string_view userId) const {
   whole().set("User", userId);
   if (former.empty()) return;
   for (const std::string& name : statusNames()) {
-    for (const char* key : {"DataID", "serverver", "CurServerVer", "Lineage"}) item(name).set(key, "");
+    for (const char* key : {"DataID", "serverver", "CurServerVer", "Lineage", "Removed"}) item(name).set(key, "");
     item(name).set("nDelFlage", 0);
+    removeSynced(name);
   }
 }
 
@@ -84,6 +94,59 @@ Lineage StatusBook::nextUpload(std::string_view statusName, bool replaces) const
   return Lineage((replaces ? "!" : "") + device + ':' + std::to_string(number)).joined(held);
 }
 
+std::string StatusBook::syncedPath(std::string_view fileName) const {
+  return core_.GetAppInfo().GetUserPath() + "LastSync/" + clibMultiByteToUtf8(fileName);
+}
+
+std::string StatusBook::lastSynced(std::string_view statusName, std::string_view fileName) const {
+  const std::string bytes = foundation::readFile(syncedPath(fileName)).value_or("");
+  return equalsIgnoringCase(MD5HexOfString(bytes), item(statusName).text("LastSyncMD5")) ? bytes : std::string();
+}
+
+// A copy that can't be kept doesn't match the digest: nothing counts as removed then, which loses nothing.
+void StatusBook::noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const {
+  item(statusName).set("LastSyncMD5", MD5HexOfString(bytes));
+  const std::string path = syncedPath(fileName);
+  if (!clibCreateDirectories(std::filesystem::path(path).parent_path(), 0700) ||
+      foundation::replaceFile(path, bytes) != foundation::ReplaceResult::done)
+    XLog::shared().write(1, "The synchronised version of a list can't be kept");
+}
+
+void StatusBook::removeSynced(std::string_view statusName) const {
+  if (const std::string file = item(statusName).text("file"); watchlists::isSafeTitle(file))
+    std::remove(syncedPath(file).c_str());
+}
+
+StatusNode StatusBook::index() const { return item(MakeStatusName(watchlists::kIndexFile)); }
+std::string StatusBook::removedGroups() const { return index().text("Removed"); }
+
+void StatusBook::noteRemoved(const std::string& title, const Lineage& known) const {
+  constexpr std::size_t kMostTitles = 40;
+  const JsonObject former = JsonObject::parse(removedGroups()).value_or(JsonObject());
+  JsonObject all;
+  std::size_t left = clibJsonChildren(former.handle()).size();
+  for (const JsonHandle& group : clibJsonChildren(former.handle()))
+    if (const std::string key(clibJsonGetKey(group)); left-- < kMostTitles && key != title)
+      all.set({{key, former.text(key)}});
+  all.set({{title, known.joined(Lineage(former.text(title))).text()}});
+  index().set("Removed", all.json());
+}
+
+void StatusBook::joinRemovedGroups(std::string_view json) const {
+  const auto groups = JsonObject::parse(json);
+  if (!groups) return;
+  for (const JsonHandle& group : clibJsonChildren(groups->handle())) {
+    const std::string title(clibJsonGetKey(group));
+    noteRemoved(title, Lineage(groups->text(title)));
+  }
+}
+
+bool StatusBook::wasRemovedUnseen(const std::string& title) const {
+  const auto groups = JsonObject::parse(removedGroups());
+  return groups && groups->has(title) &&
+         !Lineage(groups->text(title)).includes(item(MakeStatusName(title, kGroup)).lineage());
+}
+
 std::vector<std::string> StatusBook::statusNames() const {
   const JsonHandle nodes = clibJsonParseText(whole().text("Status"));
   std::vector<std::string> names;
@@ -94,6 +157,7 @@ std::vector<std::string> StatusBook::statusNames() const {
 
 // An emptied node reads as missing. It isn't removed, because others may write to the file meanwhile.
 void StatusBook::RemoveStatusEntry(std::string_view statusName) const {
+  removeSynced(statusName);
   file_->RemoveItem("PriChange/Status", nodeKey(statusName));
 }
 

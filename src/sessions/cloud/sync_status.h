@@ -4,11 +4,15 @@
 //   Change, Sync             1, 0: a change waits for its upload; 0, 1: nothing to do
 //   file, LastChangeTime     the item's file; the server's time of its last change here
 //   DataID, serverver        the server's id, and the version that the local file comes from
-//   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks
+//   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks. Of
+//                            lists and the index, the version itself is kept in the folder LastSync
 //   FileMD5                  digest of the file when Sync became 1
 //   Lineage                  the uploads that the file descends from (lineage.h)
 //   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
 //   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
+//   MovedTo                  of a deleted group: the title that it was renamed to
+//   Removed                  of the index: the deleted groups, each with the lineage that its list had for whoever
+//                            deleted it, as a JSON object. It travels with the index.
 //
 // Changes stay in memory until `save`. Any thread may call.
 #pragma once
@@ -21,6 +25,10 @@
 
 #include "foundation/config/config_file.h"
 #include "sessions/cloud/lineage.h"
+
+namespace vyr::mobile {
+class IAppCore;
+}
 
 namespace cloud {
 
@@ -77,7 +85,7 @@ class StatusNode {
 
 class StatusBook {
  public:
-  explicit StatusBook(std::shared_ptr<vyr::mobile::ILocalCfg> dataCache) : file_(std::move(dataCache)) {}
+  explicit StatusBook(vyr::mobile::IAppCore& core);
 
   StatusNode item(std::string_view statusName) const;
   StatusNode whole() const { return {*file_, "PriChange"}; }  // Change, Sync, LastSyncTime; User, Device, Uploads
@@ -88,11 +96,26 @@ class StatusBook {
   // The lineage of the item's file once it is uploaded as it is now.
   Lineage nextUpload(std::string_view statusName, bool replaces) const;
 
+  // The version that the file of a list or of the index comes from. Empty when it isn't known.
+  std::string lastSynced(std::string_view statusName, std::string_view fileName) const;
+  void noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const;
+
+  void noteRemoved(const std::string& title, const Lineage& known) const;
+  std::string removedGroups() const;
+  void joinRemovedGroups(std::string_view json) const;
+  // Whether the group was deleted without knowing all that its list here descends from.
+  bool wasRemovedUnseen(const std::string& title) const;
+
   std::vector<std::string> statusNames() const;
   void RemoveStatusEntry(std::string_view statusName) const;
   void save() const;
 
  private:
+  StatusNode index() const;
+  std::string syncedPath(std::string_view fileName) const;
+  void removeSynced(std::string_view statusName) const;
+
+  vyr::mobile::IAppCore& core_;
   std::shared_ptr<vyr::mobile::ILocalCfg> file_;
 };
 

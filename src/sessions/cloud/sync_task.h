@@ -48,9 +48,6 @@ class CCloudSyncTask {
   vyr::ulmex::JobError outcome() const;
   std::uint64_t caller() const { return caller_; }
 
-  // The file's bytes as the server last had them.
-  static std::string lastSyncedPath(vyr::mobile::IAppCore& core, std::string_view fileName);
-
  private:
   using JsonObject = cloud::JsonObject;
 
@@ -76,6 +73,7 @@ class CCloudSyncTask {
   bool refuseTooLarge();
   bool CollectFormula();
   bool collectFile();
+  std::string bytesToSend() const;
   bool collectWhole();
   bool collectChanges();
   void PrepareQueryAll();
@@ -96,6 +94,7 @@ class CCloudSyncTask {
   void OnCloudDataAnswer(cloud::Table& answer);
   void storeIdInIndex();
   void OnDeleteAnswer(const cloud::Table& answer);
+  void endDeletion();
 
   // --- download_merge.cpp ---
   static Item itemAt(cloud::Table& answer, std::size_t row);
@@ -105,7 +104,12 @@ class CCloudSyncTask {
   bool takeFormula(const Item& item, JsonObject& notice);
   std::optional<bool> takeFile(const Item& item);
   watchlists::Arrival arrivalOf(const Item& item, const std::string& local) const;
+  std::string commonVersion(const Item& item, const std::string& local) const;
   std::string withUnsentGroups(const std::string& local, std::string copy) const;
+  void followIndex(const std::string& before, const std::string& now, const std::string& copy);
+  bool comesBack(const Item& item);
+  void nameGroup(const Item& item);
+  void askForMissingLists();
   void PruneStatus(const std::vector<Item>& items);
   bool wasAskedAbout(char typeDigit) const;
   void endDownload(bool isAnswered, const std::set<std::string>& seen);
@@ -119,7 +123,8 @@ class CCloudSyncTask {
   const std::uint64_t caller_;
   const int dataType_, force_;
   const bool isForced_, isIncremental_;
-  const std::string user_;  // for whom it was queued
+  bool looksFirst_ = false;  // before a deletion, for what this device hasn't seen
+  const std::string user_;   // for whom it was queued
   std::string title_, statusName_, dataId_;
   std::string collected_;   // the file's bytes when the record was made
   cloud::Lineage lineage_;  // that the record names

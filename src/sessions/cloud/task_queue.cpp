@@ -202,24 +202,32 @@ bool CCloudSvc::OnDataChangePush(std::string_view text) {
 
 void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const std::string& statusName) {
   const int dataType = change.number("DataType");
-  const auto bytes = dataType == kGroup ? ReadSelfStockFile(title + ".blk") : std::nullopt;
-  if (bytes) {
-    // Another device's deletion must not remove entries that were added here and that it hasn't seen.
-    const auto lists = watchLists();
-    const bool isJustSent = !bytes->empty() && isWithin(kEchoSeconds, uploadTimes_, statusName);
-    const bool stays = isJustSent || book_.item(statusName).hasUnsent(*bytes);
-    if (lists && !stays) lists->removeSyncFile(title);
-    std::remove(CCloudSyncTask::lastSyncedPath(core(), title + ".blk").c_str());
-    uploadTimes_[statusName] = steadyNow();
-    book_.RemoveStatusEntry(statusName);
-    if (stays) SetPriInfo(statusName, 1, 0, title + ".blk", MD5HexOfString(*bytes));
-    needsSave_ = true;
+  // Whether the group goes is told by the index. If it stays, its list has to be sent up again.
+  if (dataType == kGroup && !IsKnownBlock(title)) {
+    forgetGroup(title);
+  } else if (const auto bytes = dataType == kGroup ? ReadSelfStockFile(title + ".blk") : std::nullopt) {
+    book_.item(statusName).set("DataID", "");
+    SetPriInfo(statusName, 1, 0, title + ".blk", MD5HexOfString(*bytes));
   }
   if (dataType == kFormula) {
     const auto [name, set] = formulaOfTitle(title);
     change.set({{"Title", name}, {"nSet", set}});
   }
   tellUser(kDataChanged, change.json());
+}
+
+bool CCloudSvc::holdsUnsent(const std::string& title) const {
+  const std::string statusName = MakeStatusName(title, kGroup), file = title + ".blk";
+  const std::string list = ReadSelfStockFile(file).value_or("");
+  return book_.item(statusName).hasUnsent(list) &&
+         !watchlists::addedSince(file, book_.lastSynced(statusName, file), list).empty();
+}
+
+void CCloudSvc::forgetGroup(const std::string& title) {
+  if (const auto lists = watchLists()) lists->removeSyncFile(title);
+  book_.RemoveStatusEntry(MakeStatusName(title, kGroup));
+  firstSynced_.erase(title);
+  needsSave_ = true;
 }
 
 // False when the push has to wait. A push right after an upload usually just reports that upload, but may be another
@@ -267,23 +275,28 @@ void CCloudSvc::continueLogin() {
   if (refusedDownloads_ == kMostRefusedDownloads) loginSyncStarted_ = loginSyncComplete_ = true;
 }
 
+// Deletions go last, so that a renamed group is at the server under one of its titles at every moment.
 void CCloudSvc::uploadPending() {
   bool isAnyPending = false;
   int uploads = 0;
+  std::vector<JsonObject> deletions;
   for (const std::string& statusName : book_.statusNames()) {
     const StatusNode status = book_.item(statusName);
-    const bool isDeleted = status.number("nDelFlage") != 0;
-    if ((!status.isPending() && !isDeleted) || status.number("SyncFailTimes") > kMostRetries) continue;
-    isAnyPending = true;
+    if (status.number("SyncFailTimes") > kMostRetries) continue;
     const auto [title, dataType] = itemOfEntry(statusName, status.text("file"));
+    if (status.number("nDelFlage") != 0)
+      deletions.push_back({{"DataType", dataType}, {"FileName", status.text("file")}, {"Title", title}});
+    if (!status.isPending() || status.number("nDelFlage") != 0 || (dataType == kGroup && !IsKnownBlock(title)))
+      continue;
+    isAnyPending = true;
     // A change made without a server is dated by this machine's clock, which may be ahead.
     const std::int64_t age = ServerNow() - status.time("LastChangeTime");
-    if (isDeleted)
-      AddSyncTask({{"DataType", dataType}, {"FileName", status.text("file")}, {"Title", title}}, kDelete);
-    else if ((age < 0 || age > kSettlingSeconds) && uploadEntry(statusName, title, dataType))
+    if ((age < 0 || age > kSettlingSeconds) && uploadEntry(statusName, title, dataType))
       if (++uploads == kMostUploadsATick) break;
   }
-  hasLocalChange_ = isAnyPending;
+  if (!isAnyPending)
+    for (const JsonObject& deletion : deletions) AddSyncTask(deletion, kDelete);
+  hasLocalChange_ = isAnyPending || !deletions.empty();
 }
 
 // True when it counts against the limit of a tick.
@@ -298,6 +311,5 @@ bool CCloudSvc::uploadEntry(const std::string& statusName, const std::string& ti
   }
   if (dataType == kDefaultList && !isIncremental_)
     return startListRun({.localChange = true, .forceUp = true, .mergesFirst = true}), false;
-  if (dataType == kGroup && !IsKnownBlock(title)) return false;
   return AddSyncTask(uploadRecord(dataType, title), kUpload) && dataType != kDefaultList;
 }

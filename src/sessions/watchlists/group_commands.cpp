@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "foundation/config/json/json_value.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
 #include "sessions/core.h"
@@ -16,7 +15,6 @@ namespace {
 
 constexpr std::string_view kCloudService = "CloudSvc";
 constexpr std::int32_t kTextForUser = 101;
-constexpr int kGroupDataType = 3;
 
 std::string troubleText(FileTrouble trouble, const std::string& file) {
   switch (trouble) {
@@ -151,8 +149,8 @@ Outcome CSelfStockDS::ReNameGroup(std::string_view oldName, std::string_view new
   const std::string oldTitle = std::exchange(group->title, renamed.title);
   group->name = renamed.name;
   if (writeIndex(*groups) != Outcome::done) return Outcome::failed;
-  OnGroupRemoved(oldTitle, *groups);
   NotifyCloudPriInfo(renamed.title, renamed.title + ".blk");
+  OnGroupRemoved(oldTitle, *groups, renamed.title);
   return Outcome::done;
 }
 
@@ -193,16 +191,9 @@ std::string CSelfStockDS::GetGroupDisplayName(std::string_view title) {
   return group ? group->name : std::string(title);
 }
 
-void CSelfStockDS::OnGroupRemoved(std::string_view title, const GroupRecords& others) {
+void CSelfStockDS::OnGroupRemoved(std::string_view title, const GroupRecords& others, std::string_view newTitle) {
   store_.removeList(folder_, title, others);
-  const JsonHandle task = clibJsonNewChild(nullptr, {}, JT_OBJECT);
-  clibJsonSetChild(task, "Title", clibJsonNewString(TClibStr(title)));
-  clibJsonSetChild(task, "DataType", clibJsonNewInt(kGroupDataType));
-  afterwards_.push_back([this, text = std::string(clibJsonToText(task).view())] {
-    const auto cloud = core().GetService(nullptr, kCloudService);
-    if (cloud && vyr::numberAt(cloud->Get("AutoSyncPriData"), 0) == 1)
-      cloud->Set("AddSyncTask", {text, kGroupDataType});
-  });
+  tellCloud("GroupRemoved", {std::string(title), std::string(newTitle)});
 }
 
 // --- entries ---

@@ -144,7 +144,7 @@ class CSelfStockDS : public CDataServiceBase {
   Outcome writeList(std::string_view title, const Entries& entries, bool notify = true);
   Outcome writeIndex(const GroupRecords& groups);
   void retitle(GroupRecords& groups, watchlists::GroupRecord& group);
-  void OnGroupRemoved(std::string_view title, const GroupRecords& others);
+  void OnGroupRemoved(std::string_view title, const GroupRecords& others, std::string_view newTitle = {});
 
   bool exceedsGroupLimit(std::size_t count);
   bool exceedsEntryLimit(std::string_view title, std::size_t count);

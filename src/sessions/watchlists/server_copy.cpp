@@ -1,6 +1,7 @@
 #include "sessions/watchlists/server_copy.h"
 
 #include <algorithm>
+#include <set>
 
 #include "sessions/watchlists/group_index.h"
 #include "sessions/watchlists/list_text.h"
@@ -13,6 +14,24 @@ std::string mergedFile(std::string_view fileName, std::string target, const std:
   GroupRecords groups = parseIndex(target).groups;
   for (const GroupRecord& group : parseIndex(incoming).groups)
     if (!findGroup(groups, group.title)) groups.push_back(group);
+  return indexBytes(groups);
+}
+
+// `file` without what `other` has removed since `before`. Local groups are never in a copy, and no removal.
+std::string withoutRemoved(std::string_view fileName, const std::string& file, const std::string& before,
+                           const std::string& other) {
+  if (before.empty()) return file;
+  if (fileName != kIndexFile) {
+    const Entries known = parseList(before).entries, kept = parseList(other).entries;
+    const std::set<Entry> removable(known.begin(), known.end()), present(kept.begin(), kept.end());
+    Entries entries = parseList(file).entries;
+    std::erase_if(entries, [&](const Entry& entry) { return removable.contains(entry) && !present.contains(entry); });
+    return listText(entries);
+  }
+  GroupRecords groups = parseIndex(file).groups, known = parseIndex(before).groups, kept = parseIndex(other).groups;
+  std::erase_if(groups, [&](const GroupRecord& group) {
+    return !isLocalTitle(group.title) && findGroup(known, group.title) && !findGroup(kept, group.title);
+  });
   return indexBytes(groups);
 }
 
@@ -39,19 +58,27 @@ std::optional<std::string> soundCopy(std::string_view fileName, std::string_view
   ParsedIndex index = parseIndex(bytes);
   std::erase_if(index.groups, [](const GroupRecord& group) { return !isSafeTitle(group.title); });
   DedupGroupRecords(index.groups);
-  return index.isDamaged || index.groups.empty() ? std::nullopt : std::optional(indexBytes(index.groups));
+  if (index.isDamaged || index.groups.empty()) return std::nullopt;
+  std::erase_if(index.groups, [](const GroupRecord& group) { return isLocalTitle(group.title); });
+  return indexBytes(index.groups);
 }
 
-std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy) {
+std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
+                   const std::string& before) {
   switch (arrival) {
     case Arrival::keep: return local;
     case Arrival::replace: return fileName == kIndexFile ? mergedFile(fileName, copy, holdingsRecord(local)) : copy;
-    case Arrival::rescue:
-      if (mergedFile(fileName, copy, local) == copy) return copy;
-      break;
-    case Arrival::merge: break;
+    case Arrival::merge: return mergedFile(fileName, local, copy);
+    case Arrival::combine: break;
   }
-  return mergedFile(fileName, local, copy);
+  const std::string ours = withoutRemoved(fileName, local, before, copy);
+  const std::string theirs = withoutRemoved(fileName, copy, before, local);
+  const bool isEmptyList = fileName != kIndexFile && ours.empty() && theirs.empty();
+  return isEmptyList || mergedFile(fileName, theirs, ours) == copy ? copy : mergedFile(fileName, ours, theirs);
+}
+
+std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now) {
+  return withoutRemoved(fileName, now, before, {});
 }
 
 }  // namespace watchlists

@@ -10,15 +10,22 @@ namespace watchlists {
 // "A" for "A.blk"; nothing for a name that isn't that of a list in the user's folder.
 std::optional<std::string> titleOfListFile(std::string_view fileName);
 
-// As the local file would hold it. Nothing when it is empty or damaged: such a copy never touches a file.
+// As the local file would hold it, without records of local lists. Nothing when it is empty or damaged: such a copy
+// never touches a file.
 std::optional<std::string> soundCopy(std::string_view fileName, std::string_view bytes);
 
 enum class Arrival {
   keep,     // the local file stays
   replace,  // by the copy; only the record of the holdings stays in the index
   merge,    // what only the copy has is appended
-  rescue,   // the same, but a file that has nothing of its own is replaced, so that devices agree on the order
+  combine,  // what either side has added or removed since `before`. Where the copy has it all, it replaces the file, so
+            // that devices agree on the order; also where nothing would be left of a list, for no device sends up an
+            // empty one. Without `before`, nothing counts as removed.
 };
-std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy);
+std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
+                   const std::string& before = {});
+
+// The lines, or groups, of `now` that `before` hasn't got.
+std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now);
 
 }  // namespace watchlists

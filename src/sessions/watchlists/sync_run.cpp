@@ -11,8 +11,7 @@
 
 namespace watchlists {
 
-SyncRun::SyncRun(CSelfStockDS& service, vyr::mobile::IAppCore& core)
-    : service_(service), core_(core), book_(core.GetDataCacheCfg()) {}
+SyncRun::SyncRun(CSelfStockDS& service, vyr::mobile::IAppCore& core) : service_(service), core_(core), book_(core) {}
 
 bool SyncRun::isOverdue() const {
   constexpr std::int64_t kLongestWait = 60;

@@ -100,13 +100,20 @@ SyncRun::Step SyncRun::OnDownAnswer(Item& item, cloud::Table& answer) {
 
 Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const {
   if (options_.mergeDown == 1) return Arrival::merge;
-  if (local != item.content) return Arrival::rescue;
+  if (local != item.content) return Arrival::combine;
   if (!options_.autoSyncPriData && !options_.mergesFirst) return Arrival::replace;
   const cloud::StatusNode status = statusOf(item);
   const cloud::Lineage copy = lineageOfCopy(answer);
   if (status.comesFrom(answer.value(0, "Version"), copy) && status.hasUnsent(local) && !status.hasSuffered(local))
     return Arrival::keep;
-  return status.hasUnsent(local) || status.isOvertakenBy(copy) ? Arrival::rescue : Arrival::replace;
+  return status.hasUnsent(local) || status.isOvertakenBy(copy) ? Arrival::combine : Arrival::replace;
+}
+
+// The version that both the file and the server's copy come from; empty when there is none.
+std::string SyncRun::commonVersion(const Item& item, const std::string& local, cloud::Table& answer) const {
+  const cloud::StatusNode status = statusOf(item);
+  if (status.isOvertakenBy(lineageOfCopy(answer)) || status.hasSuffered(local)) return {};
+  return book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
 }
 
 SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Table& answer) {
@@ -117,7 +124,7 @@ SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Tab
     const Arrival arrival = arrivalOf(item, local, answer);
     std::string result = local;
     if (arrival == Arrival::merge) return isAhead = MergeListLines(*copy, result, options_.mergedAfterUp), result;
-    result = arrive(arrival, item.fileName, local, *copy);
+    result = arrive(arrival, item.fileName, local, *copy, commonVersion(item, local, answer));
     isAhead = result != *copy;
     return result;
   });
@@ -152,12 +159,19 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
   return ended(0, kSynchronised);
 }
 
-void SyncRun::noteDownload(const Item& item, std::string_view copy, cloud::Table& answer) {
+void SyncRun::noteDownload(const Item& item, const std::string& copy, cloud::Table& answer) {
   const cloud::StatusNode status = statusOf(item);
   status.set("DeviceName", answer.value(0, "DeviceName"));
   status.set("serverver", answer.value(0, "Version"));
-  status.set("LastSyncMD5", MD5HexOfString(copy));
+  noteSynced(item, copy);
   lock_.defer([this] { core_.GetAppInfo().ShowMessage(cloud::kDataChanged, R"({"DataType":1})"); });
+}
+
+void SyncRun::noteSynced(const Item& item, const std::string& bytes) const {
+  if (item.kind == Item::Kind::formulas)
+    statusOf(item).set("LastSyncMD5", MD5HexOfString(bytes));
+  else
+    book_.noteSynced(cloud::MakeStatusName(item.name), item.fileName, bytes);
 }
 
 // --- up ---
@@ -236,7 +250,7 @@ SyncRun::Step SyncRun::OnUpAnswer(Item& item, cloud::Table& answer) {
   }
   status.set("serverver", version);
   status.descendFrom(item.lineage, false);
-  status.set("LastSyncMD5", MD5HexOfString(item.content));
+  noteSynced(item, item.content);
   settle(item, item.content);
   return ended(0, kSynchronised);
 }
