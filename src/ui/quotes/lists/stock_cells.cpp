@@ -110,6 +110,7 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
     case ColumnId::volume: return {VyrUtil::F(listVolumeText(value)), m_other};
     case ColumnId::lastVolume: return {lastVolumeText(value, row), m_other};
     case ColumnId::amount: return {VyrUtil::F(amountText(value)), m_other};
+    case ColumnId::amplitude: return row.high == 0 ? unknown : GridCell{priceText(value, 2), m_other};
     case ColumnId::priceEarnings:
     case ColumnId::priceToBook:
     case ColumnId::volumeRatio: return value <= 0 ? unknown : GridCell{priceText(value, 2), m_other};

@@ -75,6 +75,7 @@ TEST_F(ListRows, ShowEachFigureInItsFormAndColour) {
       {Field::flags, 0x1000, ColumnId::percent, "停牌", "Level"},
       {Field::high, 10.2, ColumnId::high, "10.20", "Up"},
       {Field::open, 0, ColumnId::open, "--", "OtherColor"},
+      {Field::high, 0, ColumnId::amplitude, "--", "OtherColor"},
       {Field::volume, 12345, ColumnId::volume, "1.2万", "OtherColor"},
       {Field::amount, 2.5e9, ColumnId::amount, "25.00亿", "OtherColor"},
       {Field::priceEarnings, -3, ColumnId::priceEarnings, "--", "OtherColor"},
