@@ -1,200 +1,273 @@
-// Random histories of one user's three devices. Whatever they do and whenever they are online, no share is lost that
-// nobody removed, none comes back that is on no device any more, and in the end all devices hold the same.
-#include <gmock/gmock.h>
-
+// Random histories of one user's three devices, which add, remove, reorder, rename and delete, and come and go at any
+// moment. Nothing is lost that nobody removed, nothing comes back that was on each device and is on none any more, and
+// in the end all devices hold the same.
+//
+// The market's cloud answers without its wire, one request at a time, whose turn it is being random too: a seed always
+// gives the same history. VYR_SEED=7 plays only that one, and tells it.
 #include <algorithm>
+#include <deque>
 #include <filesystem>
 #include <random>
 #include <set>
 
+#include "market/services/call_table.h"
 #include "sessions/cloud_device.h"
+#include "support/fakes/fake_engine.h"
 
 namespace vyr::test {
 namespace {
 
-class ThreeDevices : public testing::TestWithParam<bool> {
+using Shares = std::set<std::string>;
+
+// Every change is flushed to the disk, which would take most of the time.
+struct FoldersInMemory {
+  FoldersInMemory() { setenv("TMPDIR", std::filesystem::exists("/dev/shm") ? "/dev/shm" : before.c_str(), 1); }
+  ~FoldersInMemory() { setenv("TMPDIR", before.c_str(), 1); }
+
+  const std::string before = std::filesystem::temp_directory_path();
+};
+
+struct Member {
+  explicit Member(bool isIncremental) : device(isIncremental, {}, [this](auto...) { return engine; }) {}
+
+  Shares shares() {
+    Shares all;
+    for (const std::string& title : titles())
+      for (const std::string& code : device.codes(title)) all.insert(code);
+    return all;
+  }
+  // The default list comes last.
+  Codes titles() {
+    Codes all = device.titles();
+    all.push_back("zxg");
+    return all;
+  }
+
+  std::shared_ptr<FakeEngine> engine = std::make_shared<FakeEngine>();
+  CloudDevice device;
+  market::Session connection{market::BodyCipher("no wire")};
+  std::deque<std::string> pushes;
+  Shares seen;
+};
+
+class SyncHistories : public testing::TestWithParam<std::tuple<bool, unsigned>> {
  protected:
-  struct Share {
-    std::string list, code;
-  };
-
-  void begin(unsigned seed) {
-    random.seed(seed);
-    user = "user " + std::to_string(seed);
-    added.clear(), removed.clear(), gone.clear(), journal.clear();
-    for (auto& shares : seen) shares.clear();
-    for (Device& device : devices) {
-      std::filesystem::remove_all(device.info.folder);
-      device.lists->ResetZxgData();
-      device.core.GetDataCacheCfg()->RemoveItem("", "PriChange");
-      device.core.GetDataCacheCfg()->SetInt("Public", "FistRun", 0);
-      device.cloud->now += 100;
-    }
-    Device& first = devices[0];
-    first.lists->CreateGroup("bank");
-    for (const char* title : {"zxg", "BANK"}) add(first, title), add(first, title);
-    end();
-  }
-  // All devices are on line until they have nothing more to say.
-  void end() {
-    for (Device& device : devices)
-      if (!device.session) logIn(device);
-    for (int quiet = 0, ticks = 0; quiet < 5 && ticks < 60; ++ticks) quiet = tick() ? 0 : quiet + 1;
-  }
-  void logIn(Device& device) {
-    device.logIn(true, user.c_str());
-    if (GetParam()) device.cloud->Set("DownAllData", {1, 0, ""});
-  }
-  void finish() {
-    for (Device& device : devices)
-      if (device.session) device.logOut();
-  }
-
   int below(std::size_t count) { return int(random() % count); }
-  template <class List>
-  auto& anyOf(List& list) {
-    return list[below(std::size(list))];
+  const std::string& anyOf(const Codes& texts) { return texts[below(texts.size())]; }
+
+  // --- the cloud ---
+
+  void logIn(Member& member) {
+    CloudDevice& device = member.device;
+    const auto client = device.core.CreateClient(0, "TPSerSession");
+    device.session = client->GetSession();
+    device.session->Set("PushQueueTag", {1});
+    device.session->Open({}, 16, "200");
+    device.session->Connect();
+    client->SetUserInfo(user, "", "1", 999);
+    device.session->OnLoginOK();
+    device.cloud->SetCurClient(client);
+    device.cloud->Set("AnonyClient", {0});
+    device.cloud->Set("AutoSyncPriData", {true});
+    if (isIncremental) device.cloud->Set("DownAllData", {1, 0, ""});
   }
-  Codes listsOf(Device& device) {
-    Codes titles = device.titles();
-    titles.push_back("zxg");
-    return titles;
+  // Requests under way may reach the server or not; their answers are lost.
+  void logOut(Member& member) {
+    for (const auto& job : member.engine->waiting())
+      if (below(2) == 0) answerOf(member, *job);
+    CloudDevice& device = member.device;
+    device.cloud->SetCurClient(nullptr);
+    std::exchange(device.session, nullptr)->Close(true);
+    device.core.RemoveClient("TPSerSession");
+    device.cloud->Set("ConnectExit");
+    member.pushes.clear();
   }
-  std::set<std::string> sharesOf(Device& device) {
-    std::set<std::string> shares;
-    for (const std::string& title : listsOf(device))
-      for (const std::string& code : device.codes(title)) shares.insert(code);
-    return shares;
+  std::string answerOf(Member& member, const ulmex::IJob& job) {
+    member.connection.user = user;
+    market::CallContext context{world, identity, member.connection,
+                                store, files,    std::uint32_t(member.device.cloud->now)};
+    const std::string body = market::answerCall(context, job.name(), job.body()).value_or("");
+    for (const std::string& change : context.changes)
+      for (Member& other : members)
+        if (&other != &member && other.device.session) other.pushes.push_back(change);
+    return body;
+  }
+  void push(Member& member) {
+    const auto session = member.device.session;
+    const auto job = session->CreateJob("CTAJob_PushingX7ByRoute", 0, 5);
+    job->Set("PushType", {105});
+    job->Set("PushBody", {member.pushes.front()});
+    member.pushes.pop_front();
+    session->PostMessage({mobile::MessageKind::push, session, job});
+  }
+  // One answer or push reaches one device. False when nothing is under way.
+  bool deliver() {
+    std::vector<Member*> busy;
+    for (Member& member : members)
+      if (!member.pushes.empty() || !member.engine->waiting().empty()) busy.push_back(&member);
+    if (busy.empty()) return false;
+    Member& member = *busy[below(busy.size())];
+    const auto jobs = member.engine->waiting();
+    if (jobs.empty() || (!member.pushes.empty() && below(2) == 0))
+      push(member);
+    else
+      member.engine->answer(jobs.front(), answerOf(member, *jobs.front()));
+    while (member.device.session && member.device.session->PopMessage()) {
+    }
+    return true;
+  }
+  // Everybody looks at all lists meanwhile. False when no device had anything to say.
+  bool tick(int deliveries = 1000) {
+    for (Member& member : members) {
+      for (const std::string& title : member.titles()) member.device.lists->GetAllZXG(title);
+      member.device.tick();
+    }
+    int count = 0;
+    while (count < deliveries && deliver()) ++count;
+    for (Member& member : members) member.seen.merge(member.shares());
+    return count > 0;
   }
 
-  void add(Device& device, const std::string& title) {
+  // --- the users ---
+
+  void note(const Member& member, const std::string& what) {
+    journal += "\n" + std::to_string(&member - members) + (member.device.session ? " " : " (off) ") + what;
+  }
+  void add(Member& member, const std::string& title) {
     const std::string code = std::to_string(600000 + added.size());
-    note(device, "adds " + code + " to " + title);
-    device.add(title, code);
+    note(member, "adds " + code + " to " + title);
+    member.device.add(title, code);
     added.insert(code);
   }
   void noteRemoval(const Codes& codes) {
-    const std::set<std::string> left[] = {sharesOf(devices[0]), sharesOf(devices[1]), sharesOf(devices[2])};
+    const Shares left[] = {members[0].shares(), members[1].shares(), members[2].shares()};
     for (const std::string& code : codes) {
       removed.insert(code);
-      const bool isLeft = std::ranges::any_of(left, [&](const auto& shares) { return shares.contains(code); });
-      if (!isLeft && std::ranges::all_of(seen, [&](const auto& shares) { return shares.contains(code); }))
-        gone.insert(code);
+      const auto holds = [&](const Shares& shares) { return shares.contains(code); };
+      if (std::ranges::none_of(left, holds) && std::ranges::all_of(members, holds, &Member::seen)) gone.insert(code);
     }
-  }
-  void note(const Device& device, const std::string& what) {
-    journal += "\n" + std::to_string(&device - devices) + (device.session ? " " : " (off) ") + what;
   }
 
   void step() {
-    static constexpr std::string_view kNames[] = {"ant", "bee", "cat", "dog"};
-    Device& device = anyOf(devices);
-    const Codes groups = device.titles();
-    const Codes lists = listsOf(device);
-    const std::string title = anyOf(lists), name(anyOf(kNames));
-    Codes codes = device.codes(title);
+    Member& member = members[below(3)];
+    CSelfStockDS& lists = *member.device.lists;
+    const Codes titles = member.titles();
+    const std::string title = anyOf(titles), name = anyOf({"ant", "bee", "cat", "dog"});
+    const bool isGroup = title != "zxg";
+    Codes codes = member.device.codes(title);
     const int dice = below(100);
-    if (dice < 30) return add(device, title);
-    if (dice < 40) {
-      if (codes.size() < 2) return;  // an emptied list isn't sent up
+    if (dice < 30) {
+      add(member, title);
+    } else if (dice < 40 && codes.size() > 1) {  // an emptied list isn't sent up
       const std::string code = anyOf(codes);
-      note(device, "removes " + code + " from " + title);
-      device.lists->DelZXG(title, {1, code});
-      return noteRemoval({code});
-    }
-    if (dice < 45) {
-      watchlists::Entries entries;
+      note(member, "removes " + code + " from " + title);
+      lists.DelZXG(title, {1, code});
+      noteRemoval({code});
+    } else if (dice < 45 && codes.size() > 1) {
+      note(member, "reorders " + title);
       std::ranges::shuffle(codes, random);
+      watchlists::Entries entries;
       for (const std::string& code : codes) entries.push_back({1, code});
-      note(device, "reorders " + title);
-      return void(device.lists->SetAllZXG(title, entries));
+      lists.SetAllZXG(title, entries);
+    } else if (dice < 53 && lists.CreateGroup(name) == watchlists::Outcome::done) {
+      note(member, "creates " + name);
+      add(member, member.device.titles().back());
+    } else if (dice < 62 && isGroup) {
+      const std::string old = lists.GetGroupDisplayName(title);
+      if (lists.ReNameGroup(old, name) == watchlists::Outcome::done) note(member, "renames " + old + " to " + name);
+    } else if (dice < 68 && isGroup) {
+      note(member, "deletes " + title);
+      lists.DelGroup(title);
+      noteRemoval(codes);
+    } else if (dice < 80) {
+      note(member, member.device.session ? "leaves" : "comes");
+      member.device.session ? logOut(member) : logIn(member);
+    } else {
+      const int deliveries = below(2) ? 1000 : below(12);
+      journal += "\n  a tick, " + std::to_string(deliveries) + " deliveries";
+      tick(deliveries);
     }
-    if (dice < 52) {
-      if (device.lists->CreateGroup(name) != watchlists::Outcome::done) return;
-      note(device, "creates " + name);
-      return add(device, device.titles().back());
-    }
-    if (dice < 60 && !groups.empty()) {
-      const std::string group = anyOf(groups);
-      const std::string old = device.lists->GetGroupDisplayName(group);
-      if (device.lists->ReNameGroup(old, name) == watchlists::Outcome::done)
-        note(device, "renames " + old + " to " + name);
-      return;
-    }
-    if (dice < 66 && !groups.empty()) {
-      const std::string group = anyOf(groups);
-      codes = device.codes(group);
-      note(device, "deletes " + group);
-      device.lists->DelGroup(group);
-      return noteRemoval(codes);
-    }
-    if (dice < 80) {
-      note(device, device.session ? "leaves" : "comes");
-      return device.session ? device.logOut() : logIn(device);
-    }
-    const int ticks = 1 + below(3);
-    journal += "\n  " + std::to_string(ticks) + " ticks";
-    for (int i = 0; i < ticks; ++i) tick();
-  }
-  // False when no device had anything to say.
-  bool tick() {
-    for (Device& device : devices) device.tick();
-    const bool isActive = std::ranges::any_of(devices, &Device::isBusy);
-    for (int round = 0; isActive && round < 2; ++round)
-      for (Device& device : devices) device.rest();
-    for (int device = 0; device < 3; ++device) seen[device].merge(sharesOf(devices[device]));
-    return isActive;
   }
 
+  void begin(unsigned seed) {
+    random.seed(seed);
+    user = std::to_string(1'000'000 + seed);
+    added.clear(), removed.clear(), gone.clear(), journal.clear();
+    for (Member& member : members) {
+      std::filesystem::remove_all(member.device.info.folder);
+      member.device.lists->ResetZxgData();
+      member.device.core.GetDataCacheCfg()->RemoveItem("", "PriChange");
+      member.device.core.GetDataCacheCfg()->SetInt("Public", "FistRun", 0);
+      member.device.cloud->now += 100;
+      member.seen.clear();
+    }
+    members[0].device.lists->CreateGroup("bank");
+    for (const char* title : {"zxg", "BANK"}) add(members[0], title), add(members[0], title);
+    end();
+  }
+  // Everybody comes, and stays until nobody has anything to say any more.
+  void end() {
+    for (Member& member : members)
+      if (!member.device.session) logIn(member);
+    for (int quiet = 0, ticks = 0; quiet < 5 && ticks < 100; ++ticks) quiet = tick() ? 0 : quiet + 1;
+  }
+
+  std::string faults() {
+    std::string text;
+    Codes expected = members[0].titles();
+    std::ranges::sort(expected);
+    for (Member& member : members) {
+      const Shares shares = member.shares();
+      for (const std::string& code : added)
+        if (!removed.contains(code) && !shares.contains(code)) text += " lost " + code;
+      for (const std::string& code : gone)
+        if (shares.contains(code)) text += " back " + code;
+      Codes titles = member.titles();
+      std::ranges::sort(titles);
+      if (titles != expected) text += " other groups";
+      for (const std::string& title : titles)
+        if (member.device.codes(title) != members[0].device.codes(title)) text += " other " + title;
+    }
+    return text;
+  }
   std::string state() {
     std::string text;
-    for (Device& device : devices)
-      for (const std::string& title : listsOf(device)) {
-        text += "\n" + std::to_string(&device - devices) + " " + title + ":";
-        for (const std::string& code : device.codes(title)) text += " " + code;
+    for (Member& member : members)
+      for (const std::string& title : member.titles()) {
+        text += "\n" + std::to_string(&member - members) + " " + title + ":";
+        for (const std::string& code : member.device.codes(title)) text += " " + code;
       }
     return text;
   }
 
-  market::Market market;
-  Device devices[3] = {{market, GetParam()}, {market, GetParam()}, {market, GetParam()}};
+  const bool isIncremental = std::get<bool>(GetParam());
+  const FoldersInMemory inMemory;
+  market::World world{1, 20270115};
+  market::Identity identity;
+  market::CloudStore store;
+  market::FileStore files;
+  Member members[3] = {Member(isIncremental), Member(isIncremental), Member(isIncremental)};
   std::mt19937 random;
   std::string user, journal;
-  std::set<std::string> added, removed, gone;  // shares; gone: each device had it, and none has it any more
-  std::set<std::string> seen[3];               // by each device
+  Shares added, removed, gone;  // gone: each device had it, and none has it any more
 };
 
-TEST_P(ThreeDevices, LoseNoShareInRandomHistories) {
+TEST_P(SyncHistories, LoseNoShareThatNobodyRemoved) {
   const char* only = std::getenv("VYR_SEED");
-  int failures = 0;
-  for (unsigned seed = only ? std::atoi(only) : 1, last = only ? seed : 10; seed <= last; ++seed) {
+  const unsigned first = only ? unsigned(std::atoi(only)) : std::get<unsigned>(GetParam());
+  for (unsigned seed = first; seed < first + (only ? 1 : 50); ++seed) {
     begin(seed);
-    const int steps = 8 + below(20);
-    for (int i = 0; i < steps; ++i) step();
+    for (int steps = 10 + below(25); steps > 0; --steps) step();
     end();
-    std::string faults;
-    for (Device& device : devices) {
-      const std::set<std::string> shares = sharesOf(device);
-      for (const std::string& code : added)
-        if (!removed.contains(code) && !shares.contains(code)) faults += " lost " + code;
-      for (const std::string& code : gone)
-        if (shares.contains(code)) faults += " back " + code;
-      Codes mine = listsOf(device), theirs = listsOf(devices[0]);
-      std::ranges::sort(mine), std::ranges::sort(theirs);
-      if (mine != theirs) faults += " groups";
-      for (const std::string& title : mine)
-        if (device.codes(title) != devices[0].codes(title)) faults += " differ " + title;
-    }
-    if (!faults.empty()) ++failures;
-    if (only || !faults.empty()) std::printf("seed %u:%s\n", seed, faults.c_str());
-    EXPECT_EQ(faults, "") << "seed " << seed << journal << state();
-    finish();
+    const std::string found = faults();
+    EXPECT_EQ(found, "") << "seed " << seed << journal << state();
+    if (only) std::printf("%s%s\n", journal.c_str(), state().c_str());
+    for (Member& member : members) logOut(member);
   }
-  std::printf("%d failures\n", failures);
 }
 
-INSTANTIATE_TEST_SUITE_P(, ThreeDevices, testing::Values(false),
-                         [](const auto& info) { return info.param ? "Incremental" : "Whole"; });
+INSTANTIATE_TEST_SUITE_P(WholeLists, SyncHistories,
+                         testing::Combine(testing::Values(false), testing::Values(1, 51, 101)));
 
 }  // namespace
 }  // namespace vyr::test

@@ -4,12 +4,14 @@
 #include <filesystem>
 
 #include "foundation/bytes/packed_payload.h"
+#include "market/market.h"
 #include "sessions/cloud/change_document.h"
 #include "sessions/cloud_device.h"
 
 namespace vyr::test {
 namespace {
 
+using namespace std::chrono_literals;
 using cloud::JsonObject;
 using market::Fault;
 using testing::ElementsAre;
@@ -28,6 +30,78 @@ struct Spoiler : mobile::CEventHookBase {
   const std::string call;
   const Spoil spoil;
   std::atomic<bool> hasStruck = false;
+};
+
+// Over the real engine.
+class Device : public CloudDevice {
+ public:
+  Device(market::Market& market, bool isIncremental) : CloudDevice(isIncremental, market.serverList()) {}
+
+  void logIn(bool isAutomatic = true, const char* token = "one user") {
+    const auto client = core.CreateClient(0, "TPSerSession");
+    session = client->GetSession();
+    session->Set("PushQueueTag", {1});
+    session->Set("ClientInfo", {"vyr", "vyr", 39, "1.0", 0, "VYR", "", "", 0});
+    ASSERT_TRUE(session->Open({}, 16, "200"));
+    session->Connect();
+    ASSERT_TRUE(next([](const auto& message) { return message.kind == mobile::MessageKind::connected; }));
+    cloud::Table answer(*call("ACL.checkuser", {{"Token", token}}));
+    client->SetUserInfo(user = answer.value(0, "VYRID"), "", "1", 999);
+    session->OnLoginOK();
+    cloud->SetCurClient(client);
+    cloud->Set("AnonyClient", {0});
+    cloud->Set("AutoSyncPriData", {isAutomatic});
+  }
+
+  void logOut() {
+    cloud->SetCurClient(nullptr);
+    std::exchange(session, nullptr)->Close(true);
+    core.RemoveClient("TPSerSession");
+    cloud->Set("ConnectExit");
+  }
+
+  std::shared_ptr<ulmex::IJob> call(std::string_view name, const cloud::Fields& fields) {
+    const auto job = cloud::Call::record(name, 8192, fields)->makeJob(session);
+    job->setJobType(2);
+    EXPECT_EQ(session->SubmitJob(job), mobile::SubmitResult::sent);
+    EXPECT_TRUE(next([&](const auto& message) { return message.job == job; }));
+    return job;
+  }
+
+  // Returns when every push that the market has sent so far is taken in, and nothing is under way.
+  void rest() {
+    if (!session) return;
+    const auto end = std::chrono::steady_clock::now() + 20s;
+    for (int quiet = 0; quiet < 2;) {
+      if (std::chrono::steady_clock::now() > end) throw std::runtime_error("the synchronisation doesn't end");
+      if (call("CMS.1040", {{"State", "1"}})->error().failed() || !session->IsLoggedIn()) logOut(), logIn();
+      quiet = isBusy() ? 0 : quiet + 1;
+    }
+  }
+  // Runs the watch lists' own synchronisation with these options, and gives its result as "code text".
+  std::string run(std::initializer_list<std::pair<const char*, int>> options) {
+    for (const auto& [key, value] : options) lists->Set(key, {value});
+    EXPECT_EQ(lists->Start(0), 0);
+    rest();
+    return answers["Local:SelfStockDS"];
+  }
+
+  std::string user;
+  std::map<std::string, std::string> answers;  // the last local one of each name
+
+ private:
+  bool next(const std::function<bool(const mobile::SessionMessage&)>& isWanted) {
+    for (const auto end = std::chrono::steady_clock::now() + 20s; std::chrono::steady_clock::now() < end;) {
+      const auto message = session->PopMessage();
+      if (message && isWanted(*message)) return true;
+      if (!message) std::this_thread::sleep_for(50us);  // the answer needs the processor
+      if (!message || !message->job || !message->job->name().starts_with("Local:")) continue;
+      const cloud::Table answer(*message->job);
+      answers[std::string(message->job->name())] =
+          std::to_string(answer.code()) + " " + clibMultiByteToUtf8(answer.errorText());
+    }
+    return false;
+  }
 };
 
 class TwoDevices : public testing::Test {

@@ -168,6 +168,7 @@ void CCloudSvc::ConnectExit() {
   loginSyncStarted_ = loginSyncComplete_ = false;
   refusedDownloads_ = 0;
   postponedPushes_.clear();
+  firstSynced_.clear();
   lock_.defer([this] { CDataServiceBase::SetCurClient(nullptr); });
 }
 

@@ -177,7 +177,7 @@ std::optional<bool> CCloudSyncTask::takeFile(const Item& item) {
   const auto written = lists->changeSyncFile(file, [&](const std::string& local) {
     arrival = arrivalOf(item, before = local);
     if (isIndex && service_.isAutomatic_ && force_ == kNotForced) incoming = withUnsentGroups(local, *copy);
-    return arrive(arrival, file, local, incoming, commonVersion(item, local));
+    return arrive(arrival, file, local, incoming, arrival == Arrival::combine ? commonVersion(item, local) : "");
   });
   if (!written) return std::nullopt;
   if (isIndex && arrival != Arrival::keep && service_.isAutomatic_ && force_ == kNotForced)

@@ -178,6 +178,7 @@ HookResult CCloudSvc::OnJobAnswer(vyr::mobile::ISession& session, const vyr::mob
   if (message.kind == MessageKind::connectionLost) {
     const Turn turn(*this);
     loginSyncStarted_ = false;
+    firstSynced_.clear();  // what others change from now on isn't told
   }
   return CDataServiceBase::OnJobAnswer(session, message);
 }

@@ -124,7 +124,8 @@ SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Tab
     const Arrival arrival = arrivalOf(item, local, answer);
     std::string result = local;
     if (arrival == Arrival::merge) return isAhead = MergeListLines(*copy, result, options_.mergedAfterUp), result;
-    result = arrive(arrival, item.fileName, local, *copy, commonVersion(item, local, answer));
+    result = arrive(arrival, item.fileName, local, *copy,
+                    arrival == Arrival::combine ? commonVersion(item, local, answer) : "");
     isAhead = result != *copy;
     return result;
   });
