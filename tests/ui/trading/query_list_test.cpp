@@ -438,6 +438,10 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
   open("2,193,1");
   reply("759 522 125", {"7|20240102|1"});
   click(0, 522, true);
+  answerAlert("取消");
+  answerAlert();
+  EXPECT_TRUE(list->checkedRows().empty());
+  click(0, 522, true);
   EXPECT_TRUE(answerAlert().endsWith("合约编号: 7\n展期天数: 20天"));
   EXPECT_EQ(sent({146, 144}), "202 7 20");
   reply("146", {"7"});
