@@ -4,12 +4,15 @@
 #include <QBoxLayout>
 #include <QDialogButtonBox>
 #include <QEventLoop>
+#include <QGridLayout>
 #include <QKeyEvent>
 #include <QLabel>
 #include <QMessageBox>
 #include <QPlainTextEdit>
 #include <QPushButton>
 #include <QScreen>
+#include <QScrollArea>
+#include <QScrollBar>
 #include <QWindow>
 
 #include "platform/base/activity.h"
@@ -59,8 +62,10 @@ static bool isHeading(const Alert& alert) {
   return alert.title.isEmpty() && !alert.detail.isEmpty() && alert.text.size() <= kLongestHeading;
 }
 
+static int highestBody(const QMessageBox& box) { return box.screen()->availableSize().height() * 3 / 5; }
+
 // A text that is too long for the screen scrolls, or the buttons would be out of reach.
-static QWidget* makeAlertBody(const QString& text, const QMessageBox& box) {
+static QWidget* makePlainBody(const QString& text, const QMessageBox& box) {
   constexpr int kNarrowest = 280, kWidest = 440;
   auto* label = new QLabel(text);
   label->setTextFormat(Qt::PlainText);
@@ -70,7 +75,7 @@ static QWidget* makeAlertBody(const QString& text, const QMessageBox& box) {
   label->setFont(box.font());
   const QFontMetrics metrics = box.fontMetrics();
   const int width = std::clamp(metrics.size(0, text).width() + 8, kNarrowest, kWidest);
-  const int height = label->heightForWidth(width), room = box.screen()->availableSize().height() * 3 / 5;
+  const int height = label->heightForWidth(width), room = highestBody(box);
   // A label doesn't break a long path.
   const bool fitsAcross = metrics.boundingRect(0, 0, width, 0, Qt::TextWordWrap, text).width() <= width;
   if (height <= room && fitsAcross) {
@@ -88,11 +93,103 @@ static QWidget* makeAlertBody(const QString& text, const QMessageBox& box) {
   return view;
 }
 
+// Lays out the texts and facts of an alert in two columns: captions and whole lines stand back, values and warnings
+// don't.
+class AlertColumns {
+ public:
+  AlertColumns(const QMessageBox& box, const QColor& accent)
+      : m_box(box), m_accent(accent.isValid() ? accent : box.palette().color(QPalette::Highlight)) {
+    m_rows->setContentsMargins(0, 0, 0, 0);
+    m_rows->setHorizontalSpacing(kGap);
+    m_rows->setVerticalSpacing(8);
+    m_rows->setColumnStretch(1, 1);
+  }
+
+  void add(const AlertText::Paragraph& paragraph) {
+    if (m_rows->count() > 0) m_rows->setRowMinimumHeight(m_rows->rowCount(), 6);
+    for (const Fact& fact : paragraph.facts) addFact(fact);
+    if (!paragraph.facts.empty()) return;
+    const QColor color = paragraph.warns ? m_box.palette().color(QPalette::BrightText) : faint();
+    m_rows->addWidget(makeLabel(paragraph.text, color), m_rows->rowCount(), 0, 1, 2);
+    m_widest = std::max(m_widest, widthOf(paragraph.text));
+  }
+
+  QWidget* body() const {
+    constexpr int kNarrowest = 320, kWidest = 440;
+    const int width = std::clamp(std::max(m_widest, m_widestCaption + kGap + m_widestValue), kNarrowest, kWidest);
+    m_body->setFixedSize(width, m_rows->totalHeightForWidth(width));
+    const int room = highestBody(m_box);
+    if (m_body->height() <= room) return m_body;
+    auto* view = new QScrollArea;
+    view->setFrameShape(QFrame::NoFrame);
+    view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+    view->setFocusPolicy(Qt::NoFocus);
+    view->setWidget(m_body);
+    view->setFixedSize(width + view->verticalScrollBar()->sizeHint().width(), room);
+    return view;
+  }
+
+ private:
+  static constexpr int kGap = 16;
+
+  int widthOf(const QString& text) const { return m_box.fontMetrics().size(0, text).width() + 8; }
+
+  QColor faint() const {
+    QColor color = m_box.palette().color(QPalette::WindowText);
+    color.setAlphaF(0.68F);
+    return color;
+  }
+
+  QLabel* makeLabel(const QString& text, const QColor& color) const {
+    auto* label = new QLabel(text);
+    label->setTextFormat(Qt::PlainText);
+    label->setTextInteractionFlags(Qt::TextSelectableByMouse);
+    label->setFocusPolicy(Qt::NoFocus);
+    label->setFont(m_box.font());
+    label->setWordWrap(true);
+    QPalette palette = m_box.palette();
+    palette.setColor(QPalette::WindowText, color);
+    label->setPalette(palette);
+    return label;
+  }
+
+  void addFact(const Fact& fact) {
+    const int row = m_rows->rowCount();
+    const Qt::Alignment beside = fact.isKey ? Qt::AlignVCenter : Qt::AlignTop;
+    m_widestCaption = std::max(m_widestCaption, widthOf(fact.caption));
+    m_widestValue = std::max(m_widestValue, widthOf(fact.value));
+    m_rows->addWidget(makeLabel(fact.caption, faint()), row, 0, beside);
+    QLabel* value = makeLabel(fact.value, m_box.palette().color(QPalette::WindowText));
+    if (!fact.isKey) return m_rows->addWidget(value, row, 1);
+    value->setStyleSheet(
+        QString("color: white; background: %1; border-radius: 3px; padding: 2px 8px;").arg(m_accent.name()));
+    m_rows->addWidget(value, row, 1, Qt::AlignLeft);
+  }
+
+  const QMessageBox& m_box;
+  const QColor m_accent;
+  QWidget* const m_body = new QWidget;
+  QGridLayout* const m_rows = new QGridLayout(m_body);
+  int m_widest = 0, m_widestCaption = 0, m_widestValue = 0;
+};
+
+static QWidget* makeAlertBody(const Alert& alert, const QMessageBox& box) {
+  const QString text = isHeading(alert) ? QString() : alert.text;
+  const std::vector<AlertText::Paragraph>& paragraphs = alert.detail.paragraphs();
+  if (std::ranges::all_of(paragraphs, [](const auto& each) { return each.facts.empty() && !each.warns; })) {
+    QStringList texts{text, alert.detail.plain()};
+    texts.removeAll(QString());
+    return makePlainBody(texts.join(u'\n'), box);
+  }
+  AlertColumns columns(box, alert.accent);
+  if (!text.isEmpty()) columns.add({.text = text});
+  for (const AlertText::Paragraph& each : paragraphs) columns.add(each);
+  return columns.body();
+}
+
 // The heading goes into the title bar; below it stand text, field and buttons. Qt's own labels stay unseen.
 static void layOutAlert(QMessageBox& box, const Alert& alert) {
   box.ensurePolished();  // the style gives it its font
-  QStringList texts{isHeading(alert) ? QString() : alert.text, alert.detail};
-  texts.removeAll(QString());
   const QString title = isHeading(alert) ? alert.text : alert.title;
   box.setWindowTitle(title.isEmpty() ? QStringLiteral("提示") : title);
   for (QLabel* label : box.findChildren<QLabel*>()) {
@@ -106,7 +203,7 @@ static void layOutAlert(QMessageBox& box, const Alert& alert) {
   rows->setSizeConstraint(QLayout::SetFixedSize);
   rows->setContentsMargins(20, 20, 20, 14);
   rows->setSpacing(12);
-  rows->addWidget(makeAlertBody(texts.join(u'\n'), box));
+  rows->addWidget(makeAlertBody(alert, box));
   if (alert.field) {
     rows->addWidget(alert.field);
     alert.field->installEventFilter(new AlertKeys(&box));
@@ -136,12 +233,17 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   box->setWindowModality(Qt::ApplicationModal);
   box->setTextFormat(Qt::PlainText);
   box->setText(alert.text);
-  box->setInformativeText(alert.detail);
+  box->setInformativeText(alert.detail.plain());
   QList<QAbstractButton*> buttons;
   for (const QString& title : alert.buttons) buttons.append(box->addButton(title, QMessageBox::ActionRole));
   if (!buttons.isEmpty()) {
     box->setDefaultButton(static_cast<QPushButton*>(buttons.first()));
     box->setEscapeButton(buttons[harmless]);
+    if (alert.accent.isValid()) {
+      QPalette palette = buttons.first()->palette();
+      palette.setColor(QPalette::Button, alert.accent);
+      buttons.first()->setPalette(palette);
+    }
   }
   layOutAlert(*box, alert);
   // An alert that is destroyed with its window is answered too, as if it had been closed; but not before that is over.

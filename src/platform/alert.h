@@ -7,23 +7,26 @@
 // second it heeds no key. Only the next key after the press that the alert answers is meant for it at once.
 #pragma once
 
+#include <QColor>
 #include <QPointer>
 #include <QString>
 #include <QStringList>
 #include <QWidget>
 #include <optional>
 
+#include "platform/base/alert_text.h"
 #include "platform/base/callback.h"
 
 struct Alert {
   QString title{};
   QString text{};
-  QString detail{};
+  AlertText detail{};
   QStringList buttons{QStringLiteral("确定")};  // the first one is the default
   // The button that also answers for Escape, for closing the alert, and when its window goes; otherwise the last one.
   std::optional<int> harmless{};
   // Shown below the texts, with the focus: a field to fill in. It stays the caller's, who reads it with the answer.
   QPointer<QWidget> field{};
+  QColor accent{};             // of the first button and of the facts that stand out, in place of the scheme's
   QPointer<QWidget> window{};  // the alert lies above it; otherwise above the active one
   QString closedBy{};          // the name of a notice that closes it
   // The press that the alert answers (`lastPress()`, when it comes later than that). By default the last one, unless

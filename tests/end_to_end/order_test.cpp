@@ -295,7 +295,7 @@ TEST_F(Order, OnCredit) {
 
   user().click(useContract);
   ASSERT_TRUE(pick("600036", &VyrWindowController::sharedInstance().myWindow()));
-  const QString contract = nextAlert().section("流水号: ", 1).trimmed();
+  const QString contract = nextAlert().section("流水号:", 1).trimmed();
   EXPECT_TRUE(says(user().text(chosenContract), {contract}));
   user().type(amount, "500");
   EXPECT_TRUE(says(confirm(), {"已提交"}));

@@ -7,6 +7,7 @@
 #include <QApplication>
 #include <QLabel>
 #include <QLineEdit>
+#include <QMessageBox>
 #include <QPointer>
 #include <QScreen>
 
@@ -140,6 +141,22 @@ TEST(Alert, HasItsHeadingAsTitleAndFitsOnTheScreen) {
   QWidget* alert = QApplication::activeModalWidget();
   EXPECT_EQ(alert->windowTitle(), "撤单确认");
   EXPECT_EQ(alert->size().boundedTo(alert->screen()->availableSize()), alert->size());
+  press("确定");
+  settle();
+}
+
+TEST(Alert, SetsFactsInColumnsAndWarningsApart) {
+  showAlert(
+      {.detail = AlertText("请确认").list({{"操作类别", "买入", true}, {"价格", "19.00 元"}}).warn("高于涨停价!")});
+  settle();
+  auto* alert = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+  std::map<QString, const QLabel*> labels;
+  for (const QLabel* label : alert->findChildren<QLabel*>()) labels[label->text()] = label;
+  ASSERT_TRUE(labels["价格"] && labels["19.00 元"] && labels["买入"] && labels["高于涨停价!"]);
+  EXPECT_EQ(labels["19.00 元"]->x(), labels["买入"]->x());
+  EXPECT_EQ(labels["19.00 元"]->y(), labels["价格"]->y());
+  EXPECT_EQ(labels["高于涨停价!"]->palette().color(QPalette::WindowText), alert->palette().color(QPalette::BrightText));
+  EXPECT_EQ(alert->informativeText(), "请确认\n\n操作类别:   买入\n价格:   19.00 元\n\n高于涨停价!");
   press("确定");
   settle();
 }

@@ -71,8 +71,8 @@ TEST_F(Ordering, WhatWasConfirmedGoesOutOnce) {
 
 TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
   const std::pair<std::function<void()>, QString> ends[] = {
-      {[&] { centre.refuse(-201, "可用资金不足"); }, "委托失败,证券系统返回的原因:\r可用资金不足"},
-      {[&] { centre.leaveUnsent(); }, "委托未发送:\r系统重连中,请稍后!"},
+      {[&] { centre.refuse(-201, "可用资金不足"); }, "委托失败,证券系统返回的原因:\n可用资金不足"},
+      {[&] { centre.leaveUnsent(); }, "委托未发送:\n系统重连中,请稍后!"},
       {[&] { centre.timeOut(); }, kOutcomeUnknownText.toString()},
       {[&] { centre.breakLine(); }, kOutcomeUnknownText.toString()}};
   for (const auto& [end, text] : ends) {
@@ -93,7 +93,7 @@ TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {
   other.order(draft);
   other.user->answer();
   centre.answer({146}, {{"1"}});
-  EXPECT_EQ(read(), "买入 600000 蓝豆电子 1000股 价格16.00\r委托已提交,合同号是1");
+  EXPECT_EQ(read(), "买入 600000 蓝豆电子 1000股 价格16.00\n委托已提交,合同号是1");
   EXPECT_TRUE(ticket->code == "000001" && other.flow.isBusy());
   centre.timeOut();
 
@@ -146,15 +146,15 @@ TEST_F(Ordering, ABatchCountsItsParts) {
     settle();
   }
   EXPECT_EQ(parts, (QStringList{"300", "300", "300", "100"}));
-  EXPECT_EQ(read().section('\r', 1),
-            "自动分仓买入交易已提交,提交4次,成功3次,失败1次。证券系统返回的原因是: 委托超时\r其中1次结果未知:" +
+  EXPECT_EQ(read().section('\n', 1),
+            "自动分仓买入交易已提交,提交4次,成功3次,失败1次。证券系统返回的原因是: 委托超时\n其中1次结果未知:" +
                 kOutcomeUnknownText.toString());
 
   confirm();
   centre.refuse(-1, "资金不足");
   core.LockTrade();
   EXPECT_EQ(read(),
-            "自动分仓买入交易失败,提交1次,成功0次,失败1次。证券系统返回的原因是: 资金不足\r"
+            "自动分仓买入交易失败,提交1次,成功0次,失败1次。证券系统返回的原因是: 资金不足\n"
             "其余3次未发送:交易已锁定，请先解锁交易!");
   EXPECT_EQ(centre.count(), 5u);
 }
@@ -187,12 +187,12 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
        },
        {}},
       {[&] { answerCheck(notice, {0}), read(1); }, {}},
-      {[&] { answerCheck("", {4}); }, "委托未发送:\r适当性检查未通过!"},
+      {[&] { answerCheck("", {4}); }, "委托未发送:\n适当性检查未通过!"},
       {[&] {
          answerCheck(notice, {0, 14}), read(1), answerCheck("", {14});
        },
        {}},
-      {[&] { centre.timeOut(); }, "委托未发送:\r接收适当性应答超时"},
+      {[&] { centre.timeOut(); }, "委托未发送:\n接收适当性应答超时"},
       {[&] { ticket->code = "000001", answerCheck("", {0}); }, {}},
       {[&] {
          answerCheck(notice, {0, 2}), read(RiskNotice::kClosed);
@@ -220,7 +220,7 @@ TEST_F(Ordering, TheRiskMessageOfACodeAsksOrHasAnAgreementSigned) {
 
   draft.kind.broker.clear();
   ASSERT_TRUE(talk.OnWtSdx(draft, "退市风险\\r\\n是否继续?", 0, {}));
-  EXPECT_EQ(read(1), "退市风险\r是否继续?");
+  EXPECT_EQ(read(1), "退市风险\n是否继续?");
   EXPECT_TRUE(ticket->code.isEmpty());
 }
 

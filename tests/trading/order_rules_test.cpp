@@ -180,11 +180,11 @@ TEST(OrderChecks, TheFirstFaultIsNamed) {
 }
 
 TEST(OrderConfirmation, NamesTheOrderAndWarns) {
-  const auto textOf = [](const OrderDraft& draft) { return confirmationOf(settled(draft)).text; };
+  const auto textOf = [](const OrderDraft& draft) { return confirmationOf(settled(draft)).text.plain(); };
   EXPECT_EQ(
       textOf(draftFor(kindFor(0), kMainShare, "19.00", "01100")),
-      "请确认以下信息:\r\r操作类别:   买入\r股票代码:   600000 蓝豆电子\r报价方式:   限价委托\r委托价格:   19.00 元\r"
-      "委托数量:   1100 股\r股东代码:   沪A A1\r\r(如果股东代码有误，请选择正确的股东代码.)\r\r"
+      "请确认以下信息:\n\n操作类别:   买入\n股票代码:   600000 蓝豆电子\n报价方式:   限价委托\n委托价格:   19.00 元\n"
+      "委托数量:   1100 股\n股东代码:   沪A A1\n\n(如果股东代码有误，请选择正确的股东代码.)\n\n"
       "买入价格高于涨停价,买入数量大于最大可买,交易可能不会成功!");
 
   const struct {
@@ -196,7 +196,7 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(kindFor(0), kMainShare, "", "100", 4), "委托数量:   100 股", "价格"},
                {draftFor(kindFor(0), kStarShare, "10.21", "200", 4), "保护限价高于委托上限价,", "102%"},
                {draftFor(kindFor(0), kStarShare, "10.20"), "买入科创板股票的委托价格高于基准价格的102%,", "不会成功"},
-               {draftFor(kindFor(27), kStarShare, "10.21", "200", 10), "委托价格:   10.21 元\r", "不会成功"},
+               {draftFor(kindFor(27), kStarShare, "10.21", "200", 10), "委托价格:   10.21 元\n", "不会成功"},
                {draftFor(kindFor(1), kChiNextShare, "9.78"), "卖出价格低于委托下限价,", "102%"},
                {draftFor(kindFor(2, "VOLK", 1), kMainShare, "10.00"), "约为10041.00元", "担保品"},
                {draftFor(kindFor(2, "VOLK", 1), kMainShare, "", "1000", 4), "约为19056.92元", "1005"},
@@ -216,7 +216,7 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
 TEST(OrderConfirmation, CallsAnUnknownMaximumUnknown) {
   OrderDraft draft = draftFor(kindFor(0), kMainShare);
   draft.maximum.reset();
-  EXPECT_TRUE(confirmationOf(draft).text.endsWith("\r最大可委托数量未知,交易可能不会成功!"));
+  EXPECT_TRUE(confirmationOf(draft).text.plain().endsWith("\n最大可委托数量未知,交易可能不会成功!"));
 }
 
 TEST(OrderConfirmation, APriceAtTheCageIsInsideIt) {
@@ -224,7 +224,7 @@ TEST(OrderConfirmation, APriceAtTheCageIsInsideIt) {
     TicketSecurity security = kChiNextShare;
     security.cageBound = bound;
     const QString price = QString::number(bound + ticksBeyond / 100, 'f', 2);
-    return confirmationOf(draftFor(kindFor(type), security, price)).text.contains("不会成功");
+    return confirmationOf(draftFor(kindFor(type), security, price)).text.plain().contains("不会成功");
   };
   for (int fen = 100; fen <= 9999; ++fen) {
     const float reference = float(fen) / 100;

@@ -1,4 +1,4 @@
-// The text that the user confirms: a line for each fact of the order, then warnings and the broker's tips.
+// The text that the user confirms: the facts of the order, then warnings and the broker's tips.
 #include <cmath>
 
 #include "platform/base/values.h"
@@ -10,14 +10,7 @@
 
 namespace {
 
-constexpr QStringView kConfirmationHead = u"请确认以下信息:\r\r";
-
-QString factLine(const QString& label, const QString& value) { return label + ":   " + value + "\r"; }
-
-QString paragraphs(QStringList texts) {
-  texts.removeAll(QString());
-  return texts.join("\r\r");
-}
+void append(Facts& facts, const Facts& more) { facts.insert(facts.end(), more.begin(), more.end()); }
 
 QString sideWord(const TicketKind& kind) { return kind.IsBuyGn() ? "买入" : "卖出"; }
 
@@ -88,12 +81,17 @@ QString quantityWarning(const OrderDraft& draft) {
   return overMost(sideWord(kind)) + ",";
 }
 
-QString warningBlock(const OrderDraft& draft) {
+// False when nothing speaks against the order.
+bool addWarnings(const OrderDraft& draft, AlertText& text) {
   const QString doubt = "交易可能不会成功!";
   const CageTips& tips = draft.security.tips;
   const QString warnings = priceWarning(draft) + quantityWarning(draft);
-  if (draft.kind.isDeclaration() && !tips.buy.isEmpty()) return warnings + "\r" + tips.buy + doubt;
-  return paragraphs({warnings.isEmpty() ? warnings : warnings + doubt, tips.remark});
+  const std::size_t before = text.paragraphs().size();
+  if (draft.kind.isDeclaration() && !tips.buy.isEmpty())
+    text.warn(warnings + "\r" + tips.buy + doubt);
+  else
+    text.warn(warnings.isEmpty() ? warnings : warnings + doubt).add(tips.remark);
+  return text.paragraphs().size() > before;
 }
 
 // --- tips ---
@@ -174,63 +172,63 @@ QString quantityText(const OrderDraft& draft, const QString& quantity) {
   return quantity + u' ' + GetStrGpdw(draft.security);
 }
 
-QString securityLines(const OrderDraft& draft) {
-  return kConfirmationHead.toString() + factLine("操作类别", operationName(draft)) +
-         factLine("股票代码", draft.security.code + " " + draft.security.name);
+Facts securityFacts(const OrderDraft& draft) {
+  return {{"操作类别", operationName(draft), true}, {"股票代码", draft.security.code + " " + draft.security.name}};
 }
 
-QString transferLines(const OrderDraft& draft) {
-  const QString quantity = factLine("委托数量", quantityText(draft, draft.quantity));
+Facts transferFacts(const OrderDraft& draft) {
+  const Fact quantity{"委托数量", quantityText(draft, draft.quantity)};
   if (!draft.kind.is(TradeType::collateralTransfer) || !draft.kind.atBroker(edition::VOBE))
-    return quantity + factLine("股东代码", draft.shareholderText);
-  return quantity + factLine("普通账号", draft.transfer.fundsAccount) +
-         factLine("普通股东代码", draft.transfer.shareholder) + factLine("信用股东代码", draft.shareholderText);
+    return {quantity, {"股东代码", draft.shareholderText}};
+  return {quantity,
+          {"普通账号", draft.transfer.fundsAccount},
+          {"普通股东代码", draft.transfer.shareholder},
+          {"信用股东代码", draft.shareholderText}};
 }
 
-QString tradeLines(const OrderDraft& draft) {
+Facts tradeFacts(const OrderDraft& draft) {
   const TicketKind& kind = draft.kind;
   const TicketSecurity& security = draft.security;
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
 
-  QString lines;
+  Facts facts;
   if (kind.hasPrice() && !kind.isCallAuction() && !(kind.isBlockTrade() && kind.atBroker(edition::VUKA)))
-    lines += factLine("报价方式", draft.priceType.name);
+    facts.push_back({"报价方式", draft.priceType.name});
   if (kind.hasPrice() && (!atMarket || IsBhxjflag2(security)))
-    lines += factLine(atMarket ? "保护限价" : "委托价格", priceWithUnit(draft));
-  lines += factLine("委托数量", quantityText(draft, draft.quantity));
+    facts.push_back({atMarket ? "保护限价" : "委托价格", priceWithUnit(draft)});
+  facts.push_back({"委托数量", quantityText(draft, draft.quantity)});
   if (kind.isBatch())
-    lines += factLine("单笔数量", quantityText(draft, QString::number(longOf(draft.partQuantity))) +
-                                      QString(" (共%1笔)").arg(BatchOrder(draft).partCount()));
-  lines += factLine("股东代码", draft.shareholderText);
+    facts.push_back({"单笔数量", quantityText(draft, QString::number(longOf(draft.partQuantity))) +
+                                     QString(" (共%1笔)").arg(BatchOrder(draft).partCount())});
+  facts.push_back({"股东代码", draft.shareholderText});
   if (kind.isBlockTrade())
-    lines += factLine("对方股东", draft.counterparty.shareholder) + factLine("对方席位", draft.counterparty.seat) +
-             factLine("约定序号", draft.counterparty.agreement);
-  return lines;
+    append(facts, {{"对方股东", draft.counterparty.shareholder},
+                   {"对方席位", draft.counterparty.seat},
+                   {"约定序号", draft.counterparty.agreement}});
+  return facts;
 }
 
-QString orderText(const OrderDraft& draft) {
+void addOrder(const OrderDraft& draft, AlertText& text) {
   const TicketKind& kind = draft.kind;
-  const QString facts = securityLines(draft) + (movesWithoutPrice(kind) ? transferLines(draft) : tradeLines(draft));
-  const QString warning = warningBlock(draft);
-  const bool owesStampDuty = kind.isBlockTrade() && kind.atBroker(edition::VUKA) &&
-                             kind.is(TradeType::beijingBlockBuy, TradeType::neeqBlockBuy);
-  return paragraphs(
-      {facts + "\r" + debtNotice(draft) + "(如果股东代码有误，请选择正确的股东代码.)", warning,
-       tipLine(draft, !warning.isEmpty()),
-       owesStampDuty ? QString("摘牌专区交易，券商不代扣代缴印花税。\r印花税标准请咨询当地税务机关，印花税需自行缴纳。")
-                     : QString()});
+  Facts facts = securityFacts(draft);
+  append(facts, movesWithoutPrice(kind) ? transferFacts(draft) : tradeFacts(draft));
+  text.list(facts).add(debtNotice(draft) + "(如果股东代码有误，请选择正确的股东代码.)");
+  const bool hasWarnings = addWarnings(draft, text);
+  text.add(tipLine(draft, hasWarnings));
+  if (kind.isBlockTrade() && kind.atBroker(edition::VUKA) &&
+      kind.is(TradeType::beijingBlockBuy, TradeType::neeqBlockBuy))
+    text.add("摘牌专区交易，券商不代扣代缴印花税。\r印花税标准请咨询当地税务机关，印花税需自行缴纳。");
 }
 
-QString subscriptionText(const OrderDraft& draft) {
-  QString text = securityLines(draft) + factLine("申购价格", draft.price + " 元") +
-                 factLine("申购数量", quantityText(draft, draft.quantity));
-  if (draft.kind.isOlder()) return text;
-  text += factLine("股东代码", draft.shareholderText);
-  if (draft.kind.isBoardSubscription() && draft.kind.atBroker(edition::VUKA))
-    text +=
-        "\r新股/新债上市后可能跌破发行价。您应充分了解发行人的各项风险因素,密切关注市场波动下的投资风险，"
-        "审慎参与新股/新债申购，并依据中签结果履行资金交收义务。";
-  return text;
+void addSubscription(const OrderDraft& draft, AlertText& text) {
+  Facts facts = securityFacts(draft);
+  append(facts, {{"申购价格", draft.price + " 元"}, {"申购数量", quantityText(draft, draft.quantity)}});
+  if (!draft.kind.isOlder()) facts.push_back({"股东代码", draft.shareholderText});
+  text.list(facts);
+  if (!draft.kind.isOlder() && draft.kind.isBoardSubscription() && draft.kind.atBroker(edition::VUKA))
+    text.add(
+        "新股/新债上市后可能跌破发行价。您应充分了解发行人的各项风险因素,密切关注市场波动下的投资风险，"
+        "审慎参与新股/新债申购，并依据中签结果履行资金交收义务。");
 }
 
 QString creditOperation(const OrderDraft& draft) {
@@ -273,14 +271,17 @@ QString operationName(const OrderDraft& draft) {
 }
 
 TicketQuestion confirmationOf(const OrderDraft& draft) {
-  TicketQuestion question{.title = "交易确认", .buttons = {"确定", "取消"}};
+  TicketQuestion question{.title = "交易确认",
+                          .text = "请确认以下信息:",
+                          .buttons = {"确定", "取消"},
+                          .buys = draft.kind.looksLikeBuying()};
   if (draft.kind.isRepayment()) {
-    question.text = kConfirmationHead.toString() + factLine("操作类别", operationName(draft)) +
-                    factLine("还款金额", draft.repayment.amount + " " + draft.repayment.unit());
+    question.text.list({{"操作类别", operationName(draft), true},
+                        {"还款金额", draft.repayment.amount + " " + draft.repayment.unit()}});
   } else if (draft.kind.is(TradeType::subscription)) {
-    question.text = subscriptionText(draft);
+    addSubscription(draft, question.text);
   } else {
-    question.text = orderText(draft);
+    addOrder(draft, question.text);
     if (!draft.kind.isOlder()) question.title = "提示";
   }
   return question;

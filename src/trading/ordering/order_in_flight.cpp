@@ -139,7 +139,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
                                 ? riskWarningFor(m_draft.session->m_straxinfo, security.code, security.name)
                                 : QString();
     if (warning.isEmpty()) return OnLastQuestion(kAgreed);
-    ask({.text = warning, .buttons = {"确定", "取消"}}, {shared_from_this(), &OrderInFlight::OnLastQuestion});
+    ask({.text = warning, .buttons = {"确定", "取消"}, .buys = m_draft.kind.looksLikeBuying()},
+        {shared_from_this(), &OrderInFlight::OnLastQuestion});
   }
 
   void OnLastQuestion(int button) {

@@ -109,6 +109,8 @@ struct TicketKind {
   bool isOlder() const { return generation == TicketGeneration::older; }
   bool isCredit() const { return host == HostType::credit; }
   bool IsBuyGn() const;
+  // Which colour it has. Buying back borrowed securities has that of a buy, and what is no trade that of a sale.
+  bool looksLikeBuying() const { return IsBuyGn() || is(TradeType::buyToReturn); }
 
   // --- boards. These tell the function; the board of the security may be another one ---
 

@@ -5,6 +5,7 @@
 #include <optional>
 
 #include "bridge/trading/trade_outcome.h"
+#include "platform/base/alert_text.h"
 #include "platform/base/callback.h"
 #include "trading/ordering/ticket_kind.h"
 #include "trading/trade_request.h"
@@ -14,9 +15,10 @@ struct TicketSecurity;
 
 struct TicketQuestion {
   QString title = QStringLiteral("提示");
-  QString text{};  // plain; CR and LF both end a line
+  AlertText text{};
   // Closing the question counts as the last button, so the last button must never send anything.
   QStringList buttons{QStringLiteral("确定")};
+  std::optional<bool> buys{};  // the side of the order that its first button goes on with
   std::optional<int> press{};  // the user's press that it belongs to: see `Alert::press`
 };
 

@@ -6,12 +6,12 @@
 #include "trading/login_notices.h"
 
 // It stays until the user has read it, also while trading is locked.
-inline Alert tradeAlert(const QString& text, QWidget* window = nullptr) {
-  return {.text = "提示", .detail = VyrUtil::F(text), .buttons = {VyrUtil::F("确定")}, .window = window};
+inline Alert tradeAlert(const AlertText& text, QWidget* window = nullptr) {
+  return {.text = "提示", .detail = text.translated(VyrUtil::F), .buttons = {VyrUtil::F("确定")}, .window = window};
 }
 
 // Its first button agrees. When trading locks it closes, as if the user had declined.
-inline Alert tradeQuestion(const QString& text, QWidget* window = nullptr) {
+inline Alert tradeQuestion(const AlertText& text, QWidget* window = nullptr) {
   Alert question = tradeAlert(text, window);
   question.buttons << "取消";
   question.closedBy = notice::kTradeLocked;

@@ -44,7 +44,11 @@ void drawRoundBox(QPainter& painter, const QRectF& box, const QColor& fill, cons
 
 void drawButtonFace(QPainter& painter, const QStyleOption& option, bool isMain) {
   const bool isHot = option.state & QStyle::State_Enabled && option.state & QStyle::State_MouseOver;
-  QColor fill = barColour(isMain ? "BtnbackColor5" : isHot ? "BtnbackColor_Sel" : "BtnbackColor3");
+  const bool hasOwnFill = option.palette.isBrushSet(QPalette::Active, QPalette::Button);
+  QColor fill = isMain && hasOwnFill ? option.palette.color(QPalette::Button)
+                                     : barColour(isMain  ? "BtnbackColor5"
+                                                 : isHot ? "BtnbackColor_Sel"
+                                                         : "BtnbackColor3");
   if (isMain && isHot) fill = fill.lighter(112);
   if (option.state & QStyle::State_Sunken) fill = fill.darker(115);
   const bool showsFocus = option.state & QStyle::State_HasFocus && option.state & QStyle::State_KeyboardFocusChange;
@@ -163,6 +167,7 @@ QPalette schemePalette() {
   palette.setColor(QPalette::AlternateBase, color("EvenRowBackColor"));
   palette.setColor(QPalette::Text, text);
   palette.setColor(QPalette::PlaceholderText, note);
+  palette.setColor(QPalette::BrightText, color("Up"));  // of warnings
   palette.setColor(QPalette::Button, color("BtnbackColor"));
   palette.setColor(QPalette::ButtonText, text);
   palette.setColor(QPalette::Highlight, color("UnderlineColor"));

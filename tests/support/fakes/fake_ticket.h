@@ -13,7 +13,9 @@ struct FakeUser : TicketServices {
   std::deque<std::pair<QString, Callback<int>>> open;  // a risk notice stands as "title[buttons]content"
   QStringList watched;
 
-  void ask(const TicketQuestion& question, Callback<int> answer) override { open.emplace_back(question.text, answer); }
+  void ask(const TicketQuestion& question, Callback<int> answer) override {
+    open.emplace_back(question.text.plain(), answer);
+  }
   void showRiskNotice(const RiskNotice& notice, Callback<int> answer) override {
     open.emplace_back(notice.title + '[' + notice.buttons.join('|') + ']' + notice.content, answer);
   }

@@ -429,7 +429,7 @@ TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
   reply("759 522 125", {"7|20240102|1"});
   click(0, 522, true);
   FakeLogin other(fake, trading, "30001", HostType::credit);
-  EXPECT_EQ(answerAlert(), "合约展期信息确认|操作类别: 合约展期申请\n合约编号: 7\n展期天数: 20天");
+  EXPECT_EQ(answerAlert(), "合约展期信息确认|操作类别:   合约展期申请\n合约编号:   7\n展期天数:   20天");
   EXPECT_EQ(answerAlert(), "提示|未登录或连接已断开,未提交");
   EXPECT_EQ(asked() + other.centre.count(), 0u);
 }
@@ -442,7 +442,7 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
   answerAlert();
   EXPECT_TRUE(list->checkedRows().empty());
   click(0, 522, true);
-  EXPECT_TRUE(answerAlert().endsWith("合约编号: 7\n展期天数: 20天"));
+  EXPECT_TRUE(answerAlert().endsWith("合约编号:   7\n展期天数:   20天"));
   EXPECT_EQ(sent({146, 144}), "202 7 20");
   reply("146", {"7"});
   EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
@@ -521,7 +521,7 @@ TEST_F(QueryList, AChosenContractReachesThePage) {
   open("2,195,1,0,0,22");
   reply("140 141 146 522 5670 125", {"900901|丙|77|20240102|12.50|3"});
   click(0, 141, true);
-  EXPECT_TRUE(answerAlert().contains("负债金额: 12.50"));
+  EXPECT_TRUE(answerAlert().contains("负债金额:   12.50"));
   ASSERT_EQ(messages.size(), 1);
   EXPECT_EQ(messages[0]["WTBH"].toString() + u' ' + messages[0]["ZQSETCODE"].toString(), "77 1");
 }

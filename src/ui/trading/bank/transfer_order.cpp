@@ -75,10 +75,11 @@ QString TransferOrder::echo() const {
 
 Alert TransferOrder::question() const {
   const QString unit = GetBzMs(currency, 0), way = kind == TransferKind::in ? QString("入") : "出";
-  QString title = "转账提示", text;
+  QString title = "转账提示";
+  AlertText text;
   if (isSweep) {
     title = "资金归集提示";
-    text = "请确认以下信息:\n\n您确定将所有资金账号上的资金归集到 " + linkTitle + " 吗？";
+    text.add("请确认以下信息:").add("您确定将所有资金账号上的资金归集到 " + linkTitle + " 吗？");
   } else if (kind == TransferKind::betweenAccounts) {
     text = "您确定将 " + linkTitle + " 的资金" + amount + unit + "转到 " + targetTitle + " 吗？";
   } else if (broker == edition::VUGE) {
@@ -86,9 +87,11 @@ Alert TransferOrder::question() const {
     text = "你确定要转" + way + "资金" + amount + unit + GetHanMoney(amount, currency) + "吗?";
   } else {
     const QString account = link->yhzh.isEmpty() ? QString() : "  尾号" + link->yhzh.right(4);
-    text = QString("请确认以下信息:\n\n操作类别:   %1(转%2)\n银      行:   %3\n转%2金额:   %4 %5")
-               .arg(kind == TransferKind::in ? QString("银行转证券") : "证券转银行", way, link->yhmc + account, amount,
-                    unit);
+    const QString operation = kind == TransferKind::in ? QString("银行转证券") : "证券转银行";
+    text.add("请确认以下信息:")
+        .list({{"操作类别", operation + "(转" + way + ")", true},
+               {"银行", link->yhmc + account},
+               {"转" + way + "金额", amount + " " + unit}});
   }
   Alert alert = tradeQuestion(text);
   alert.text = VyrUtil::F(title);

@@ -3,6 +3,7 @@
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/trading/cancel/order_cancel.h"
+#include "ui/trading/forms/ticket_colours.h"
 #include "ui/trading/trade_alerts.h"
 
 ETradeWTCancelView::ETradeWTCancelView(const CancelMode& mode) : TradeGrid(mode.m_nhostype), m_mode(mode) {}
@@ -74,6 +75,8 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
                              : tradeQuestion(cancelQuestion(rows, m_mode), window());
   alert.text = VyrUtil::F("撤单确认");
   if (rows.empty()) return showAlert(alert);
+  if (rows.size() == 1)
+    alert.accent = TicketColours::now().fillOf(rows[0]->tone == RowTone::up ? TicketTone::buy : TicketTone::sell);
 
   std::vector<Submission> cancels;
   for (const TradeRowPtr& row : rows) {

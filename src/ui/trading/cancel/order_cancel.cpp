@@ -53,15 +53,17 @@ std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mod
                         .arg(row->text(TradeField::code), row->text(TradeField::securityName), row->text(orderNumber))};
 }
 
-QString cancelQuestion(const TradeRows& rows, const CancelMode& mode) {
+AlertText cancelQuestion(const TradeRows& rows, const CancelMode& mode) {
   using namespace OrderListField;
   if (rows.size() > 1) return QString("共有%1笔委托需要撤单,请确认").arg(rows.size());
   const TradeRow& row = *rows.front();
   const bool hasOwnName = mode.broker == edition::VETU && mode.m_ncdType != CancelKind::afterHours;
-  return QString(
-             "请确认以下信息:\n\n操作类别:   股票撤单\n买卖方向:   %1\n证券代码:   %2\n证券名称:   %3\n合同编号:   %4")
-      .arg(row.text(hasOwnName ? businessName : business), row.text(TradeField::code),
-           row.text(TradeField::securityName), row.text(orderNumber));
+  return AlertText("请确认以下信息:")
+      .list({{"操作类别", "股票撤单"},
+             {"买卖方向", row.text(hasOwnName ? businessName : business), true},
+             {"证券代码", row.text(TradeField::code)},
+             {"证券名称", row.text(TradeField::securityName)},
+             {"合同编号", row.text(orderNumber)}});
 }
 
 QString cancelSummary(const RunResult& result, const CancelMode& mode) {

@@ -1,6 +1,7 @@
 // Cancelling listed orders: the request for a row, the question before it, and what the user is told afterwards.
 #pragma once
 
+#include "platform/base/alert_text.h"
 #include "ui/trading/cancel/cancel_queries.h"
 #include "ui/trading/grid/submission_run.h"
 
@@ -11,5 +12,5 @@ bool mayBeCancelled(const TradeRow& row, const CancelMode& mode, const QDate& to
 std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mode, const ClientInfoPtr& session,
                                    const QString& menuFeatureID);
 
-QString cancelQuestion(const TradeRows& rows, const CancelMode& mode);
+AlertText cancelQuestion(const TradeRows& rows, const CancelMode& mode);
 QString cancelSummary(const RunResult& result, const CancelMode& mode);

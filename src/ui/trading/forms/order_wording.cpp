@@ -28,9 +28,7 @@ OrderWording orderWording(const TicketKind& kind, const TicketSecurity& security
   return words;
 }
 
-TicketTone toneOf(const TicketKind& kind) {
-  return kind.IsBuyGn() || kind.is(TradeType::buyToReturn) ? TicketTone::buy : TicketTone::sell;
-}
+TicketTone toneOf(const TicketKind& kind) { return kind.looksLikeBuying() ? TicketTone::buy : TicketTone::sell; }
 
 bool MqhqHasKyzj(const TicketKind& kind) {
   return !kind.atBroker(edition::VOBE, edition::VOLK) && (kind.isOlder() || !kind.atBroker(edition::VUKA));

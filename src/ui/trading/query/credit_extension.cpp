@@ -34,9 +34,14 @@ Alert extensionQuestion(const QString& broker, const QStringList& contracts, QWi
   if (broker == VOSU)
     return tradeQuestion(
         "您合约展期申请需要结转本期利息，请确保申请当日资金帐号有足够金额，否则待结利息不足部分将转为负债。", window);
-  const QString days = IsZqTsFlag(broker) ? QString("\n展期天数: %1天").arg(kUsualExtensionDays) : QString();
-  if (contracts.size() > 1) return tradeQuestion("共有" + count + "笔合约需要申请展期,请确认!" + days, window);
-  Alert question = tradeQuestion("操作类别: 合约展期申请\n合约编号: " + contracts.first() + days, window);
+  AlertText text;
+  if (contracts.size() > 1) text.add("共有" + count + "笔合约需要申请展期,请确认!");
+  Facts facts;
+  if (contracts.size() == 1) facts = {{"操作类别", "合约展期申请"}, {"合约编号", contracts.first()}};
+  if (IsZqTsFlag(broker)) facts.push_back({"展期天数", QString("%1天").arg(kUsualExtensionDays)});
+  if (!facts.empty()) text.list(facts);
+  Alert question = tradeQuestion(text, window);
+  if (contracts.size() > 1) return question;
   question.text = VyrUtil::F("合约展期信息确认");
   return question;
 }

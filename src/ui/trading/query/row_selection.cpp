@@ -177,11 +177,13 @@ void ETradeUserInfoView::OnHQMmpRecive(const FetchedQuote& quote, QVariantMap se
 void ETradeUserInfoView::askAboutContract(const TradeRowPtr& row) {
   constexpr int contractType = 1177, owedQuantity = 5669, openDate = 522;
   const bool owesMoney = m_setup.m_nzdhy_tradetype == 20 || m_setup.m_nzdhy_tradetype == 22;
-  const QString debt =
-      owesMoney ? "负债金额: " + row->text(m_fields.owedMoney) : "负债数量: " + row->text(owedQuantity);
-  const QString text = QString("证券名称: %1\n合约类型: %2\n%3\n开仓日期: %4\n流水号: %5")
-                           .arg(row->text(TradeField::securityName), row->text(contractType), debt, row->text(openDate),
-                                row->text(m_fields.serial));
+  const Fact debt =
+      owesMoney ? Fact{"负债金额", row->text(m_fields.owedMoney)} : Fact{"负债数量", row->text(owedQuantity)};
+  const AlertText text = AlertText().list({{"证券名称", row->text(TradeField::securityName)},
+                                           {"合约类型", row->text(contractType)},
+                                           debt,
+                                           {"开仓日期", row->text(openDate)},
+                                           {"流水号", row->text(m_fields.serial)}});
 
   using namespace AccountCategory;
   const int category = intOf(row->text(TradeField::category));

@@ -1,12 +1,12 @@
 #include "ui/trading/suitability/ticket_prompts.h"
 
-#include <QRegularExpression>
 #include <deque>
 
 #include "platform/base/activity.h"
 #include "trading/ordering/ticket_security.h"
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"
+#include "ui/trading/forms/ticket_colours.h"
 #include "ui/trading/suitability/risk_panel.h"
 #include "ui/trading/trade_alerts.h"
 
@@ -58,10 +58,10 @@ class TicketPrompts : public TicketServices {
     const auto open = [ticket = m_ticket, question](const Callback<int>& closed) {
       const bool offersChoice = question.buttons.size() > 1;
       if (offersChoice && isTradingLocked()) return onMainThread(closed, int(question.buttons.size()) - 1);
-      static const QRegularExpression kLineEnd("\r\n?");
-      const QString text = QString(question.text).replace(kLineEnd, "\n").trimmed();
-      Alert alert = offersChoice ? tradeQuestion(text, ticket) : tradeAlert(text, ticket);
+      Alert alert = offersChoice ? tradeQuestion(question.text, ticket) : tradeAlert(question.text, ticket);
       alert.text = VyrUtil::F(question.title);
+      if (question.buys)
+        alert.accent = TicketColours::now().fillOf(*question.buys ? TicketTone::buy : TicketTone::sell);
       alert.press = question.press;
       alert.buttons = question.buttons;
       for (QString& button : alert.buttons) button = VyrUtil::F(button).replace("&", "&&");
