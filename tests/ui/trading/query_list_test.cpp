@@ -13,6 +13,7 @@
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/account/borrow_panel.h"
 #include "ui/trading/account/credit_figures.h"
+#include "ui/trading/bank/transfer_order.h"
 #include "ui/trading/forms/ticket_controls.h"
 #include "ui/web/notice_form.h"
 
@@ -303,6 +304,17 @@ TEST_F(QueryList, ARefreshLeavesTheSelectionAtTheSameFillOfAnOrder) {
   reply("140 141 146", fills);
   ASSERT_TRUE(list->selectedRow());
   EXPECT_EQ(list->selectedRow()->answerRow, 1);
+}
+
+TEST_F(QueryList, ATransferChoosesItsBankForItsOwnAccount) {
+  open("2,143,0");
+  const auto bankAfterTransferOf = [&](const QString& account) {
+    NotificationCenter::shared().post(notice::kTransferSent, nullptr, {{"YHDM", QString("8002")}, {"ZJZH", account}});
+    return list->barView()->GetYhdm();
+  };
+  while (centre().unanswered() > 0) reply("1101 1102", {"8001|甲银行", "8002|乙银行"});
+  EXPECT_EQ(bankAfterTransferOf("40001"), "8001");
+  EXPECT_EQ(bankAfterTransferOf("10001"), "8002");
 }
 
 TEST_F(QueryList, AHoldingOfHongKongGoesToItsTicketUnderItsOwnMarket) {
