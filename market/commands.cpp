@@ -242,6 +242,18 @@ std::string changeBooks(Server& server, std::string_view text) {
   return failure ? error(*failure) : done;
 }
 
+std::string showOrders(Server& server, std::string_view text) {
+  std::string lines = done;
+  for (int number = wholeNumber(text).value_or(0); number < server.broker().lastOrderNumber();) {
+    const broker::TradeOrder& order = *server.broker().order(++number);
+    lines += "\n" + std::to_string(number) + ' ' + order.account->number + ' ' + std::string(businessName(order)) + ' ';
+    lines += order.security ? order.security->code + ' ' + std::to_string(order.shares) + ' ' +
+                                  broker::priceText(*order.security, order.price)
+                            : broker::moneyText(order.repayment);
+  }
+  return lines;
+}
+
 std::string setPageSize(Server& server, std::string_view text) {
   const auto rows = wholeNumber(text);
   return rows >= 0 ? (server.centre().controls.pageSize = std::size_t(*rows), done) : error("page ROWS");
@@ -290,6 +302,7 @@ constexpr Entry commands[] = {
     {"account", changeBooks<broker::changeAccount>},
     {"order-timeout",
      [](Server& server, std::string_view) { return server.centre().controls.orderTimeout = true, done; }},
+    {"orders", showOrders},
     {"page", setPageSize},
     {"dictionary", changeDictionary},
     {"notice", [](Server& server, std::string_view text) { return server.centre().controls.notice = text, done; }}};

@@ -25,6 +25,7 @@
 //                                       upgrade; the keys are those of its row (services/file_store.h)
 //
 //   fill ORDER SHARES, reject ORDER TEXT, account NUMBER name=value ...      see broker/broker_commands.h
+//   orders [NUMBER]                     what the broker has booked since that order, one a line
 //   order-timeout                       the next order is taken and filled, but not answered
 //   page ROWS                           of the broker's lists; 0: as usual
 //   dictionary changed|download|inline  another one for new connections; fetched by 3014, or as usual
