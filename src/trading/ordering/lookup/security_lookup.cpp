@@ -121,7 +121,8 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   if (m_kind.isExtension() || !IsRightZqdm(m_kind, entered.code)) return false;
   const EnteredSecurity security = entered;  // a copy: `entered` may refer to state that is cleared next
   forgetSecurity();
-  m_delegate.OnSecurityAnnounced();  // the page still shows the former one, whose prices don't count any more
+  m_security.code = security.code;
+  m_delegate.OnSecurityAnnounced();  // in no market yet, so that the page shows no prices of the former one
   m_entered = security;
   if (m_entered.seat == u"－") m_entered.seat.clear();
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;

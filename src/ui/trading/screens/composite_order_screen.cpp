@@ -104,17 +104,20 @@ void CompositeOrderScreen::OnPushVC(const PageMessage& message) {
     if (m_gginfovc) m_gginfovc->UpdateZdxPrice(limits);
     if (m_mmpvc) m_mmpvc->UpdateZdxPrice(limits);
   }
-  if (doubleOf(price) <= kLowestPrice || !isForShownSecurity(message)) return;
-  if (type == MessageType::chosenPrice) m_buyvc->ChangeWtPrice(price);
+  const SecurityInfo quoted{.code = textOf(message.value("ZQCODE")),
+                            .setcode = intOf(message.value("ZQSETCODE")),
+                            .name = textOf(message.value("ZQNAME"))};
+  if (doubleOf(price) <= kLowestPrice || (!curcode.isEmpty() && quoted.code != curcode)) return;
+  if (type == MessageType::chosenPrice) {
+    m_buyvc->InitWithGGInfos(quoted);  // changes nothing, unless the ticket was emptied
+    m_buyvc->ChangeWtPrice(price);
+  }
   if (type == MessageType::protectivePrices) m_buyvc->UpdateBhxj(message);
 }
 
-// The quotes stay when the ticket is emptied, but their prices must not be applied to the next security that is typed.
-bool CompositeOrderScreen::isForShownSecurity(const PageMessage& message) const {
-  return !curcode.isEmpty() && message.value("ZQCODE", curcode).toString() == curcode;
-}
-
+// The quotes stay when the ticket is emptied, until the next code is typed.
 void CompositeOrderScreen::showSecurity(const SecurityInfo& security) {
+  if (security.setcode < 0 && !security.isEmpty()) return clearQuotes();
   setCurrentSecurity(security);
   if (security.isEmpty()) return;
   for (Page* part : std::initializer_list<Page*>{m_gginfovc, m_mmpvc, m_zstvc})
@@ -124,6 +127,10 @@ void CompositeOrderScreen::showSecurity(const SecurityInfo& security) {
 void CompositeOrderScreen::OnQuitJy(const Notice& notice) {
   const ClientInfoPtr traded = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(hostTypeAt(kHostTypeField));
   if (traded && traded->sessionid != intOf(notice.userInfo.value("SessionID"))) return;
+  clearQuotes();
+}
+
+void CompositeOrderScreen::clearQuotes() {
   setCurrentSecurity({});
   if (m_gginfovc) m_gginfovc->cleanscreen();
   if (m_mmpvc) m_mmpvc->cleanscreen();

@@ -30,7 +30,7 @@ class CompositeOrderScreen : public TradeScreen, public TradeQueryDelegate {
   void addTicket();
   void addQuotes();
   void showSecurity(const SecurityInfo& security);
-  bool isForShownSecurity(const PageMessage& message) const;
+  void clearQuotes();
 
   const ScreenGeneration m_generation;
   CompositePlan m_plan;
