@@ -10,11 +10,14 @@
 namespace {
 
 struct Typing : testing::Test, OrderFixture {
-  // Each character is a key: '\r' Return, '\t' Tab, '\x1b' Escape, '\b' Backspace; '?' isn't one, but waits for the
-  // question of an order, unless the broker is slow. The event loop hardly turns from one key to the next.
+  // Each character is a key: '\r' Return, '\t' Tab, '\x1b' Escape, '\b' Backspace, '^' Up; '?' isn't one, but waits for
+  // the question of an order, unless the broker is slow. The event loop hardly turns from one key to the next.
   void keys(const QString& text) {
-    static const std::map<QChar, Qt::Key> kNamed{
-        {u'\r', Qt::Key_Return}, {u'\t', Qt::Key_Tab}, {u'\x1b', Qt::Key_Escape}, {u'\b', Qt::Key_Backspace}};
+    static const std::map<QChar, Qt::Key> kNamed{{u'\r', Qt::Key_Return},
+                                                 {u'\t', Qt::Key_Tab},
+                                                 {u'\x1b', Qt::Key_Escape},
+                                                 {u'\b', Qt::Key_Backspace},
+                                                 {u'^', Qt::Key_Up}};
     for (const QChar each : text) {
       if (each == u'?') {
         if (m_delay == 0) EXPECT_TRUE(reaches(QApplication::activeModalWidget)) << text.toStdString();
@@ -49,16 +52,16 @@ struct Typing : testing::Test, OrderFixture {
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(0, 1)).center());
     return list->window()->focusWidget() == list;
   }
-  // Clicks the best bid, once it is there, and gives its price.
+  // Clicks the best bid as soon as there is one, and gives its price.
   QString clickBid() {
     QString price;
     (void)reaches([&] {
-      if (user().text(TicketItem::price).isEmpty()) return false;  // the book is still that of the order before
       for (OrderBookView* book : allShown<OrderBookView>())
         for (const BookRow& row : book->rows().rows)
-          if (row.label == "买一" && !row.price.isEmpty() && book->security().code == user().text(code)) {
+          if (row.label == "买一" && !row.price.isEmpty()) {
+            price = row.price;  // the click makes other rows
             QTest::mouseClick(book, Qt::LeftButton, {}, row.frame.topLeft().toPoint() + QPoint(8, 8));
-            return price = row.price, true;
+            return true;
           }
       return false;
     });
@@ -154,6 +157,44 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("900\r?\r");
        },
        "买入 600004 900 "},
+      {"a price of a late book",
+       [&] {
+         keys("600000");
+         ASSERT_FALSE(clickBid().isEmpty());
+         const auto quotes =
+             market.fault({.role = market::Role::quotes}, {.kind = market::Fault::delay, .number = 200});
+         user().click(code);
+         keys("600004");
+         bid = clickBid();
+         market.clear(quotes);
+         keys("900\r?\r");
+       },
+       "买入 600004 900 "},
+      {"more, at a price of the book",
+       [&] {
+         keys("600004\r11.00\r100\r?\r");
+         ASSERT_TRUE(booked() == "买入 600004 100 11.00" || m_delay > 0);
+         bid = clickBid();
+         keys("900\r?\r");
+       },
+       "买入 600004 900 "},
+      {"the next code, after a click into the one that is chosen",
+       [&] {
+         keys("600000");
+         ASSERT_TRUE(reopen(buying));
+         user().click(code);
+         keys("600004\r11.00\r100\r?\r");
+       },
+       "买入 600004 100 11.00"},
+      {"the same, after two clicks",
+       [&] {
+         keys("600000");
+         ASSERT_TRUE(reopen(buying));
+         user().click(code);
+         user().click(code);
+         keys("600004\r11.00\r100\r?\r");
+       },
+       "买入 600004 100 11.00"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");
@@ -201,14 +242,35 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_TRUE(says(answerAlert(), {"买入 600004", "100股", "价格19.00", "失败"}));
   EXPECT_EQ(user().text(code), "600010");
   EXPECT_EQ(booked(), "");
+
+  keys("600004\r11.00\r100\r?\r6000");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  keys("10");
+  answerAlert();
+  keys("600010");
+  EXPECT_EQ(user().text(code) + user().text(quantity), "600010") << "an alert leaves no part of a code to go on with";
+
+  market.run("fault function=202 delay 2000");
+  keys(
+      "5.00\r100\r?\r600004\r11.00\r100\r"
+      "200");
+  EXPECT_EQ(user().text(quantity), "200") << "Return asks nothing while an order is unanswered";
+  EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
 
-TEST_F(Typing, ATransferIsOfTheAmountThatWasTypedLast) {
+TEST_F(Typing, ACreditOrderStaysOfItsKind) {
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "融资买入"}) && clickPosition());
+  keys("600036\r23.00\r100\r?\r");
+  EXPECT_EQ(booked(), "融资买入 600036 100 23.00") << m_told.toStdString();
+}
+
+TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "银证转账"}));
   ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 3; })) << "two passwords and the amount";
   keys(
-      "123456\r123456\r250\r?\x1b\x1b"
-      "350\r?\r");
+      "1234\r1234\r250\r?\x1b^^"
+      "123456\r123456\r350\r?\r");
   ASSERT_TRUE(reaches([&] { return !market.seen({.function = BankFunction::transfer}).empty(); }));
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350");
+  EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"})) << "the bank knows the passwords";
 }

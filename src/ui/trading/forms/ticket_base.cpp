@@ -274,8 +274,8 @@ void OrderTicketBase::doneButtonClick() {
   stampUserActivity();
   if (alpha() == 0) return;
   if (m_orders.isBusy()) {
-    if (!m_hasNewInput && m_orders.insist()) m_keys.OnSentOrCleared();
-    return;
+    const bool isConfirmed = !m_hasNewInput && m_orders.insist();
+    return isConfirmed ? m_keys.OnSentOrCleared() : m_keys.OnAskedOrRefused();
   }
   m_awaitedShare = 0;
   m_hasNewInput = false;

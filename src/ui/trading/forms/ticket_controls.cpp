@@ -1,5 +1,6 @@
 #include "ui/trading/forms/ticket_controls.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QTextDocument>
@@ -161,7 +162,10 @@ void TicketEntry::paintEvent(QPaintEvent* event) {
 }
 
 void TicketEntry::mousePressEvent(QMouseEvent* event) {
-  if (hasSelectedText() || event->button() != Qt::LeftButton) return CustonTextField::mousePressEvent(event);
+  m_isUntouched = true;
+  const bool isSecond = hasSelectedText() && m_clickedText == text();
+  if (event->button() != Qt::LeftButton || isSecond) return CustonTextField::mousePressEvent(event);
+  m_clickedText = text();
   selectAll();
 }
 
@@ -174,11 +178,33 @@ void TicketEntry::mouseDoubleClickEvent(QMouseEvent* event) {
 // Its form may have a use for a Backspace that deletes nothing. Escape ends here, or it would leave the page.
 void TicketEntry::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Backspace && text().isEmpty()) return event->ignore();
+  m_clickedText.clear();
+  if (event->key() >= Qt::Key_0 && event->key() <= Qt::Key_9) return typeDigit(event);
   CustonTextField::keyPressEvent(event);
   if (event->key() == Qt::Key_Escape) event->accept();
 }
 
+// Where the old text leaves no room for a new one, its first digit takes the place of all.
+void TicketEntry::typeDigit(QKeyEvent* event) {
+  const QString former = text();
+  const bool mayLackRoom = std::exchange(m_isUntouched, false) && !hasSelectedText();
+  CustonTextField::keyPressEvent(event);
+  if (!mayLackRoom || text() != former) return;
+  selectAll();
+  CustonTextField::keyPressEvent(event);
+}
+
+// Of what was typed while an alert opened, only a part is here.
+void TicketEntry::focusInEvent(QFocusEvent* event) {
+  CustonTextField::focusInEvent(event);
+  m_isUntouched = true;
+  m_clickedText.clear();
+  if (std::exchange(m_isInterrupted, false)) selectAll();
+}
+
 void TicketEntry::focusOutEvent(QFocusEvent* event) {
+  const QWidget* modal = QApplication::activeModalWidget();
+  m_isInterrupted = modal && modal != window();
   CustonTextField::focusOutEvent(event);
   if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) onLeave();
 }

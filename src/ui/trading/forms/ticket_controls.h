@@ -47,14 +47,19 @@ class TicketEntry : public CustonTextField {
   void keyPressEvent(QKeyEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
+  void focusInEvent(QFocusEvent* event) override;
   void focusOutEvent(QFocusEvent* event) override;
 
  private:
+  void typeDigit(QKeyEvent* event);
   void placeStepper();
 
   QString m_name;
+  QString m_clickedText;  // selected by the last click, and no key was pressed since
   QAbstractButton *m_up = nullptr, *m_down = nullptr;
   bool m_hasStepperAtEnds = false;
+  bool m_isUntouched = true;     // nothing was typed since it got the focus or a click
+  bool m_isInterrupted = false;  // an alert has taken the keys away
 };
 
 // A figure that the user can't change.
