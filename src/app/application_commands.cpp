@@ -7,7 +7,6 @@
 #include "app/settings_windows.h"
 #include "app/tool_windows.h"
 #include "bridge/notices/popup_notice.h"
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/formulas/indicator_picker.h"
 #include "ui/shell/core/core_object.h"
@@ -101,10 +100,7 @@ void VyrAppDelegate::PopDetailWebView(const QVariantMap& request) {
   if (m_messages && !isEnding()) m_messages->details.PopDetailWebView(request);
 }
 
-void VyrAppDelegate::OnXtZt() {
-  stampUserActivity();
-  NotificationCenter::shared().post(kPopupInfo, systemStatusText(*m_vyrjycorev2));
-}
+void VyrAppDelegate::OnXtZt() { NotificationCenter::shared().post(kPopupInfo, systemStatusText(*m_vyrjycorev2)); }
 
 void VyrAppDelegate::OnPopUrgent() {
   if (!m_mainWindow) return;

@@ -4,7 +4,6 @@
 #include <QPixmap>
 
 #include "app/application.h"
-#include "platform/base/activity.h"
 #include "settings/broker_config.h"
 #include "settings/controller_settings.h"
 #include "settings/screen_texts.h"
@@ -17,7 +16,6 @@ namespace {
 
 // A host without a scheme is asked over HTTPS.
 void openBrokerPage(const QString& hostKey, const QString& path) {
-  stampUserActivity();
   const QString host = VyrQsCfg::sharedInstance().GetValue("Web", hostKey);
   QUrl page(host.contains("://") ? host : "https://" + host);
   page.setPath(path);
@@ -32,7 +30,6 @@ void VyrAppDelegate::OnMmAqts() { openBrokerPage("InfoHost", "/public/common/htm
 void VyrAppDelegate::OnKestYszc() { openBrokerPage("AccountHost", "/about.html"); }
 
 void VyrAppDelegate::OnViewHome() {
-  stampUserActivity();
   auto* dialog = new QFileDialog(GetMainWindow(), VyrUtil::F("请设置测试日志保存路径"), QDir::homePath());
   dialog->setAttribute(Qt::WA_DeleteOnClose);
   dialog->setFileMode(QFileDialog::Directory);

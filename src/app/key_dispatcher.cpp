@@ -5,7 +5,6 @@
 #include <QWidget>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "platform/base/timers.h"
 #include "securities/market_numbers.h"
@@ -47,7 +46,6 @@ bool closeOtherCrossHair() {
 }  // namespace
 
 void KeyDispatcher::ProcesskeyDown(const QKeyEvent& event, Source source, QWidget* view) {
-  stampUserActivity();
   if (QApplication::activeModalWidget() || isTooSoon(event)) return;
   m_lastKeyTime = event.timestamp();
   if (isForFloatingWindow(event, source, view)) return;

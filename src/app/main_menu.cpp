@@ -4,7 +4,6 @@
 #include <QKeyEvent>
 #include <QMenu>
 
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
@@ -53,10 +52,7 @@ void fillMenu(QMenu& menu, const MenuEntries& entries) {
     } else if (!entry.command) {
       fillMenu(*menu.addMenu(VyrUtil::F(entry.title)), entry.entries);
     } else {
-      QAction* action = menu.addAction(VyrUtil::F(entry.title), &menu, [command = entry.command] {
-        stampUserActivity();
-        command();
-      });
+      QAction* action = menu.addAction(VyrUtil::F(entry.title), &menu, [command = entry.command] { command(); });
       if (entry.isAvailable)
         QObject::connect(&menu, &QMenu::aboutToShow, action,
                          [action, isAvailable = entry.isAvailable] { action->setEnabled(isAvailable()); });

@@ -17,6 +17,7 @@ class ActivityFilter : public QObject {
   bool eventFilter(QObject*, QEvent* event) override {
     switch (event->type()) {
       case QEvent::KeyPress:
+      case QEvent::InputMethod:
       case QEvent::MouseButtonPress:
       case QEvent::TouchBegin:
       case QEvent::Wheel: stampUserActivity(); break;

@@ -6,7 +6,8 @@
 // Seconds of a clock that no correction moves and that runs on while the machine sleeps.
 std::chrono::seconds activityClock();
 
-// From the first call on, every key, click and turn of the wheel counts, wherever it goes.
+// From the first call on, every key, click and turn of the wheel counts, wherever it goes. Who wants more to count,
+// such as a pointer that moves over a chart, stamps that himself.
 void watchUserActivity();
 
 void stampUserActivity(std::chrono::seconds now = activityClock());

@@ -7,7 +7,6 @@
 #include <QPushButton>
 
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"
@@ -78,7 +77,6 @@ void NoticeBar::showOptions(const NoticeOptions& options, bool hasText) {
 }
 
 void NoticeBar::OnCheck(bool isTicked) {
-  stampUserActivity();
   if (m_options.isExtensionNotice) return m_confirm->setEnabled(isTicked);
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
   settings.m_nurgent_tipdate = isTicked ? todayAsNumber() : 0;
@@ -86,7 +84,6 @@ void NoticeBar::OnCheck(bool isTicked) {
 }
 
 void NoticeBar::OnConfirmInfo() {
-  stampUserActivity();
   if (m_options.isExtensionNotice && !m_check->isChecked()) return;
   const NoticeOptions answered = m_options;  // a copy: a receiver may show the next notice in this bar
   m_close();
@@ -96,7 +93,4 @@ void NoticeBar::OnConfirmInfo() {
     NotificationCenter::shared().post(notice::kExtensionConfirmed, answered.viewId);
 }
 
-void NoticeBar::OnCancel() {
-  stampUserActivity();
-  m_close();
-}
+void NoticeBar::OnCancel() { m_close(); }

@@ -4,7 +4,6 @@
 #include <QPainter>
 #include <QWidgetAction>
 
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "platform/canvas.h"
 #include "ui/theme/colour_set.h"
@@ -44,10 +43,7 @@ QAction* ChoiceMenu::addChoice(const QString& title, Callback<> action, bool isC
   auto* choice = new QWidgetAction(this);
   choice->setText(title);
   choice->setDefaultWidget(new VyrMenuView({pixelOf(width), pixelOf(sizes.GetSize("SCGrid", "MenuHeight"))}));
-  connect(choice, &QAction::triggered, this, [action] {
-    stampUserActivity();
-    callLater(0, action);
-  });
+  connect(choice, &QAction::triggered, this, [action] { callLater(0, action); });
   connect(choice, &QAction::hovered, this, [this] { update(); });
   addAction(choice);
   if (isCurrent) m_current = choice;

@@ -5,7 +5,6 @@
 #include <QVariantAnimation>
 #include <cmath>
 
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 
 namespace {
@@ -123,7 +122,6 @@ void MirfelButton::draw(Canvas& canvas) {
 
 void MirfelButton::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return View::mousePressEvent(event);
-  stampUserActivity();
   const bool opensMenu = m_bmenuflag && m_menu;  // the menu then gets the release
   m_isHeld = !opensMenu;
   if (!opensMenu || !momentary) setState(!m_isOn);
@@ -146,7 +144,6 @@ void MirfelButton::mouseReleaseEvent(QMouseEvent* event) {
 
 void MirfelButton::contextMenuEvent(QContextMenuEvent* event) {
   if (!m_menu) return View::contextMenuEvent(event);
-  stampUserActivity();
   m_menu->popup(event->globalPos());
 }
 
@@ -156,6 +153,5 @@ void MirfelButton::changeEvent(QEvent* event) {
 }
 
 void MyNsButton::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   if (m_bmenuflag && menu()) menu()->popup(event->globalPosition().toPoint());
 }

@@ -5,7 +5,6 @@
 #include <ranges>
 
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
@@ -43,10 +42,8 @@ FormButton* formButton(const QString& title, Action action, ButtonRole role) {
   button->setProperty(kIsMainButton, role == ButtonRole::main);
   button->setFocusPolicy(Qt::TabFocus);
   button->setAutoDefault(true);
-  QObject::connect(button, &QPushButton::clicked, button, [button, action] {
-    stampUserActivity();
-    after(0, button, [button, action] { action(button); });
-  });
+  QObject::connect(button, &QPushButton::clicked, button,
+                   [button, action] { after(0, button, [button, action] { action(button); }); });
   return button;
 }
 

@@ -7,7 +7,6 @@
 #include <QPointer>
 #include <cmath>
 
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "platform/window.h"
 #include "ui/theme/skin_images.h"
@@ -338,7 +337,6 @@ void NSLabelEx::setImageAction(Place place, Action action) {
 void NSLabelEx::mouseReleaseEvent(QMouseEvent* event) {
   if (!userInteractionEnabled()) return ClickableView::mouseReleaseEvent(event);
   if (!isClick(*event)) return;
-  stampUserActivity();
   const bool counts[] = {m_bleft_userInteractionEnabled, m_bright_userInteractionEnabled,
                          m_bcenter_userInteractionEnabled};
   bool onlyImages = false, onImage = false;

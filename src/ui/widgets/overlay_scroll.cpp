@@ -6,7 +6,6 @@
 #include <QScrollArea>
 #include <QTableView>
 
-#include "platform/base/activity.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/grid_rows.h"
@@ -52,7 +51,6 @@ void SorvelScroller::paintEvent(QPaintEvent*) {
 // A press beside the knob brings the knob there.
 void SorvelScroller::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return;
-  stampUserActivity();
   m_grip = along(event->position() - GetMyScrollerRect().topLeft());
   if (m_grip < 0 || m_grip > knobLength()) m_grip = knobLength() / 2;
   setSliderDown(true);

@@ -3,13 +3,11 @@
 #include <QMenu>
 #include <QMouseEvent>
 
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "ui/services/app_services.h"
 #include "ui/widgets/list_notices.h"
 
 void NSRightClickSelTableView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   m_bmousdownflag = true;
   const QModelIndex index = indexAt(event->position().toPoint());
   const bool keepsChoice =
@@ -26,7 +24,6 @@ void NSRightClickSelTableView::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 void NSRightClickSelTableView::wheelEvent(QWheelEvent* event) {
-  stampUserActivity();
   if (turnsPage(*event)) return event->accept();
   GridTable::wheelEvent(event);
   send(m_scrollgate, &VyrScrollWheelDelegate::scrollWheelIt, event);

@@ -6,7 +6,6 @@
 #include <numeric>
 #include <ranges>
 
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
@@ -154,7 +153,6 @@ void TabrelControl::ResetSegImage(int index) {
 
 void TabrelControl::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return View::mousePressEvent(event);
-  stampUserActivity();
   const int index = indexAt(event->position().x());
   if (index < 0) return;
   const bool isSegment = index < m_titles.size();

@@ -5,7 +5,6 @@
 #include <QScopedValueRollback>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "platform/key_repeat.h"
 #include "platform/presses.h"
 
@@ -22,7 +21,6 @@ FormKeys::FormKeys() {
 
 void FormKeys::pressed(const QKeyEvent& event, int tag, bool arrows, bool escape) {
   if (event.isAutoRepeat()) return;
-  stampUserActivity();
   if (!m_hasFocus || m_composing) return;
   const int key = event.key();
   if (key == Qt::Key_Return || key == Qt::Key_Enter) send(delegate, &getFocusDelegate::getEnter, tag);
@@ -168,10 +166,7 @@ CustonTextView::CustonTextView(const QRectF& frame) {
   });
 }
 
-void CustonTextView::keyReleaseEvent(QKeyEvent* event) {
-  stampUserActivity();
-  send(m_focusDelegate, &getFocusDelegate::getKeyUp, event);
-}
+void CustonTextView::keyReleaseEvent(QKeyEvent* event) { send(m_focusDelegate, &getFocusDelegate::getKeyUp, event); }
 
 void CustonTextView::followSelection() {
   const QTextCursor cursor = textCursor();

@@ -5,7 +5,6 @@
 
 #include "marketdata/order_book.h"
 #include "panel_fixture.h"
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "ui/quotes/panels/order_queues.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
@@ -459,9 +458,7 @@ TEST_F(SecurityPanels, TheTradesHaveTwoColumnsOrALabelThatLeadsToMore) {
   list.setForm({.m_bvyrvertmode = false, .hasMoreLabel = true});
   EXPECT_EQ(list.rows(), std::vector(latest.begin() + 1, latest.end()));
   QTest::mousePress(&list, Qt::LeftButton, {}, list.moreLabelFrame().center().toPoint());
-  stampUserActivity({});
   QTest::mouseRelease(&list, Qt::LeftButton, {}, list.moreLabelFrame().center().toPoint());
-  EXPECT_GT(lastUserActivity().count(), 0);
   EXPECT_FALSE(panels.base.allTrades().isOpen());
   list.OnClickTick();
   EXPECT_EQ(host.clicks, (QList{999, 2}));

@@ -3,7 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "platform/window.h"
 #include "support/screens.h"
@@ -143,10 +142,8 @@ TEST_F(Images, HaveClicksOfTheirOwn) {
     QTest::mouseClick(&stepper, Qt::LeftButton, {}, {x, 15});
     settle();
   };
-  stampUserActivity(std::chrono::seconds(0));
   click(60);
   EXPECT_TRUE(owner.clicked.empty());  // between the images
-  EXPECT_GT(lastUserActivity().count(), 0);
   click(118);
   EXPECT_EQ(owner.clicked.size(), 1u);
   stepper.m_benableflag = false;

@@ -4,7 +4,6 @@
 #include "formula/engine/storage/formula_store.h"
 #include "formula/engine/storage/source_protection.h"
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "settings/default_indicators.h"
 #include "settings/screen_texts.h"
@@ -121,7 +120,6 @@ void EVyrSelFxtZb::OnDelYhzb(const tag_INDEXINFO& formula) {
 }
 
 void EVyrSelFxtZb::onDeleteAnswer(int button, int number) {
-  stampUserActivity();
   const tag_INDEXINFO* formula = pickerEngine().GetFormula(0, number);
   if (button != kConfirmingButton || !formula) return;
   const QString name = pickedName(*formula);

@@ -5,7 +5,6 @@
 
 #include "bridge/core_text.h"
 #include "formula/engine/storage/formula_store.h"
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/indicators/indicator_runner.h"
 #include "ui/shell/core/core_object.h"
@@ -145,7 +144,6 @@ void PickerList::mousePressEvent(QMouseEvent* event) {
 void PickerList::mouseReleaseEvent(QMouseEvent* event) {
   const std::optional<Hit> pressed = std::exchange(m_pressed, {});
   if (!pressed || pressed != hitAt(locationOf(event))) return;
-  stampUserActivity();
   onCommand(pressed->command, m_rows[pressed->row].formulas[pressed->slot].number);
 }
 

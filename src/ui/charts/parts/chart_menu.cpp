@@ -3,7 +3,6 @@
 #include <QContextMenuEvent>
 #include <QMenu>
 
-#include "platform/base/activity.h"
 #include "ui/charts/indicators/pane_formula.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/groups/group_menu.h"
@@ -13,10 +12,7 @@ namespace {
 
 QAction* addChartMenuEntry(QMenu& menu, const QString& title, const std::function<void()>& action) {
   QAction* entry = menu.addAction(title);
-  QObject::connect(entry, &QAction::triggered, entry, [action] {
-    stampUserActivity();
-    action();
-  });
+  QObject::connect(entry, &QAction::triggered, entry, [action] { action(); });
   return entry;
 }
 
@@ -49,7 +45,6 @@ void fillChartMenu(QMenu& menu, const ChartMenu& content) {
 }
 
 void popUpChartMenu(QWidget& chart, const QContextMenuEvent& event, const ChartMenu& content) {
-  stampUserActivity();
   auto menu = std::make_unique<QMenu>(&chart);
   fillChartMenu(*menu, content);
   if (menu->isEmpty()) return;

@@ -4,7 +4,6 @@
 #include <QMouseEvent>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "settings/user_settings.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/theme/colour_set.h"
@@ -146,7 +145,6 @@ bool EVyrCrossView::eventFilter(QObject*, QEvent* event) {
   const bool isOnLink = m_tags.history.frame.contains(mouse.position());
   if (isPress) return m_linkPressed = isOnLink;
   if (!std::exchange(m_linkPressed, false)) return false;
-  stampUserActivity();
   if (isOnLink) OnHisZst();
   return true;
 }

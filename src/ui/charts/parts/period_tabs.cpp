@@ -5,7 +5,6 @@
 #include <QWheelEvent>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/chart_colours.h"
 #include "ui/theme/skin_images.h"
@@ -196,13 +195,11 @@ void EFxtSegment::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return event->ignore();
   const int index = std::exchange(m_pressed, -1);
   if (index < 0) return;
-  stampUserActivity();
   SelSegment3(index);
   send(m_delegate, &CheckViewDelegate::OnClick, m_nviewtag, index);
 }
 
 void EFxtSegment::wheelEvent(QWheelEvent* event) {
-  stampUserActivity();
   const double before = m_scrolled;
   scrollTo(m_scrolled - (event->angleDelta().x() + event->angleDelta().y()) / 3.0);
   event->setAccepted(m_scrolled != before);

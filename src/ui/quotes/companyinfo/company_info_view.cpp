@@ -5,7 +5,6 @@
 #include <QTextCursor>
 
 #include "bridge/answer_record.h"
-#include "platform/base/activity.h"
 #include "securities/market_numbers.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
@@ -228,7 +227,6 @@ void EUF10::draw(Canvas& canvas) {
 }
 
 void EUF10::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   for (int index = 0; index < tabCount(); ++index)
     if (tabFrame(index).adjusted(-1, -1, 1, 1).contains(locationOf(event))) return dealSelectedTitleChange(index);
 }

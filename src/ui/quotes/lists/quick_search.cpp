@@ -4,7 +4,6 @@
 #include <QKeyEvent>
 
 #include "bridge/session_bridge.h"
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "settings/security_names.h"
 #include "ui/services/app_services.h"
@@ -241,7 +240,6 @@ void VyrZXGAddView::keyPressEvent(QKeyEvent* event) {
 }
 
 bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
-  stampUserActivity();
   const int page = std::max(1, m_table->height() / m_table->verticalHeader()->defaultSectionSize());
   int step = 0;
   switch (event.key()) {
@@ -263,7 +261,6 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
 }
 
 void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
-  stampUserActivity();
   m_isRowPicked = true;
   const Result result = m_results[size_t(index.row())];
   if (index.column() != markColumn || result.command || m_chosen || QGuiApplication::mouseButtons() & Qt::RightButton)

@@ -6,7 +6,6 @@
 #include <QScrollBar>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "platform/view.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/stock_cells.h"
@@ -105,7 +104,6 @@ StockGrid::StockGrid(StockGridLook look)
   headerView()->setSectionResizeMode(QHeaderView::Fixed);
   headerView()->m_btopgridflag = m_look.hasTopLine;
   const auto clicked = [this](int column) {
-    stampUserActivity();
     if (column >= 0) send(m_delegate, &StockGridDelegate::OnHeaderClicked, m_model->columns[size_t(column)].colid);
   };
   connect(headerView(), &QHeaderView::sectionPressed, this, clicked);

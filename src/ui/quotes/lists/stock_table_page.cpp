@@ -4,7 +4,6 @@
 #include <QScrollBar>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/services/app_services.h"
@@ -235,9 +234,7 @@ void StockTablePage::ResetMenu(QMenu& menu, int row) {
 bool StockTablePage::takesKey(const Notice& notice) {
   if (!m_isShown) return false;
   if (notice.isFrom(m_table)) ShownLists::sharedInstance().makeCurrent(this);
-  const bool takes = notice.sender ? notice.isFrom(m_table) : ShownLists::sharedInstance().current() == this;
-  if (takes) stampUserActivity();
-  return takes;
+  return notice.sender ? notice.isFrom(m_table) : ShownLists::sharedInstance().current() == this;
 }
 
 // The selection wraps around within the visible rows, or within all rows while the list is folded away.

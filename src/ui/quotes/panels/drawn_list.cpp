@@ -3,7 +3,6 @@
 #include <QContextMenuEvent>
 #include <QMenu>
 
-#include "platform/base/activity.h"
 #include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/stockpage/quick_orders.h"
@@ -74,15 +73,11 @@ void DataFulltickComponent::addQuickOrders(QMenu& menu, const QString& price) {
   for (const auto& [title, side, account] : kQuickOrderEntries) {
     if (account == QuickOrder::Account::credit && !hasCredit) continue;
     const QuickOrder order{side, account, shown.market, shown.code, shown.name, price};
-    menu.addAction(VyrUtil::F(QString::fromUtf8(title)), this, [this, order] {
-      stampUserActivity();
-      postQuickOrder(order, this);
-    });
+    menu.addAction(VyrUtil::F(QString::fromUtf8(title)), this, [this, order] { postQuickOrder(order, this); });
   }
 }
 
 void DataFulltickComponent::contextMenuEvent(QContextMenuEvent* event) {
-  stampUserActivity();
   auto* menu = new QMenu(this);
   menu->setAttribute(Qt::WA_DeleteOnClose);
   fillMenu(*menu, event->pos());
@@ -93,4 +88,4 @@ void DataFulltickComponent::contextMenuEvent(QContextMenuEvent* event) {
 }
 
 // Accept the press, so that its release comes here too.
-void DataFulltickComponent::mousePressEvent(QMouseEvent*) { stampUserActivity(); }
+void DataFulltickComponent::mousePressEvent(QMouseEvent*) {}

@@ -7,7 +7,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/panels/panel_messages.h"
@@ -199,7 +198,6 @@ void OrderBookView::OnClickPk(const BookRow& row) {
 }
 
 void OrderBookView::OnPkVol() {
-  stampUserActivity();
   bookSettings().m_bpkvolflag = !m_book.showsVolumes;
   bookSettings().flush();
   followBook();

@@ -4,7 +4,6 @@
 #include <algorithm>
 #include <utility>
 
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/page/security_info.h"
@@ -129,13 +128,9 @@ void TradeListView::draw(Canvas& canvas) {
   }
 }
 
-void TradeListView::OnClickTick() {
-  stampUserActivity();
-  send(m_pktickdelegate, &VyrPkTickDelegate::OnClickPkTick, m_npktickindex);
-}
+void TradeListView::OnClickTick() { send(m_pktickdelegate, &VyrPkTickDelegate::OnClickPkTick, m_npktickindex); }
 
 void TradeListView::OnClickTickMore() {
-  stampUserActivity();
   send(m_pktickdelegate, &VyrPkTickDelegate::OnClickPkTick, VyrPkTickDelegate::kMoreTrades);
 }
 

@@ -3,7 +3,6 @@
 #include <QMouseEvent>
 #include <algorithm>
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/panels/panel_messages.h"
@@ -86,7 +85,7 @@ void EVyrBaseInfoView_mini::showlabel() {
   redraw();
 }
 
-void EVyrBaseInfoView_mini::mousePressEvent(QMouseEvent*) { stampUserActivity(); }
+void EVyrBaseInfoView_mini::mousePressEvent(QMouseEvent*) {}
 
 void EVyrBaseInfoView_mini::mouseReleaseEvent(QMouseEvent* event) {
   const PanelText* price = m_picture.clickableTextAt(event->position());

@@ -4,7 +4,6 @@
 #include <QTime>
 #include <utility>
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/broker_config.h"
 #include "ui/charts/kline/model/breed.h"
@@ -178,7 +177,6 @@ void EVyrBaseInfoView::ResetSuperPKImage() {
 }
 
 void EVyrBaseInfoView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   m_pressed = event->button() == Qt::LeftButton ? m_picture.clickAt(event->position()) : PanelClick::none;
 }
 

@@ -4,7 +4,6 @@
 #include "foundation/bytes/compressed.h"
 #include "foundation/text/base64.h"
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "sessions/watchlists/list_text.h"
 #include "ui/services/app_services.h"
@@ -80,7 +79,6 @@ void CloudCopy::OnZxgDownLoad() {
 }
 
 void CloudCopy::UploadZxg(int button) {
-  stampUserActivity();
   if (button != 0) return;
   callListBroker(kUploadFunction,
                  {{CopyField::group, kDefaultGroupName},
@@ -93,7 +91,6 @@ void CloudCopy::UploadZxg(int button) {
 }
 
 void CloudCopy::DownloadZxg(int button) {
-  stampUserActivity();
   if (button != 0) return;
   callListBroker(kDownloadFunction,
                  {{CopyField::mode, "P"},

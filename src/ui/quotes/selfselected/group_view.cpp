@@ -4,7 +4,6 @@
 #include <algorithm>
 
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "trading/login_notices.h"
 #include "ui/quotes/selfselected/sync_dialog.h"
 #include "ui/shell/core/core_object.h"
@@ -174,7 +173,6 @@ void VyrZXGGroupView::showGroup(int index) {
 }
 
 void VyrZXGGroupView::segmentControlClick(int index) {
-  stampUserActivity();
   if (index >= 0 && index < std::ssize(m_groups)) showGroup(index);
 }
 
@@ -195,10 +193,7 @@ void VyrZXGGroupView::loadZXGGroups() {
   }
 }
 
-void VyrZXGGroupView::btnAddZXGClick() {
-  stampUserActivity();
-  AddNewZxgGroup(NewGroup::shown);
-}
+void VyrZXGGroupView::btnAddZXGClick() { AddNewZxgGroup(NewGroup::shown); }
 
 void VyrZXGGroupView::OnAddGroup(const Notice& notice) {
   loadZXGGroups();
@@ -231,14 +226,12 @@ void VyrZXGGroupView::OnDelGroup(const Notice& notice) {
 // --- the broker's copy ---
 
 void VyrZXGGroupView::btnZxgSyncClick() {
-  stampUserActivity();
   if (!CloudCopy::isAvailable()) return showAlert({.text = "交易未登录,请先登录交易,再进行相关操作!"});
   ChoiceMenu::open(this, m_buttonZxgSync->frame().bottomLeft(), {"上传自选股", "下载自选股"}, -1,
                    Callback<int>(this, &VyrZXGGroupView::OnSelSyncSubMenu));
 }
 
 void VyrZXGGroupView::OnSelSyncSubMenu(int index) {
-  stampUserActivity();
   NotificationCenter::shared().post(index == 0 ? notice::kUploadList : notice::kDownloadList, this);
 }
 

@@ -3,7 +3,6 @@
 #include <QMenu>
 
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "ui/quotes/selfselected/stock_table.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/groups/group_menu.h"
@@ -11,10 +10,7 @@
 namespace {
 
 void addRowCommand(QMenu& menu, const QString& title, const Callback<>& command) {
-  QObject::connect(menu.addAction(title), &QAction::triggered, &menu, [command] {
-    stampUserActivity();
-    command();
-  });
+  QObject::connect(menu.addAction(title), &QAction::triggered, &menu, [command] { command(); });
 }
 
 }  // namespace
@@ -67,6 +63,5 @@ void VyrZXGTableViewController::zxgDeleteAll() {
 }
 
 void VyrZXGTableViewController::OnDeleteAllZxgInGroup(int button) {
-  stampUserActivity();
   if (button == 0) VyrZXGManager::deleteAllZXGFromGroup({m_group.key});
 }

@@ -6,7 +6,6 @@
 
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
-#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
@@ -208,10 +207,7 @@ QStringList VyrGpTitleView::shownTexts() const {
 
 // --- pointer ---
 
-void VyrGpTitleView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
-  postTilePress(*this, *event);
-}
+void VyrGpTitleView::mousePressEvent(QMouseEvent* event) { postTilePress(*this, *event); }
 
 void VyrGpTitleView::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) m_wantsSearch(m_searchArea.contains(locationOf(event)));

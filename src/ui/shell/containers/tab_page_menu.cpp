@@ -1,5 +1,4 @@
 // Choosing a segment: by a click, from a segment's menu, or by a command.
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/frame/page_factory.h"
@@ -58,7 +57,6 @@ void VyrTabViewController::openSubMenu() {
 }
 
 void VyrTabViewController::OnSelSubMenu(int entry) {
-  stampUserActivity();
   Page& page = *currentPage();
   if (std::size_t(entry) >= page.GetItem().childItems.size()) return;  // a command has switched while the menu was open
   const QString title = page.GetItem().childItems[std::size_t(entry)].title;

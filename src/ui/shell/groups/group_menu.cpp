@@ -3,7 +3,6 @@
 #include <QCoreApplication>
 #include <QMenu>
 
-#include "platform/base/activity.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/groups/new_group_dialog.h"
 
@@ -15,10 +14,7 @@ void appendGroupEntry(QMenu& menu, QString title, const StockGroup& group, const
   const bool isMember = VyrZXGManager::isInZXG(stock.code, stock.setcode, group.key);
   entry->setCheckable(isMember);
   entry->setChecked(isMember);
-  QObject::connect(entry, &QAction::triggered, entry, [chosen, group] {
-    stampUserActivity();
-    chosen(group);
-  });
+  QObject::connect(entry, &QAction::triggered, entry, [chosen, group] { chosen(group); });
 }
 
 }  // namespace
@@ -28,10 +24,8 @@ void appendGroupChoices(QMenu& menu, const QList<StockGroup>& groups, const Grou
   for (const StockGroup& group : groups) appendGroupEntry(menu, group.name, group, stock, chosen);
   if (VyrZXGManager::customGroups().size() >= kMostCustomGroups) return;
   if (!groups.isEmpty()) menu.addSeparator();
-  QObject::connect(menu.addAction("新建分组"), &QAction::triggered, &menu, [chosen] {
-    stampUserActivity();
-    AddNewZxgGroup(NewGroup::quiet, chosen);
-  });
+  QObject::connect(menu.addAction("新建分组"), &QAction::triggered, &menu,
+                   [chosen] { AddNewZxgGroup(NewGroup::quiet, chosen); });
 }
 
 void appendGroupMenu(QMenu& menu, const QString& code, int setcode) {

@@ -4,7 +4,6 @@
 #include <memory>
 
 #include "platform/alert.h"
-#include "platform/base/activity.h"
 #include "platform/owned.h"
 
 namespace {
@@ -25,7 +24,6 @@ class GroupNameQuestion {
   QLineEdit* field() const { return m_field.get(); }
 
   void OnAnswer(int button) {
-    stampUserActivity();
     if (button != 0 || !m_field) return;
     const QString name = m_field->text();
     if (QString(name).remove(' ').isEmpty()) return refuseGroupName(GroupRefusal::invalid);

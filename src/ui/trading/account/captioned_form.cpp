@@ -2,7 +2,6 @@
 
 #include <QKeyEvent>
 
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 
 CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
@@ -23,7 +22,6 @@ TicketEntry* CaptionedForm::addEntry(int tag, const InputRule& rule, bool isSecr
   entry->setFocusDelegate(this);
   if (isSecret) entry->setEchoMode(QLineEdit::Password);
   entry->hide();
-  connect(entry, &QLineEdit::textEdited, this, [] { stampUserActivity(); });
   return entry;
 }
 

@@ -1,6 +1,5 @@
 #include "ui/trading/forms/contract_choice.h"
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
@@ -35,7 +34,6 @@ ContractChoice::~ContractChoice() {
 }
 
 void ContractChoice::OnUseZdhy(bool isTicked) {
-  stampUserActivity();
   if (!isTicked) return cleanzdhyinfo();
   if (!m_xyzdhyVc) {
     const VyrItemInfo list{.itemID = "ComboJY_Query",

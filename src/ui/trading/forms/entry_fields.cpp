@@ -1,7 +1,6 @@
 // What the user types into a ticket, and how it is emptied again.
 #include <QKeyEvent>
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/ordering/quantity_rules.h"
@@ -61,7 +60,6 @@ void OrderTicketBase::noteNewInput() {
 
 void OrderTicketBase::OnEdited(TicketItem item) {
   noteNewInput();
-  stampUserActivity();
   m_keys.OnInput();
   if (takesPriceFrom(item)) return;
   if (item == TicketItem::code) OnCodeEdited();

@@ -1,6 +1,5 @@
 #include "ui/trading/forms/ticket_base.h"
 
-#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
@@ -271,7 +270,6 @@ OrderDraft OrderTicketBase::draft() {
 }
 
 void OrderTicketBase::doneButtonClick() {
-  stampUserActivity();
   if (alpha() == 0) return;
   if (m_orders.isBusy()) {
     const bool isConfirmed = !m_hasNewInput && m_orders.insist();

@@ -5,7 +5,6 @@
 #include <QPainter>
 #include <QTextDocument>
 
-#include "platform/base/activity.h"
 #include "ui/widgets/form_parts.h"
 
 namespace {
@@ -25,10 +24,7 @@ class StepArrow : public QAbstractButton {
     setFocusPolicy(Qt::NoFocus);
     setCursor(Qt::ArrowCursor);
     setAttribute(Qt::WA_Hover);
-    connect(this, &QAbstractButton::clicked, this, [step, up] {
-      stampUserActivity();
-      step(up);
-    });
+    connect(this, &QAbstractButton::clicked, this, [step, up] { step(up); });
   }
 
  protected:
@@ -252,7 +248,6 @@ TicketButton::TicketButton(const QString& title) {
   setText(title);
   setAttribute(Qt::WA_Hover);
   setFocusPolicy(Qt::NoFocus);
-  connect(this, &QAbstractButton::pressed, this, [] { stampUserActivity(); });
 }
 
 void TicketButton::setTone(TicketTone tone) {

@@ -3,7 +3,6 @@
 #include <QKeyEvent>
 #include <QPainter>
 
-#include "platform/base/activity.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/ticket_controls.h"
 #include "ui/widgets/choice_menu.h"
@@ -20,7 +19,6 @@ void TicketChoice::setChoices(const QStringList& titles, const QString& current)
 }
 
 void TicketChoice::openMenu() {
-  stampUserActivity();
   if (m_titles.isEmpty()) return;
   auto* menu = new ChoiceMenu(this);
   menu->setAttribute(Qt::WA_DeleteOnClose);

@@ -4,7 +4,6 @@
 #include <QPainter>
 #include <QScrollBar>
 
-#include "platform/base/activity.h"
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"
@@ -104,7 +103,6 @@ void myTableView2::paintEvent(QPaintEvent* event) {
 }
 
 void myTableView2::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   onCommit();
   m_pressedRow = event->button() == Qt::LeftButton ? rowAt(event->pos().y()) : -1;
   GridTable::mousePressEvent(event);
@@ -125,7 +123,6 @@ void myTableView2::keyPressEvent(QKeyEvent* event) {
   constexpr int kFromTradeTable = 1;
   event->accept();
   if (m_inputview && !m_inputview->isHidden()) return;  // ignore keys that the cell editor didn't use
-  stampUserActivity();
   switch (event->key()) {
     case Qt::Key_Up:
     case Qt::Key_Down:

@@ -116,7 +116,6 @@ void DBPHZLockScreen::complain(const QString& text, Tag focus) {
 bool DBPHZLockScreen::needsAccount() const { return m_hasAskedInVain || IsMustZhmmQs(); }
 
 void DBPHZLockScreen::doneButtonClick() {
-  stampUserActivity();
   if (m_isAsking) return;
   if (needsAccount() && ptGDDMText->text().isEmpty()) return complain("请输入普通资金账号!", accountTag);
   if (needsAccount() && passwordText->text().isEmpty()) return complain("请输入普通账号密码!", passwordTag);

@@ -2,7 +2,6 @@
 
 #include <deque>
 
-#include "platform/base/activity.h"
 #include "trading/ordering/ticket_security.h"
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -41,7 +40,6 @@ class PromptQueue : public std::enable_shared_from_this<PromptQueue> {
     const Callback<int> answer = std::move(m_prompts.front().answer);
     m_prompts.pop_front();
     m_isOpen = false;
-    stampUserActivity();
     answer(button);
     openFirst();
   }

@@ -5,7 +5,6 @@
 #include <QMouseEvent>
 #include <QWindow>
 
-#include "platform/base/activity.h"
 #include "ui/services/app_services.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
@@ -33,7 +32,6 @@ void CalmothWindowBackgroundView::changeEvent(QEvent* event) {
 }
 
 void CalmothWindowBackgroundView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   if (event->button() == Qt::LeftButton) m_pressedAt = event->globalPosition();
 }
 

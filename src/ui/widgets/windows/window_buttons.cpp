@@ -3,7 +3,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/base/activity.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/paint.h"
 
@@ -79,6 +78,5 @@ void CalmothWindowButton::mousePressEvent(QMouseEvent* event) {
 void CalmothWindowButton::mouseReleaseEvent(QMouseEvent* event) {
   m_isPressed = false;
   redraw();
-  stampUserActivity();
   ClickableView::mouseReleaseEvent(event);
 }

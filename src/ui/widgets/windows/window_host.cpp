@@ -5,7 +5,6 @@
 #include <QPointer>
 #include <QScreen>
 
-#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 
 namespace {
@@ -66,7 +65,6 @@ void VyrWindowController::setM_delegate(Weak<VyrWndDelegate> owner) {
 
 void VyrWindowController::take(Element* view, bool centered) {
   tellClosed();
-  stampUserActivity();
   m_window->setContent(view);
   if (centered) center();
 }
@@ -104,7 +102,6 @@ void VyrWindowController::BringToFront() {
 // --- closing ---
 
 void VyrWindowController::CloseWindow() {
-  stampUserActivity();
   m_window->close();
   tellClosed();
 }

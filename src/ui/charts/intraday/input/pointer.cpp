@@ -35,7 +35,6 @@ const ChartLabel* EVyrZstView::buttonAt(const QPointF& point) const {
 
 void EVyrZstView::mousePressEvent(QMouseEvent* event) {
   if (event->button() != Qt::LeftButton) return event->ignore();
-  stampUserActivity();
   const QPointF point = locationOf(event);
   const bool isSecond = event->type() == QEvent::MouseButtonDblClick && !buttonAt(point);
   if (!isSecond) m_formulaClick.keep();
@@ -78,7 +77,6 @@ void EVyrZstView::onClick(const QPointF& point) {
 }
 
 void EVyrZstView::wheelEvent(QWheelEvent* event) {
-  stampUserActivity();
   if (mode().onStockPage) return m_wheel.turn(*event);
   event->ignore();
 }

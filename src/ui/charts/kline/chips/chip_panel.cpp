@@ -3,7 +3,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/base/activity.h"
 #include "ui/charts/kline/chart_state.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/kline/model/breed.h"
@@ -86,7 +85,6 @@ void EChipView::OnClick(int, int index) {
 }
 
 void EChipView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   const ChartLabel* button = labelAt(m_labels, locationOf(event));
   if (button && event->button() == Qt::LeftButton) button->action();
 }

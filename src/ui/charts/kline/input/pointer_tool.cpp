@@ -52,7 +52,6 @@ void EVyrFxtView::tellPage(const QString& messageType) {
 // --- a press, from down to up ---
 
 void EVyrFxtView::mousePressEvent(QMouseEvent* event) {
-  stampUserActivity();
   if (event->button() != Qt::LeftButton) return event->ignore();
   abandonPress();
   if (event->type() == QEvent::MouseButtonPress) m_formulaClick.keep();
@@ -151,7 +150,6 @@ void EVyrFxtView::handleLongPressGestures(const QPointF& point) {
 // --- the wheel ---
 
 void EVyrFxtView::wheelEvent(QWheelEvent* event) {
-  stampUserActivity();
   if (m_press || !m_state.mode.onStockPage) return event->ignore();
   m_wheel.turn(*event);
 }
