@@ -49,6 +49,9 @@ class VyrGgInfoComboController::Column : public View {
   void draw(Canvas& canvas) override {
     const VyrGgInfoComboController* panel = m_panel.get();
     if (!panel) return;
+    if (panel->isWaitingForSecurity())
+      return canvas.text(VyrUtil::F("输入证券代码后，这里显示行情"), bounds(), systemFont(13),
+                         VyrColorSet::sharedInstance().GetColor("Default", "NoteTxtColor"), Qt::AlignCenter);
     canvas.setFill(panel->dividerColor());
     for (const QRectF& divider : panel->m_frames.dividers) canvas.fillRect(divider);
 
@@ -217,6 +220,7 @@ void VyrGgInfoComboController::cleanscreen() {
   if (m_mmpvc) m_mmpvc->cleanscreen();
   if (m_zsfxtvc) m_zsfxtvc->cleanscreen();
   if (m_zsfxtvc2) m_zsfxtvc2->cleanscreen();
+  if (isWaitingForSecurity()) layOutAgain();
 }
 
 void VyrGgInfoComboController::UpdateZdxPrice(const QVariantMap& limits) {
@@ -229,7 +233,7 @@ SidePanelFrames VyrGgInfoComboController::frames(const QSizeF& size) const { ret
 
 void VyrGgInfoComboController::layOut(const QSizeF& size) {
   if (!m_column) return;
-  m_frames = frames(size);
+  m_frames = isWaitingForSecurity() ? SidePanelFrames{.content = size} : frames(size);
   m_scrollview->setFrame({{}, size});
   m_column->resize(m_frames.content.toSize());
   m_column->redraw();

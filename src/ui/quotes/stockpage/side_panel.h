@@ -37,6 +37,7 @@ class VyrGgInfoComboController : public ComposedPage {
   virtual void buildParts();
   virtual SidePanelFrames frames(const QSizeF& size) const;
   virtual QColor dividerColor() const;
+  virtual bool isBesideTicket() const { return m_needs.mode == SidePanelMode::strip; }
   void addQuotePanel(PanelForm form);
   void addBookAndTrades(BookLayout layout);
   void addDockedChart();
@@ -56,6 +57,8 @@ class VyrGgInfoComboController : public ComposedPage {
   void ProcessGGInfo();
   void placeParts();
   void OnQuickSearchOrder(const Notice& notice);
+  // A ticket without a code has nothing to show beside it yet: a line says so in place of empty parts.
+  bool isWaitingForSecurity() const { return isBesideTicket() && m_ggdict.isEmpty(); }
 
   SidePanelNeeds m_needs;
   SecurityInfo m_ggdict;

@@ -12,4 +12,5 @@ class VyrGgInfoComboControllerEx2021 : public VyrGgInfoComboController {
   void buildParts() override;
   SidePanelFrames frames(const QSizeF& size) const override { return tradeStripFrames(size); }
   QColor dividerColor() const override;
+  bool isBesideTicket() const override { return true; }
 };

@@ -37,6 +37,7 @@ ETradePasswordView::ETradePasswordView(HostType side, const QString& featureId)
   using namespace edition;
   const InputRule rule = passwordRuleOf(passwordBroker());
   TicketNote* hint = add(new TicketNote);
+  hint->isWarning = false;
   hint->setText(
       VyrUtil::F(QString("您最多可以设置%1位新密码,").arg(rule.maxLength) +
                  (rule.showAll ? QString("可以输入数字、字母或字符。") : "建议使用6位新密码，只允许输入0－9")));

@@ -1,6 +1,8 @@
 #include "ui/trading/bar/bar_controls.h"
 
 #include <QPainter>
+#include <QRegularExpression>
+#include <QTextLayout>
 
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
@@ -9,6 +11,21 @@
 #include "ui/trading/forms/ticket_controls.h"
 
 namespace {
+
+QList<QTextLayout::FormatRange> figureFormats(const QString& text) {
+  static const QRegularExpression kFigure("([^\\s:]+):(-?[\\d.]+|--)");
+  const VyrColorSet& colours = VyrColorSet::sharedInstance();
+  QList<QTextLayout::FormatRange> formats;
+  for (const QRegularExpressionMatch& match : kFigure.globalMatch(text)) {
+    const double figure = match.captured(2).toDouble();
+    const bool isProfit = figure != 0 && match.captured(1).endsWith(VyrUtil::F("盈亏"));
+    QTextCharFormat format;
+    format.setForeground(isProfit ? colours.GetColor("Default", figure > 0 ? "Up" : "Down")
+                                  : colours.GetColor("TradeList", "NoteTxtColor"));
+    formats.append({int(match.capturedStart(2)), int(match.capturedLength(2)), format});
+  }
+  return formats;
+}
 
 constexpr double kBarButtonInset = 10, kBarIconSize = 13, kBarIconRoom = kBarIconSize + 4;
 
@@ -65,11 +82,20 @@ double BarLabel::heightFor(double width) const {
 
 void BarLabel::draw(Canvas& canvas) {
   const TicketColours colours = TicketColours::now();
-  const QColor figures = VyrColorSet::sharedInstance().GetColor("TradeList", "NoteTxtColor");
-  const bool fits = heightFor(bounds().width()) <= bounds().height();
-  canvas.text(m_text.trimmed(), bounds(), barFont(),
-              m_look == Look::warning   ? colours.warning
-              : m_look == Look::figures ? figures
-                                        : colours.caption,
-              int(fits ? Qt::AlignVCenter : Qt::AlignTop) | Qt::TextWordWrap);
+  const double height = heightFor(bounds().width()), top = std::max(0.0, std::floor((bounds().height() - height) / 2));
+  if (m_look != Look::figures)
+    return canvas.text(m_text.trimmed(), bounds().adjusted(0, top, 0, 0), barFont(),
+                       m_look == Look::warning ? colours.warning : colours.caption, Qt::AlignTop | Qt::TextWordWrap);
+  QTextLayout layout(m_text.trimmed(), barFont());
+  layout.setFormats(figureFormats(layout.text()));
+  layout.beginLayout();
+  double y = top;
+  for (QTextLine line = layout.createLine(); line.isValid(); line = layout.createLine()) {
+    line.setLineWidth(bounds().width());
+    line.setPosition({0, y});
+    y += line.height();
+  }
+  layout.endLayout();
+  canvas.painter().setPen(colours.caption);
+  layout.draw(&canvas.painter(), {});
 }

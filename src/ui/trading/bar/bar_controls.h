@@ -22,7 +22,8 @@ class BarPushButton : public Placed<QPushButton> {
   bool m_isChosen = false;
 };
 
-// Breaks into lines where it must.
+// Breaks into lines where it must. Of figures, as in "余额:1000.00  盈亏:-5.00", the captions stand back, and a profit
+// or loss has its colour.
 class BarLabel : public View {
  public:
   enum class Look { caption, figures, warning };

@@ -116,6 +116,7 @@ void OrderTicketBase::addSubForms() {
 void OrderTicketBase::addFixedTexts() {
   using VyrUtil::F;
   value(TicketItem::marketOrder).isFigure = false;
+  note(TicketItem::information).isWarning = false;
   value(TicketItem::marketOrder).setText(F("市价委托"));
   if (kind().isConnect()) {  // these two have no caption
     value(TicketItem::tick).setToolTip(F("最小价差"));

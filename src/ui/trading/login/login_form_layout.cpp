@@ -195,13 +195,17 @@ void LoginForm::changeScheme() {
     return VyrColorSet::sharedInstance().GetColor(section, name);
   };
   setBackground(colour("SCGrid", "BackColor"));
+  m_codePicture->m_backcolor = colour("GGHQ4", "LabBackColor");
+  m_codePicture->m_textcolor = colour("GGHQ4", "LabTxtColor");
+  m_codePicture->redraw();
   setStyleSheet(QString("QLabel, QCheckBox, QComboBox, QLineEdit, QPushButton { font-size: 14px; }"
                         "QLabel, QCheckBox { color: %1; }"
                         "QLabel#hint { color: %2; font-size: 12px; }"
                         "QPushButton { color: %3; background: %4; border: 1px solid transparent; border-radius: 4px; }"
                         "QPushButton#logIn { color: white; background: %5; }"
                         "QPushButton#logIn:disabled { color: %2; background: %4; }"
-                        "QPushButton:flat { color: %6; background: transparent; font-size: 13px; padding: 2px 0; }"
+                        "QPushButton:flat { color: %6; background: transparent; font-size: 13px; padding: 2px 0; "
+                        "text-align: left; }"
                         "QPushButton:focus, QPushButton:pressed { border-color: %1; outline: none; }")
                     .arg(colour("GGBAR", "BtnTxtColor").name(), colour("Default", "NoteTxtColor").name(),
                          colour("GGHQ4", "LabTxtColor").name(), colour("GGHQ4", "LabBackColor").name(),

@@ -81,7 +81,7 @@ void DBPHZLockScreen::draw(Canvas& canvas) {
   const QRectF done = doneButton->frame();
   canvas.text(VyrUtil::F("可以无需输入账号和密码，直接点击确定进入下一步操作"),
               QRectF(done.bottomLeft() + QPointF(-kUnlockCaptionWidth, 16), done.bottomRight() + QPointF(0, 76)),
-              systemFont(12), colours.warning, Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap);
+              systemFont(12), colours.caption, Qt::AlignLeft | Qt::AlignTop | Qt::TextWordWrap);
 }
 
 void DBPHZLockScreen::changeScheme() {
