@@ -76,7 +76,7 @@ GridCell StockCells::getValueForeColID(int colid, const StockRow& row, int numbe
     cell = {.text = row.name.isEmpty() ? row.stock.code : row.name,
             .color = m_name,
             .mark = row.marks,
-            .markColor = m_up,
+            .markColor = m_other,
             .lower = colid == ColumnId::nameAndCode ? row.stock.code : QString(),
             .lowerColor = m_code,
             .isLowerSmall = true};
