@@ -141,6 +141,7 @@ void VyrObserveViewController::build() {
   if (!m_chart) return;
   m_chart->parentvc = this;
   view()->addSubview(m_chart->view());
+  m_chart->SWitchGg_F5();  // to the daily bars, since the panel beside the lists begins with the trend
 }
 
 void VyrObserveViewController::layOut(const QSizeF& size) {
