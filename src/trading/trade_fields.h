@@ -21,6 +21,7 @@ inline constexpr int orderNumber = 146, message = 149;
 inline constexpr int filledQuantity = 152, filledPrice = 153, filledAmount = 154;
 inline constexpr int seat = 173;
 inline constexpr int availableQuantity = 201, costPrice = 202, profit = 204, marketValue = 205;
+inline constexpr int profitOfDay = 1094;
 inline constexpr int subscribedQuantity = 223, subscriptionQuota = 965;
 inline constexpr int isMainAccount = 246, creditFlag = 281, counterpart = 299;
 inline constexpr int abilities = 361;

@@ -3,6 +3,7 @@
 #include <QPainter>
 #include <QRegularExpression>
 #include <QTextLayout>
+#include <numeric>
 
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
@@ -25,6 +26,12 @@ QList<QTextLayout::FormatRange> figureFormats(const QString& text) {
     formats.append({int(match.capturedStart(2)), int(match.capturedLength(2)), format});
   }
   return formats;
+}
+
+// "余额:1000.00" and the like; the first one names the currency.
+QStringList figuresIn(const QString& line) {
+  static const QRegularExpression kBetween("(?<=[\\d:-])\\s+(?=[^\\s:]+:)");
+  return line.trimmed().split(kBetween);
 }
 
 constexpr double kBarButtonInset = 10, kBarIconSize = 13, kBarIconRoom = kBarIconSize + 4;
@@ -80,13 +87,38 @@ double BarLabel::heightFor(double width) const {
   return std::ceil(textSize(m_text.trimmed(), barFont(), width).height());
 }
 
+void BarLabel::alignFigures(const std::vector<BarLabel*>& lines) {
+  constexpr double kGap = 16;
+  const QFontMetricsF metrics(barFont());
+  std::vector<double> widths;
+  int count = 0;
+  for (const BarLabel* line : lines) {
+    if (line->m_look != Look::figures || line->m_text.isEmpty()) continue;
+    const QStringList figures = figuresIn(line->m_text);
+    widths.resize(std::max(widths.size(), size_t(figures.size())));
+    for (qsizetype at = 0; at < figures.size(); ++at)
+      widths[size_t(at)] = std::max(widths[size_t(at)], std::ceil(metrics.horizontalAdvance(figures[at])) + kGap);
+    ++count;
+  }
+  std::partial_sum(widths.begin(), widths.end(), widths.begin());
+  if (count < 2) widths.clear();
+  for (BarLabel* line : lines)
+    if (std::exchange(line->m_stops, widths) != widths) line->redraw();
+}
+
 void BarLabel::draw(Canvas& canvas) {
   const TicketColours colours = TicketColours::now();
   const double height = heightFor(bounds().width()), top = std::max(0.0, std::floor((bounds().height() - height) / 2));
   if (m_look != Look::figures)
     return canvas.text(m_text.trimmed(), bounds().adjusted(0, top, 0, 0), barFont(),
                        m_look == Look::warning ? colours.warning : colours.caption, Qt::AlignTop | Qt::TextWordWrap);
-  QTextLayout layout(m_text.trimmed(), barFont());
+  const bool isAligned = !m_stops.empty() && m_stops.back() <= bounds().width();
+  QTextLayout layout(isAligned ? figuresIn(m_text).join(u'\t') : m_text.trimmed(), barFont());
+  QTextOption option;
+  QList<QTextOption::Tab> tabs;
+  for (const double stop : m_stops) tabs.append({stop, QTextOption::LeftTab});
+  option.setTabs(tabs);
+  layout.setTextOption(option);
   layout.setFormats(figureFormats(layout.text()));
   layout.beginLayout();
   double y = top;

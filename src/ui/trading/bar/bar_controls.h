@@ -2,6 +2,7 @@
 #pragma once
 
 #include <QPushButton>
+#include <vector>
 
 #include "platform/view.h"
 
@@ -33,6 +34,8 @@ class BarLabel : public View {
   void setText(const QString& text, Look look);
   double neededWidth() const;
   double heightFor(double width) const;
+  // The figures of these lines begin at the same places, as long as there is room for that.
+  static void alignFigures(const std::vector<BarLabel*>& lines);
 
  protected:
   void draw(Canvas& canvas) override;
@@ -40,4 +43,5 @@ class BarLabel : public View {
  private:
   QString m_text;
   Look m_look;
+  std::vector<double> m_stops;
 };

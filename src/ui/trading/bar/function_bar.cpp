@@ -192,6 +192,7 @@ void ETradeFuncBarView::showLines() {
   }
   texts.resize(m_lines.size());
   for (size_t at = 0; at < texts.size(); ++at) m_lines[at]->setText(texts[at].first, texts[at].second);
+  BarLabel::alignFigures(m_lines);
 }
 
 QStringList ETradeFuncBarView::lines() const {

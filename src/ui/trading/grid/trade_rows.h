@@ -22,6 +22,7 @@ struct TradeColumn {
   QString title{};
   Qt::Alignment alignment = Qt::AlignRight;
   bool hasTone = false;     // its cells have the row's colour
+  bool isProfit = false;    // each has the colour of its own sign
   bool isEditable = false;  // they look like fields
   double minimumWidth = 0;  // it is as wide as its texts need anyway
 

@@ -47,7 +47,10 @@ QVariant TradeTableModel::data(const QModelIndex& index, int role) const {
   const TradeColumn& column = m_columns[index.column()];
   switch (role) {
     case Qt::DisplayRole: return row.shown(column.ncolid);
-    case Qt::ForegroundRole: return colourOfTone(column.hasTone ? row.tone : RowTone::normal);
+    case Qt::ForegroundRole:
+      return colourOfTone(column.isProfit  ? toneOfProfit(row.text(column.ncolid))
+                          : column.hasTone ? row.tone
+                                           : RowTone::normal);
     case Qt::TextAlignmentRole: return int(alignmentOf(index.column()));
     case Qt::FontRole: return cellFont ? QVariant(*cellFont) : QVariant();
     default: return {};

@@ -23,7 +23,7 @@ TicketRows olderOrderRows(const TicketKind& kind, const TicketSecurity& security
   if (showsDebtWhileSelling(kind)) append(rows, {{due, "需还款额", "元"}, {overdue, "逾期息费", "元"}});
   const QString caption = IsBhxjflag(kind, security, type) ? "保价" : "价格";
   if (kind.hasPrice()) rows.push_back(priceRow(kind, security, type, caption));
-  if (kind.isBatch()) rows.push_back({partQuantity, "单笔", unit});
+  if (kind.isBatch()) rows.push_back({partQuantity, "单笔", unit, toneOf(kind)});
   rows.push_back({quantity, "数量", unit, toneOf(kind), kind.isConnect() ? std::optional(lot) : std::nullopt});
   if (showsFunds(kind)) rows.push_back(fundsRow(kind, security));
   append(rows, {{maximum, words.maximum, unit}, {half}, orderAndReset(words.button)});

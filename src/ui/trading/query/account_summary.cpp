@@ -45,7 +45,7 @@ void takeFundsOfCustomer(const ParseRecv& funds, const QString& ownAccount, cons
 }  // namespace
 
 void AccountSummary::GetGfcxInfo(const ParseRecv& positions, st_zjgfinfo& sums) const {
-  constexpr int rowKind = 213, owedPosition = 10, profitOfDay = 1094;
+  constexpr int rowKind = 213, owedPosition = 10;
   if (positions.nrownum() == 0) return;
   const QString& broker = positions.brokerCode();
   const int valueField = !isConnect ? TradeField::marketValue : broker == VUKA ? 10080 : 5846;
@@ -61,7 +61,7 @@ void AccountSummary::GetGfcxInfo(const ParseRecv& positions, st_zjgfinfo& sums) 
     CurrencyFunds& money = sums[currencyOfPosition(*this, positions, row)];
     const double value = amount(rowKind) == owedPosition ? -amount(valueField) : amount(valueField);
     money.fdyk += amount(profitField);
-    money.drfdyk += amount(profitOfDay);
+    money.drfdyk += amount(TradeField::profitOfDay);
     money.zsz += value;
     money.lastzsz += value + (broker == VUKA ? amount(632) - amount(630) : 0);
   }

@@ -175,6 +175,7 @@ TradeColumns queryColumns(const QuerySetup& list, const ParseRecv& answer) {
     const int id = column.ncolid;
     column.title = columnTitle(column, queryIndex, answer.brokerCode());
     column.hasTone = isTonedColumn(list, queryIndex, id);
+    column.isProfit = id == TradeField::profitOfDay;
     if (id == fields.code || id == fields.name || kind == QueryKind::textStatement) column.alignment = Qt::AlignLeft;
     if (kind == QueryKind::subscriptions && id == fields.quantity) column.title = "申购数量";
     // The broker has one title for each field, and elsewhere this field is the business name, so retitle it here.
