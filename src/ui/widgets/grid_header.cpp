@@ -69,7 +69,7 @@ void NSVyrHeaderView::paintSection(QPainter* painter, const QRect& rect, int col
   const QVariant wanted = model()->headerData(column, Qt::Horizontal, Qt::TextAlignmentRole);
   const int alignment = wanted.isValid() ? wanted.toInt() : int(defaultAlignment());
   const double mark = column == markedColumn() ? kSortMarkSize : 0;
-  const QRectF room = cell.adjusted(kGridCellMargin, 0, -kGridCellMargin, 0);
+  const QRectF room = cell.adjusted(kGridCellMargin + (column == 0 ? m_firstInset : 0), 0, -kGridCellMargin, 0);
   const double text = std::min(textSize(title, font()).width(), room.width() - mark);
   const double free = room.width() - text - mark;
   const double x = room.x() + (alignment & Qt::AlignRight ? free : alignment & Qt::AlignHCenter ? free / 2 : 0);

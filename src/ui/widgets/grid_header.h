@@ -15,6 +15,7 @@ class NSVyrHeaderView : public QHeaderView {
   // A change shows with the next `viewport()->update()`. Without a background the header is Qt's own.
   QColor m_backcolor, m_gridcolor, m_textcolor;
   bool m_btopgridflag = false;  // a line along the top, too
+  double m_firstInset = 0;      // what stands left of the texts in the first column
 
   void setHeight(double height);
   void setSortMark(int column, SortType type);

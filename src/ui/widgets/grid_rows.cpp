@@ -231,7 +231,8 @@ void GridTable::paintEvent(QPaintEvent* event) {
     }
     for (const int column : columns) {
       const QModelIndex index = model()->index(row, column);
-      option.rect = QRect(columnViewportPosition(column), y, columnWidth(column), height);
+      const int inset = column == 0 ? int(m_header->m_firstInset) : 0;
+      option.rect = QRect(columnViewportPosition(column) + inset, y, columnWidth(column) - inset, height);
       itemDelegateForIndex(index)->paint(&painter, option, index);
     }
   }

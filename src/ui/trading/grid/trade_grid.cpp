@@ -71,9 +71,10 @@ void TradeGrid::build(const GridSetup& setup) {
 
 void TradeGrid::buildTable() {
   m_table = new myTableView2;
-  m_table->setModel(m_model = new TradeTableModel(m_columns, m_shownRows, IsHasCheckBox(), m_table));
+  m_table->setModel(m_model = new TradeTableModel(m_columns, m_shownRows, m_table));
   m_table->headerView()->setVisible(m_setup.hasHeader);
   m_table->m_row.m_bcheckboxflag = IsHasCheckBox();
+  if (IsHasCheckBox()) m_table->headerView()->m_firstInset = kTradeCheckBoxWidth;
   m_table->m_row.m_delegate = this;
   m_table->onClick = {this, &TradeGrid::OnClick};
   m_table->onReturn = {this, &TradeGrid::OnReturn};
@@ -442,7 +443,7 @@ void TradeGrid::fitColumns() {
 
 // The columns share out the room that they don't need. Too far apart, a row would be hard to follow.
 void TradeGrid::spreadColumns() {
-  constexpr double kWidest = 1.8;
+  constexpr double kWidest = 2;
   const int needed = std::accumulate(m_widths.begin(), m_widths.end(), 0);
   if (!m_table || needed <= 0) return;
   const double stretch = std::clamp(m_scrollView->frame().width() / needed, 1.0, kWidest);

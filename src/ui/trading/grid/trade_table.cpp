@@ -26,19 +26,13 @@ QColor colourOfTone(RowTone tone) {
 
 // --- the model ---
 
-TradeTableModel::TradeTableModel(const TradeColumns& columns, const TradeRows& rows, bool hasCheckBoxes,
-                                 QObject* parent)
-    : QAbstractTableModel(parent), m_columns(columns), m_rows(rows), m_hasCheckBoxes(hasCheckBoxes) {}
+TradeTableModel::TradeTableModel(const TradeColumns& columns, const TradeRows& rows, QObject* parent)
+    : QAbstractTableModel(parent), m_columns(columns), m_rows(rows) {}
 
 void TradeTableModel::change(const std::function<void()>& alter) {
   beginResetModel();
   alter();
   endResetModel();
-}
-
-// The check box takes the left of the first column.
-Qt::Alignment TradeTableModel::alignmentOf(int column) const {
-  return column == 0 && m_hasCheckBoxes ? Qt::AlignRight : m_columns[column].alignment;
 }
 
 QVariant TradeTableModel::data(const QModelIndex& index, int role) const {
@@ -51,7 +45,7 @@ QVariant TradeTableModel::data(const QModelIndex& index, int role) const {
       return colourOfTone(column.isProfit  ? toneOfProfit(row.text(column.ncolid))
                           : column.hasTone ? row.tone
                                            : RowTone::normal);
-    case Qt::TextAlignmentRole: return int(alignmentOf(index.column()));
+    case Qt::TextAlignmentRole: return int(column.alignment);
     case Qt::FontRole: return cellFont ? QVariant(*cellFont) : QVariant();
     default: return {};
   }
@@ -60,7 +54,7 @@ QVariant TradeTableModel::data(const QModelIndex& index, int role) const {
 QVariant TradeTableModel::headerData(int section, Qt::Orientation orientation, int role) const {
   if (orientation != Qt::Horizontal || section < 0 || section >= columnCount()) return {};
   if (role == Qt::DisplayRole) return VyrUtil::F(m_columns[section].title);
-  return role == Qt::TextAlignmentRole ? QVariant(int(alignmentOf(section))) : QVariant();
+  return role == Qt::TextAlignmentRole ? QVariant(int(m_columns[section].alignment)) : QVariant();
 }
 
 // --- the table ---

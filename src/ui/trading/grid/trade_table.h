@@ -14,7 +14,7 @@ inline constexpr int kTradeCheckBoxWidth = 25;
 class TradeTableModel : public QAbstractTableModel {
  public:
   // Both outlive the model, and change only within `change`.
-  TradeTableModel(const TradeColumns& columns, const TradeRows& rows, bool hasCheckBoxes, QObject* parent);
+  TradeTableModel(const TradeColumns& columns, const TradeRows& rows, QObject* parent);
 
   void change(const std::function<void()>& alter);
   std::optional<QFont> cellFont;
@@ -25,11 +25,8 @@ class TradeTableModel : public QAbstractTableModel {
   QVariant headerData(int section, Qt::Orientation orientation, int role) const override;
 
  private:
-  Qt::Alignment alignmentOf(int column) const;
-
   const TradeColumns& m_columns;
   const TradeRows& m_rows;
-  const bool m_hasCheckBoxes;
 };
 
 // Arrows and page keys move the selection; other keys but Return go to the application.
