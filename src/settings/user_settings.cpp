@@ -171,7 +171,7 @@ CustomSetting::CustomSetting() {
   striosversion = VyrUtil::getSysInfo2(2);
   striphone = QSysInfo::prettyProductName();
   strpdversion = QSysInfo::productVersion();
-  fiosversion = 20;  // screens compare this number with a minimum system version
+  fiosversion = 20;  // editions compare this number with a minimum system version
   m_bzqhg_plustime = intOf(VyrQsCfg::sharedInstance().GetValue("HQ", "HASGZHGTIME")) != 0;
   LoadToolBarInfo();
   LoadConfig();

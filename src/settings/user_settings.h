@@ -29,19 +29,20 @@ class CustomSetting {
   void LoadConfig2(const QString& path);  // as the shipped file
   void LoadConfig3(const QString& path);  // as the user's copy
 
-  // --- look-ups ---
-
   // The list of an index's or a sector's members as the server numbers it; -1 when there is none.
   static int GetCfgDomain(const QString& code, int setcode);
+
+  // --- look-ups for editions: nothing here asks for them ---
+
   // From config/zstoolbar.xml. An unknown ID has no items.
   void LoadToolBarInfo();
   QList<ToolBarItem> GetToolBarInfoDict(const QString& id) const { return m_toolbar_dict.value(id); }
-  // The user's trades, by account and security, as the host has them now; charts mark them.
+  // Keeps the user's trades, by account and security, as the host has them now.
   template <class Host>
   void OnAnalyLsjy(Host* host) {
     m_lsjydict = host ? host->CentervalueForKey("vyrHqggJyBsData").toMap() : QVariantMap();
   }
-  // The account whose trades are marked; empty when the host doesn't say.
+  // The account of these trades; empty when the host doesn't say.
   template <class Host>
   static QString GetMainJyZh(Host* host) {
     return host ? host->GetParms({{"MSGTYPE", "GetMainJyZh"}}).value("PARAM0").toString() : QString();
@@ -53,17 +54,12 @@ class CustomSetting {
   void WriteDebugLog(const QString& text) const;  // while m_bdebuglog is set
 
   // --- edition ---
-  QString title = "Orvane";
-  QString productName = "OrvaneIPhone客户端";
   QString m_qsjc = "VYR";      // short code of the broker, see broker_codes.h
   int m_ncurqsid = 999;        // broker chosen by the user; 999: none
   QString m_strupdateurl;      // asked for upgrades when the main window shows; "mainexe_ver" stands for the version
   int m_nurltype_urgent = 3;   // takes the place of "whichurltype" in the address of urgent notices
   int m_nurgent_tipdate = -1;  // day of the last urgent notice; one a day
   bool bvobeflag = false;      // charts and quotes of one broker differ in many places
-  bool bvobelhb = true;
-  int nStyle = 0;
-  bool m_bdemoreload = false;
 
   // --- colours ---
   int m_nscheme = 0;                  // scheme at start: 0 black, 1 white
@@ -77,60 +73,35 @@ class CustomSetting {
   int nfxt_autorefreshtime = 0;  // K-lines refresh after ten times this and ten seconds
 
   // --- quote lists ---
-  QString vyrbkstr = "0,1,2,3,4,5";
-  QString zxgzslist = "1,999999,0,0,399001,0,0,399006,0";
   QString m_zxgGroupName = "zxg";  // the present group of self-selected securities
-  bool m_bhavehqbk = true;
-  int bshowab = 2;
-  int bshowqh = 1;
-  int bshowgg = 1;
-  int bshownum = 1;
-  int bshowus = 1;
-  int ntoday = 0;
-  int nxgnum = -1;
-  bool search_type = false;
-  int m_ndgtlcolnum = 2;  // columns and rows of the page with many charts
+  int m_ndgtlcolnum = 2;           // columns and rows of the page with many charts
   int m_ndgtlrownum = 2;
 
   // --- page of a single security ---
-  bool bfirstload = true;  // until the first click on the panel with basic figures
-  bool bfirstloadzst = true;
-  bool bfirstloadfxt = true;
-  bool bbaseextraflag = false;     // that panel shows its second part
-  bool bggzxgflag = true;          // it opens with the self-selected list
-  int nssxs_style = 0;             // the style of its labels
-  bool m_bxcssxsflag = false;      // it takes no clicks on some figures; its trend always shows 均价 and 现量
-  int nzstlrflag = 1;              // panels at the right: 1 to 3
-  int nzstlrflag2 = 2;             // panels at the left: 1 or 2
-  int nzstudflag = 2;              // panels below: 1 or 2
-  bool m_bzstinitlrflag = true;    // new pages begin with the saved `nzstlrflag`
-  bool m_bzstinitlrflag2 = true;   // the same for `nzstlrflag2`
-  bool m_bshowlrflag = true;       // state 2 of the panels is allowed
-  QString strggfxzst = "LAB_ZST";  // the period that a chart begins with
-  QString strminute = "LAB_FXT_5";
-  int nggfxzstsel = 0;
-  int nggfxzstsel_minute = 0;
+  bool bfirstload = true;             // until the first click on the panel with basic figures
+  bool bbaseextraflag = false;        // that panel shows its second part
+  bool bggzxgflag = true;             // it opens with the self-selected list
+  int nssxs_style = 0;                // the style of its labels
+  bool m_bxcssxsflag = false;         // it takes no clicks on some figures; its trend always shows 均价 and 现量
+  int nzstlrflag = 1;                 // panels at the right: 1 to 3
+  int nzstlrflag2 = 2;                // panels at the left: 1 or 2
+  int nzstudflag = 2;                 // panels below: 1 or 2
+  bool m_bshowlrflag = true;          // state 2 of the panels is allowed
   bool m_bdelayhqshowtick = false;    // delayed quotes count as live ones
   bool m_bdelayhqshowtip = false;     // the delay is shown in minutes
   int m_nggqsflag = 0;                // 1: Hong Kong connect is asked under its own market number while level 2 is on
   bool m_bpkvolflag = true;           // volumes in the list of trades
   bool bmmpvolswitch = true;          // with a button for them
   bool m_bfulltick_l2zbcjmx = false;  // the page of all trades shows each of level 2
-  int m_nmmptickshowflag = 0;
-  int m_nbenablepkvolclick = 0;
-  bool bL2zjzh = false;
-  QString L2zjzh;
 
   // --- charts ---
   int nklinetype = 0;           // how K-lines are drawn
-  int nklinetype_gg = 1;        // the same inside the trend chart
   bool blay_AmeriLine = false;  // as bars with open and close
   int nmaxknum = -1;            // most bars on screen; -1: no limit
   int nmaxqknum = 5;            // most price gaps that are marked; 0: none
   bool bshowqkdata = true;
   int m_nmamode = 1;  // 1: the legend of MA reads "MA5 : 12.34"; else its title and bare values
   int nfxtdatemode = 1;
-  int npinchrate = 6;           // a zoom step changes by this many percent: 1 to 10
   bool m_bsaveknumflag = true;  // the number of bars is remembered
   int m_nklinenum = -1;         // that number; -1: none yet
   int nklinedefdrawnum = -1;    // bars that a zoomed chart begins with
@@ -144,15 +115,9 @@ class CustomSetting {
   int nftnum_ggfxt = 2;      // the same on the page of a single security
   int nftnum_zst = 1;        // panes below the trend chart
   int nftnum_ggzst = 2;
-  bool bftmaxflag_fxt = false;  // a pane fills the chart: which one
-  bool bftmaxflag_zst = false;
-  int nftmaxindex_fxt = 1;
-  int nftmaxindex_zst = 1;
-  bool m_blp_ztmax = false;
   bool m_blp_ftmax = false;      // a long press on a pane lets it fill the chart
   bool m_blp_showcross = false;  // a long press shows the cross-hair
   bool b3zstfxtflag = true;
-  bool m_bzs3fxt_ydyflag = false;
   bool bnoyxztzb = false;         // the price pane's formula doesn't widen the scale; what lies outside is left out
   int m_nzst_cordsys = 0;         // coordinate system of the trend chart
   int njhjjrate = 4;              // the call auction takes one part in so many; at least 2
@@ -162,33 +127,23 @@ class CustomSetting {
   bool bJhjj_gnflag_ph = false;
   bool bggjjxwflag = false;
   bool m_bzqhg_plustime = false;  // repurchases trade longer; from the broker's edition
-  bool bzstl2expandflag = false;
-  bool bfxtl2expandflag = false;
   bool m_bhideZSTExpandButton = false;
   bool m_bZstFxtBtn_Frame = false;    // buttons in the charts have a frame instead of a background
   bool m_bzstFxtBtn_DropView = true;  // a pane's title has an arrow, which alone takes the click
   bool m_bfxt_bottime = false;        // the time axis lies at the bottom
   bool m_bzst_bottime = false;
-  bool m_bfxt_midzq = false;
   bool m_bzblaytx = false;               // K-line legends lie inside their panes and show no values
   bool m_bclick_zsfxswitchflag = false;  // a click on an upright trend chart leads to the K-lines
   bool m_bfxtls_textflag = false;
   bool m_bjjzq_maxsflag_3 = false;  // averages of funds and bonds get three decimals in the legends
   bool m_bfxhs_hslflag = false;
   bool m_bherititle_jshq = false;
-  bool m_bqjtj_gnflag = false;  // statistics over a span are offered
-  bool m_bqjtj_showflag = false;
-  bool m_lockflag = false;  // a click is changing the chart's page; further clicks are ignored
 
   // Indexes laid over a chart.
   bool blayzs_gnflag = false;
   bool m_bgggzlayflag = false;  // over securities of Hong Kong and the equities exchange too
   int m_nautolayType_fxt = 0;   // 0: none
-  QString m_customlay_zqdm_fxt;
-  int m_customlay_setcode_fxt = 0;
   int m_nautolayType_zst = 0;
-  QString m_customlay_zqdm_zst;
-  int m_customlay_setcode_zst = 0;
 
   // Distribution of costs.
   bool bmobilechip_gnflag = true;
@@ -201,7 +156,6 @@ class CustomSetting {
   bool m_bjymm_cbx = false;    // cost line
   bool m_bjymm_bst = false;    // marks in the K-lines
   bool m_bjymm_fsbst = false;  // marks in the trend chart
-  QVariantMap m_lsjydict;      // see OnAnalyLsjy
 
   // --- trading ---
   int nJYLockTime = 5;         // minutes until trading locks itself; at least 1
@@ -209,34 +163,94 @@ class CustomSetting {
   bool m_bsavejyzh = true;     // the login remembers the account
   bool m_bipv6tip = true;      // the login has a hint about IPv6
   bool m_bjysslShake = false;  // the secure channel is made before the login is sent
-  bool m_bjysupportPelno = false;
-  int m_ndlxydate_sqs = 0;  // days on which the user accepted the authorisation and the privacy terms
+  int m_ndlxydate_sqs = 0;     // days on which the user accepted the authorisation and the privacy terms
   int m_ndlxydate_ysbhtk = 0;
-  QString jysdxjc_login;        // what the server said of the user's suitability
-  bool b_isFirstUsed = false;   // it has answered
-  bool m_bhkqyzdhy = false;     // tickets of kinds 20 to 23 have one more option
-  int m_nccfOffset = 21;        // where the trading configuration begins in its text
-  bool m_bsdmmppflag = false;   // quick orders are open on the page of a security
-  bool m_bautorefzjgf = false;  // money and positions refresh by themselves
+  bool m_bhkqyzdhy = false;    // tickets of kinds 20 to 23 have one more option
+  bool m_bsdmmppflag = false;  // quick orders are open on the page of a security
   int JyFxcp_gnflag = 0;
-  bool ggqs_hgsgjyflag = true;
 
-  // --- kept for editions that know them ---
-  bool bshowyzbflag = true;
-  bool bdstx_gnflag = false;
-  bool m_bggxgsgflag = false;
-  bool m_bsynczb = false;
-  bool m_bpzxhflag = false;
-  bool m_bjrzqsgflag = false;
-  bool m_bkt10hq_gnflag = false;
+  // --- this run ---
+  QString strinternetip;  // as a server saw us
+  QString m_sellogpath;
+  bool m_bdebuglog = false;
+
+  // --- kept for editions: nothing here reads them ---
+  QString title = "Orvane";
+  QString productName = "OrvaneIPhone客户端";
+  int nStyle = 0;
+  bool bvobelhb = true;
+  bool m_bdemoreload = false;
+
+  // Quote lists.
+  QString vyrbkstr = "0,1,2,3,4,5";
+  QString zxgzslist = "1,999999,0,0,399001,0,0,399006,0";
+  bool m_bhavehqbk = true;
+  int bshowab = 2;
+  int bshowqh = 1;
+  int bshowgg = 1;
+  int bshownum = 1;
+  int bshowus = 1;
+  int ntoday = 0;
+  int nxgnum = -1;
+  bool search_type = false;
   bool m_bsczszhdl = false;
+  bool m_bkt10hq_gnflag = false;
+  bool m_bqqbdhq_gnflag = false;
+  bool m_bggxgsgflag = false;
+
+  // Page of a single security.
+  bool bfirstloadzst = true;
+  bool bfirstloadfxt = true;
+  bool m_bzstinitlrflag = true;  // whether new pages begin with the saved `nzstlrflag`, and `nzstlrflag2`
+  bool m_bzstinitlrflag2 = true;
+  QString strggfxzst = "LAB_ZST";  // the period to begin with
+  QString strminute = "LAB_FXT_5";
+  int nggfxzstsel = 0;
+  int nggfxzstsel_minute = 0;
+  int m_nmmptickshowflag = 0;
+  int m_nbenablepkvolclick = 0;
+  bool bL2zjzh = false;
+  QString L2zjzh;
   bool m_bggqq_plusflag = false;
   bool m_bxcmode_qq = false;
+
+  // Charts.
+  int nklinetype_gg = 1;        // the form of K-lines inside the trend chart
+  int npinchrate = 6;           // percent of a zoom step, 1 to 10
+  bool bftmaxflag_fxt = false;  // whether a pane fills the chart, and which one
+  bool bftmaxflag_zst = false;
+  int nftmaxindex_fxt = 1;
+  int nftmaxindex_zst = 1;
+  bool m_blp_ztmax = false;
+  bool m_bzs3fxt_ydyflag = false;
+  bool bzstl2expandflag = false;
+  bool bfxtl2expandflag = false;
+  bool m_bfxt_midzq = false;
+  bool m_bqjtj_gnflag = false;  // statistics over a span
+  bool m_bqjtj_showflag = false;
+  bool m_lockflag = false;
+  QString m_customlay_zqdm_fxt;  // an index of the user's choice, to be laid over the chart
+  int m_customlay_setcode_fxt = 0;
+  QString m_customlay_zqdm_zst;
+  int m_customlay_setcode_zst = 0;
+  QVariantMap m_lsjydict;  // see OnAnalyLsjy
+  bool bshowyzbflag = true;
+  bool bdstx_gnflag = false;
+  bool m_bsynczb = false;
+  bool m_bpzxhflag = false;
   bool m_bzbxsflag_sync = false;
-  bool m_bqqbdhq_gnflag = false;
   bool m_bl2zbtickflag = false;
 
-  // --- what the quote hosts said at login; `sf` is the second host ---
+  // Trading.
+  bool m_bjysupportPelno = false;
+  QString jysdxjc_login;       // what the server said of the user's suitability
+  bool b_isFirstUsed = false;  // it has answered
+  int m_nccfOffset = 21;       // where the trading configuration begins in its text
+  bool m_bautorefzjgf = false;
+  bool ggqs_hgsgjyflag = true;
+  bool m_bjrzqsgflag = false;
+
+  // What the quote hosts said at login; `sf` is the second host.
   QVariantList szStockArray, shStockArray, sfStockArray, bjStockArray;                         // securities
   int szStockNum = 0, shStockNum = 0, sfStockNum = 0, bjStockNum = 0;                          // how many there will be
   int szStockRec = 0, shStockRec = 0, sfStockRec = 0, bjStockRec = 0;                          // how many have come
@@ -245,15 +259,12 @@ class CustomSetting {
   int sysYMD = 0, sfsysYMD = 0;  // the host's date, 20240229
   int b_yesterday = 0, sfb_yesterday = 0;
 
-  // --- this machine and this run ---
+  // This machine.
   QString strdevice;      // "Linux"
   QString striosversion;  // release of the kernel
   QString striphone;      // name and version of the distribution
   QString strpdversion;
   double fiosversion = 0;  // that version as a number
-  QString strinternetip;   // as a server saw us
-  QString m_sellogpath;
-  bool m_bdebuglog = false;
 
  private:
   QHash<QString, QList<ToolBarItem>> m_toolbar_dict;

@@ -1,4 +1,7 @@
 // The colours of the charts by name. `EVyrGetData` fills them.
+//
+// Charts read those of charts, marks, costs and titles. All others are read by plug-ins and editions, which know them
+// by these names; our other screens ask `VyrColorSet` (colour_set.h).
 #pragma once
 
 #include <QColor>
@@ -11,7 +14,8 @@ struct ChartColours {
       GridoddBackColor, GridevenBackColor, GridTitleArrowColor, Grid_Up_Color, Grid_Down_Color, Grid_Level_Color,
       Grid_NoData_Color, Grid_CodeName_Color, Grid_Volume_Color, Grid_Other_Color;
 
-  // Charts: background, axes, lines, rise (KP), fall (KN) and level, indicators, labels.
+  // Charts: background, axes, lines, rise (KP), fall (KN; the skin gives all three one colour) and level, indicators,
+  // labels.
   QColor HQ_BACKCOLOR, HQ_BACKCOLOR_FULLFXT, HQ_BACKCOLOR_FULLFXT_INNER, HQ_AXISCOLOR, HQ_AXISCOLOR_BASE,
       HQ_FXTHERICOLOR, HQ_TIMECOLOR, HQ_TIMECOLOR2, HQ_GRAPHCOLOR, HQ_KPCOLOR, HQ_KNCOLOR, HQ_KNCOLOR2, HQ_KNCOLOR3,
       HQ_LEVELCOLOR, HQ_LEVELCOLOR2, HQ_BIGTITLECOLOR, HQ_VOLCOLOR, HQ_SEGTXTCOLOR, HQ_FQTXTCOLOR, HQ_FQHIGHTXTCOLOR,

@@ -3,6 +3,9 @@
 // A name with "Font" is a font's size, its twin with "Bold" behind is 1 for a bold face; with "Height" as well it is a
 // height. HP and SP are parts of a view's width, GGK's "x" names and MMPSpanLine widths of lines.
 // Make it with {}: then what has no value here is 0.
+//
+// The page of a single security and its charts read some of the sections GG and HQ. Most others are read by plug-ins
+// and editions only, which know them by these names; our other screens ask `VyrSizeSet` (size_set.h).
 #pragma once
 
 #include <span>

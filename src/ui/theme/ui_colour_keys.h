@@ -1,4 +1,7 @@
 // The colours of the screens by name. `ColourInfo` fills them.
+//
+// The page of a single security and its charts read some of the sections GG and HQ. All others are read by plug-ins and
+// editions, which know them by these names; our other screens ask `VyrColorSet` (colour_set.h).
 #pragma once
 
 #include <QColor>
