@@ -13,6 +13,10 @@ enum class TradeOutcome {
 
 // What senders of orders, cancels and transfers show for `TradeOutcome::unknown`.
 inline constexpr QStringView kOutcomeUnknownText = u"请求超时,请先查询确认是否已成功,不要重复提交!";
+// And for `refused`; `what` is what failed, such as "委托".
+inline QString refusalText(const QString& what, const QString& reason) {
+  return what + "失败,证券系统返回的原因:\n" + reason;
+}
 
 // Among the `values` of an answer.
 inline constexpr QLatin1String kTradeOutcomeKey("TRADE_OUTCOME");

@@ -41,7 +41,7 @@ QString outcomeText(const TicketKind& kind, const TradeResult& result) {
     case TradeOutcome::refused: break;
   }
   if (kind.atBroker(edition::VOBE)) return "您的申请处理失败,原因是:\r" + result.reason;
-  return "委托失败,证券系统返回的原因:\r" + result.reason;
+  return refusalText("委托", result.reason);
 }
 
 // Includes the order's figures: by now the ticket may hold the next order for the same security.

@@ -177,7 +177,7 @@ QString TransferOrder::outcomeText(const TradeResult& result) const {
   switch (result.outcome) {
     case TradeOutcome::unknown: return inOneLine() + ":\n" + kOutcomeUnknownText.toString();
     case TradeOutcome::notSent: return subject + "失败,未提交:\n" + reason;
-    case TradeOutcome::refused: return subject + "失败,证券系统返回的原因:\n" + reason;
+    case TradeOutcome::refused: return refusalText(subject, reason);
     case TradeOutcome::done: break;
   }
   const QString serialNumber = result.field(BankField::serialNumber);

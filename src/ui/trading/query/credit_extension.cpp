@@ -138,7 +138,7 @@ void ETradeUserInfoView::takeExtensionStep(const TradeResult& result, int index)
   if (index == QueryKind::extensionAllowed) {
     stopanimate();
     if (!result.isDone()) m_extensionInNotices = {};
-    if (!result.isDone()) return tell("合约展期申请失败,证券系统返回的原因:\r" + result.reason);
+    if (!result.isDone()) return tell(refusalText("合约展期申请", result.reason));
     const size_t count = m_extensionInNotices.submissions.size();
     const QString question =
         count == 1 ? QString("确认延期信用合约？\r\n\r\n") : QString("确认延期%1笔信用合约？\r\n\r\n").arg(count);

@@ -63,7 +63,7 @@ void ETradeUserInfoView::changePriorities(BarButton button) {
   request->set(OrderField::variant, ofPriorities).set(prioritiesField, text);
   const auto summary = [business](const RunResult& result) -> QString {
     if (result.end != TradeOutcome::done) return stoppedRunText(business, result);
-    return result.m_nfail ? business + "失败,证券系统返回的原因:\r" + result.m_errinfo : business + "已提交!";
+    return result.m_nfail ? refusalText(business, result.m_errinfo) : business + "已提交!";
   };
   startRun({{{*request, changeSetting}}, summary, m_account});
   refreshWhenFree();  // after a refusal, too

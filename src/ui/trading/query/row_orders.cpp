@@ -57,7 +57,7 @@ void ETradeUserInfoView::askAboutCostPrice(const TradeRowPtr& row, const QString
 
   const auto summary = [](const RunResult& result) -> QString {
     if (result.end != TradeOutcome::done) return stoppedRunText("修改成本价", result);
-    return result.m_nfail ? "修改成本价失败,证券系统返回的原因:\r" + result.m_errinfo : QString("修改成本价申请已提交");
+    return result.m_nfail ? refusalText("修改成本价", result.m_errinfo) : QString("修改成本价申请已提交");
   };
   confirm(QString("确定要把 %1 %2 的成本价从 %3 修改为 %4 吗?").arg(row->text(m_fields.name), code, old, price),
           {{{*request, changeCostPrice, nullptr, code + ' ' + row->text(m_fields.name)}}, summary, m_account});
