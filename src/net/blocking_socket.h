@@ -1,4 +1,5 @@
-// Connections for services that simply wait for their answers, such as downloads.
+// Connections for services that simply wait for their answers, such as downloads. For plug-ins and editions; nothing
+// here uses it.
 //
 //   CPlexSockModel model;
 //   model.Startup();

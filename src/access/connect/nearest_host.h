@@ -1,5 +1,6 @@
 // Finds the best host of a client's cluster without connecting the client: each is asked for its load on a thread and a
-// connection of its own. It waits, so it isn't for the engine's threads; there the open job makes the same choice.
+// connection of its own. It waits, so it isn't for the engine's threads; there the open job makes the same choice. For
+// plug-ins and editions; nothing here uses it.
 #pragma once
 
 #include "access/client/cluster_client.h"

@@ -3,6 +3,8 @@
 //   [[code, "error text", rows, "cookies", "position"], ["names"], [field definitions], row, row, ...]
 //
 // The numbers of the head may be texts.
+//
+// For plug-ins and editions; nothing here uses it.
 #pragma once
 
 #include <QString>

@@ -1,5 +1,5 @@
 // Memory for many records of one size, taken from the heap a block at a time.
-// New code takes the standard library's containers instead.
+// For plug-ins; the rooms use the standard library's containers.
 #pragma once
 
 #include <cstddef>

@@ -5,7 +5,7 @@
 //   }
 //
 // Neither owns what a pointer points to, and neither has a lock.
-// New code takes the standard library's containers instead.
+// For plug-ins; the rooms use the standard library's containers.
 #pragma once
 
 #include <list>

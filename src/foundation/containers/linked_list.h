@@ -1,6 +1,6 @@
 // The core's list. A POSITION names one element and stays good until that element is removed; an empty one
 // means none. The list doesn't own what a pointer points to, and has no lock.
-// New code takes the standard library's containers instead.
+// For plug-ins; the rooms use the standard library's containers.
 #pragma once
 
 #include <algorithm>

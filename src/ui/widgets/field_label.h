@@ -1,4 +1,5 @@
-// The label of forms. It looks like `NSLabelEx`, and the user may type into it when its form allows it.
+// The label of forms. It looks like `NSLabelEx`, and the user may type into it when its form allows it. For plug-ins
+// and editions; nothing here uses it.
 //
 //   auto* code = new NSLabel({56, 0, 158, 30});
 //   code->SetRoundInfo2(4, true, 0, 2);

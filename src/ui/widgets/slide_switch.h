@@ -1,5 +1,5 @@
 // One of several segments with an image each, chosen by dragging a knob over it. A click beside the knob changes
-// nothing.
+// nothing. For plug-ins and editions; nothing here uses it.
 #pragma once
 
 #include <QVariantAnimation>

@@ -1,4 +1,5 @@
-// Which way a drag clearly goes, for an owner that turns pages by swipes over a chart.
+// Which way a drag clearly goes, for an owner that turns pages by swipes over a chart. For plug-ins and editions;
+// nothing here uses it.
 #pragma once
 
 #include <QPointF>

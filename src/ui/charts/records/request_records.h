@@ -1,4 +1,5 @@
 // Records of servers and of their traffic, for a screen that handles its requests without the session bridge.
+// For plug-ins and editions; nothing here uses it.
 #pragma once
 
 #include <QByteArray>

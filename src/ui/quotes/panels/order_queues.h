@@ -1,5 +1,6 @@
 // The orders that wait at the best prices, one by one, as level-2 quotes tell them: the ask's at the left, the bid's at
-// the right, under a line with each side's average price and total. It only draws what its host hands in.
+// the right, under a line with each side's average price and total. It only draws what its host hands in. For plug-ins
+// and editions; nothing here uses it.
 #pragma once
 
 #include <vector>

@@ -1,4 +1,5 @@
-// The latest prices of the securities that an account holds, for the trading tables.
+// The latest prices of the securities that an account holds, for the trading tables. For plug-ins and editions; nothing
+// here uses it.
 //
 //   m_prices.initGfcxData(holdings, batch);
 //   m_prices.FetchInfo({this, &HoldingsTable::OnPrices});   // there: name, `last` and `decimals` of each of `array()`

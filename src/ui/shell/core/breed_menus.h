@@ -3,6 +3,8 @@
 //   Nodes/FxNodes/Menu                        charts: Name, ShowType (1 to 3), Action
 //   Nodes/Cw1Nodes/Menu, Cw2Nodes, Cw3Nodes   Name, and OemAction, or TypeID and Webpage, or Action and ReqNum;
 //                                             or SecMenu elements with the same attributes
+//
+// For plug-ins and editions; nothing here uses it.
 #pragma once
 
 #include <array>

@@ -1,4 +1,5 @@
 // `AHBlockInfo`: the companies of config/ahblock.xml, which are listed both in Hong Kong and on the mainland.
+// For plug-ins and editions; nothing here uses it.
 #pragma once
 
 #include <QString>
