@@ -1,4 +1,5 @@
-// What the program tells others about this machine, its user and itself, in the words that they expect.
+// What the program tells others about this machine, its user and itself, in the words that they expect. Many of these
+// operations are called by plug-ins and editions only.
 #pragma once
 
 #include <QString>

@@ -1,4 +1,5 @@
-// What screens ask of a security by its code and market number. The rules lie in `securities/`.
+// What screens ask of a security by its code and market number. The rules lie in `securities/`. Many of these
+// operations are called by plug-ins and editions only.
 #pragma once
 
 #include <QString>

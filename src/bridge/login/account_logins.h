@@ -6,7 +6,8 @@
 //
 // The caller hears the end of every attempt, with "KEY_SESSIONNAME" and "KEY_SESSIONID" among the values; after X:112
 // `keyData` is the answer of X:100. A failure before the first success, also of the connection ("CON_ERR"), quits the
-// session; a later one only closes its connection. The request holds the password: it is kept masked, in memory.
+// session; a later one only closes its connection. The request holds the password: it is kept masked, in memory. Many
+// of these operations are called by plug-ins and editions only.
 #pragma once
 
 #include <QString>

@@ -13,7 +13,8 @@
 //
 // Each login gives the session's type. It gives 0 while that login exists, for a request that can't be sent and when no
 // connection can be begun: then nobody is called. "***wwipreplaceflag****" in a request stands for this machine's
-// internet address. After a quit, answers that are still to come reach nobody.
+// internet address. After a quit, answers that are still to come reach nobody. Many of these operations are called by
+// plug-ins and editions only.
 #pragma once
 
 #include <QDate>

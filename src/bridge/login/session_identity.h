@@ -1,5 +1,6 @@
 // The single sessions whose logins are made by their callers: sending the login, saying who has logged in, quitting.
-// They are connected by `SessionMgrBridge::ConnectSession`; calls give and are answered as in requests.h.
+// They are connected by `SessionMgrBridge::ConnectSession`; calls give and are answered as in requests.h. Many of these
+// operations are called by plug-ins and editions only.
 #pragma once
 
 #include <QString>

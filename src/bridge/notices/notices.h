@@ -1,4 +1,5 @@
-// Registers receivers of the core's unsolicited messages (notice_targets.h), and subscribes to quote notices.
+// Registers receivers of the core's unsolicited messages (notice_targets.h), and subscribes to quote notices. Many of
+// these operations are called by plug-ins and editions only.
 #pragma once
 
 #include <QString>

@@ -5,7 +5,8 @@
 //   price->setTalignment(LabelAlign::right);
 //   price->setText("12.34");
 //
-// A text that is too wide gets a smaller font, down to 8 points, and then an ellipsis.
+// A text that is too wide gets a smaller font, down to 8 points, and then an ellipsis. Many of these operations are
+// called by plug-ins and editions only.
 #pragma once
 
 #include <QColor>
