@@ -402,6 +402,21 @@ TEST_F(TwoDevices, FollowRemovals) {
   EXPECT_FALSE(std::filesystem::exists(a.info.folder + "YH.blk"));
 }
 
+TEST_F(TwoDevices, TheLastGroupStaysDeletedWhenThatWasDoneOffLine) {
+  agree();
+  a.logOut();
+  a.lists->DelGroup("YH");
+  a.logIn();
+  letTimePass();
+  for (Device* device : {&a, &b}) EXPECT_THAT(device->titles(), ElementsAre());
+  b.lists->CreateGroup("bank", "YH");
+  letTimePass();
+  for (Device* device : {&a, &b}) {
+    EXPECT_THAT(device->titles(), ElementsAre("YH"));
+    EXPECT_THAT(device->codes("YH"), ElementsAre());
+  }
+}
+
 TEST_F(TwoDevices, ANewDeviceWhoseFirstQuestionsFailOverwritesNothing) {
   a.lists->CreateGroup("bank", "YH");
   a.lists->CreateGroup("a", "A");

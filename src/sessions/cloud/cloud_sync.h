@@ -133,6 +133,8 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   void exchangeLists();
   bool OnDataChangePush(std::string_view text);
   void takeDeletion(JsonObject change, const std::string& title, const std::string& statusName);
+  // Whether the user has deleted every group that the server's index names: an empty index is meant then.
+  bool hasDeletedAllGroups() const;
   // Whether a group's list has entries that no version on the server has had.
   bool holdsUnsent(const std::string& title) const;
   // Removes a group's list that other devices have deleted.

@@ -242,16 +242,17 @@ Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) co
   if (force_ != kNotForced)
     return hasJustChanged || (isAutomatic && entry.number("Change") == 1) ? Arrival::merge : Arrival::replace;
 
+  const bool isCleared = item.dataType == kGroupIndex && local.empty() && service_.hasDeletedAllGroups();
   if (entry.comesFrom(item.version, item.lineage)) {
-    if (local.empty() && !service_.allowsEmpty_) return Arrival::replace;
+    if (local.empty() && !service_.allowsEmpty_ && !isCleared) return Arrival::replace;
     return item.dataType == kGroup && entry.hasSuffered(local) ? Arrival::combine : Arrival::keep;
   }
   const bool wasAskedFor = taskType_ == kQueryList && !isAutomatic;
   if (wasAskedFor && !hasJustChanged)
     return item.time > entry.time("LastChangeTime") || !entry.isPending() || local.empty() ? Arrival::replace
                                                                                            : Arrival::combine;
-  return hasJustChanged || entry.hasUnsent(local) || entry.isOvertakenBy(item.lineage) ? Arrival::combine
-                                                                                       : Arrival::replace;
+  const bool isAhead = hasJustChanged || isCleared || entry.hasUnsent(local) || entry.isOvertakenBy(item.lineage);
+  return isAhead ? Arrival::combine : Arrival::replace;
 }
 
 // The version that both the file and the server's copy come from; empty when there is none.

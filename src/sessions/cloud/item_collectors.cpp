@@ -3,8 +3,6 @@
 //   formula   the formula's object; packed when the record is long
 //   index     base64 of the file, packed            or a change document (change_document.h), packed when it is long
 //   list      the file, packed when it is long      the same
-#include <algorithm>
-
 #include "crypto/digest/md5.h"
 #include "foundation/bytes/packed_payload.h"
 #include "foundation/diagnostics/log_file.h"
@@ -161,12 +159,8 @@ bool CCloudSyncTask::collectFile() {
 // record of the holdings, which they leave out.
 std::string CCloudSyncTask::bytesToSend() const {
   if (dataType_ != kGroupIndex || !collected_.empty()) return collected_;
-  const auto former = watchlists::parseIndex(service_.book_.lastSynced(statusName_, fileName())).groups;
-  const bool isDeleted = !former.empty() && std::ranges::all_of(former, [&](const watchlists::GroupRecord& group) {
-    return service_.book_.item(MakeStatusName(group.title, kGroup)).number("nDelFlage") != 0;
-  });
   const auto holdings = watchlists::groupRecord(watchlists::kHoldingsTitle, watchlists::kHoldingsTitle);
-  return isDeleted ? watchlists::indexBytes({&holdings, 1}) : std::string();
+  return service_.hasDeletedAllGroups() ? watchlists::indexBytes({&holdings, 1}) : std::string();
 }
 
 bool CCloudSyncTask::collectWhole() {

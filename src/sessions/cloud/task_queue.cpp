@@ -1,4 +1,5 @@
 // The queue of the cloud service, and what fills it: batches, pushes and the timer.
+#include <algorithm>
 #include <cstdio>
 
 #include "crypto/digest/md5.h"
@@ -215,6 +216,14 @@ void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const 
     change.set({{"Title", name}, {"nSet", set}});
   }
   tellUser(kDataChanged, change.json());
+}
+
+bool CCloudSvc::hasDeletedAllGroups() const {
+  const std::string index(kIndexFile);
+  const auto groups = watchlists::parseIndex(book_.lastSynced(MakeStatusName(index, kGroupIndex), index)).groups;
+  return !groups.empty() && std::ranges::all_of(groups, [&](const watchlists::GroupRecord& group) {
+    return book_.item(MakeStatusName(group.title, kGroup)).number("nDelFlage") != 0;
+  });
 }
 
 bool CCloudSvc::holdsUnsent(const std::string& title) const {

@@ -165,7 +165,8 @@ void SyncRun::noteDownload(const Item& item, const std::string& copy, cloud::Tab
   status.set("DeviceName", answer.value(0, "DeviceName"));
   status.set("serverver", answer.value(0, "Version"));
   noteSynced(item, copy);
-  lock_.defer([this] { core_.GetAppInfo().ShowMessage(cloud::kDataChanged, R"({"DataType":1})"); });
+  const cloud::JsonObject notice{{"DataType", 1}, {"FileName", item.fileName}};
+  lock_.defer([this, text = notice.json()] { core_.GetAppInfo().ShowMessage(cloud::kDataChanged, text); });
 }
 
 void SyncRun::noteSynced(const Item& item, const std::string& bytes) const {
