@@ -152,6 +152,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   void OnXtZt();
   void showWaitingMessages();
   void OnPopUrgent();
+  void OnIOCtrlNotify(int kind, const QString& text) override;
   void OnShowToast(const QString& text) override;
   // The main window for as long as it exists.
   Weak<VyrAppMainWindowController> mainWindow() const;

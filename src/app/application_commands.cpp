@@ -1,5 +1,9 @@
 // What screens, menus and notices ask of the application. Most of it goes on to the main window.
 #include "app/application.h"
+
+#include <QJsonDocument>
+#include <QJsonObject>
+
 #include "app/main_menu.h"
 #include "app/message_windows.h"
 #include "app/notices_for_user.h"
@@ -10,6 +14,9 @@
 #include "settings/screen_texts.h"
 #include "ui/charts/formulas/indicator_picker.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/core/user_formulas.h"
+#include "ui/shell/dialogs/user_data_archive.h"
+#include "ui/shell/groups/group_notices.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/theme/skin_images.h"
@@ -83,6 +90,15 @@ void VyrAppDelegate::changeScheme(int index) {
 
 void VyrAppDelegate::popAlertInfo(const QString& text) {
   if (m_messages) m_messages->alerts.ShowModal(VyrUtil::F(text));
+}
+
+// The synchronisation has changed files of the user.
+void VyrAppDelegate::OnIOCtrlNotify(int /*kind*/, const QString& text) {
+  const QString file = QJsonDocument::fromJson(text.toUtf8()).object()["FileName"].toString();
+  if (file == kUserFormulaFile)
+    UserFormulas::ReloadGs();
+  else
+    NotificationCenter::shared().post(GroupNotice::changed);
 }
 
 void VyrAppDelegate::OnShowToast(const QString& text) { NotificationCenter::shared().post(kPopupInfo, text); }

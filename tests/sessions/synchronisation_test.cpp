@@ -545,6 +545,7 @@ TEST_F(TwoDevices, ARunCarriesLongListsGroupsAndFormulaFiles) {
   EXPECT_THAT(b.titles(), ElementsAre("QQ"));
   EXPECT_THAT(b.codes("QQ"), ElementsAre("IO2306-C-4000"));
   EXPECT_TRUE(TestFolders::read(b.info.folder + "PriGS.dat") == formulas);
+  EXPECT_THAT(b.info.messages(), testing::Contains(HasSubstr("PriGS.dat")));  // the formulas are loaded anew
 
   // A failure is told although the files after it went well, and the next run starts.
   market.fault({.call = "ZXG:DownSelfStock", .times = 1}, {Fault::garbage});

@@ -239,6 +239,23 @@ TEST_F(SelfSelected, AllOpenPagesFollowANewAndADeletedGroup) {
   EXPECT_EQ(customGroups(), (QList<StockGroup>{{"B", "b"}}));
 }
 
+TEST_F(SelfSelected, PagesFollowWhatAnotherDeviceHasDoneAndStayWithTheirGroup) {
+  for (const QString& name : QStringList{"a", "b"}) replaceStocks(createGroup(name).value().key, shanghaiShares(3));
+  settings.m_zxgGroupName = "B";
+  ShownWatchList page(this);
+  const auto synchronise = [&](const QVariantMap& change) {
+    fake.bridge.OperateZXG(change);
+    NotificationCenter::shared().post(GroupNotice::changed);
+    settle();
+  };
+  synchronise({{"MSGTYPE", "DelGroup"}, {"GroupName", "A"}});
+  EXPECT_EQ(page.tabs(), "自选股 *b(3)");
+  synchronise({{"MSGTYPE", "ReNameGroup"}, {"GroupName", "b"}, {"GroupNameNew", "c"}});
+  EXPECT_EQ(page.tabs(), "自选股 *c(3)");
+  synchronise({{"MSGTYPE", "DelGroup"}, {"GroupName", "C"}});
+  EXPECT_EQ(page.tabs(), "*自选股");
+}
+
 TEST_F(SelfSelected, EveryTabStaysWithinReachHoweverLongTheNames) {
   for (const QChar letter : QString("abcdefgh")) createGroup(letter + QString(15, u'股'));
   ShownWatchList page(this);

@@ -71,6 +71,7 @@ VyrZXGGroupView::VyrZXGGroupView(Weak<VyrVCProtocol> vcdelegate, bool isCompact,
   notices.observe(this, GroupNotice::added, &VyrZXGGroupView::OnAddGroup);
   notices.observe(this, GroupNotice::addedQuietly, &VyrZXGGroupView::loadZXGGroups);
   notices.observe(this, GroupNotice::deleted, &VyrZXGGroupView::OnDelGroup);
+  notices.observe(this, GroupNotice::changed, &VyrZXGGroupView::followGroups);
   notices.observe(this, notice::kUploadList, &VyrZXGGroupView::OnZxgUpLoad);
   notices.observe(this, notice::kDownloadList, &VyrZXGGroupView::OnZxgDownLoad);
 }
@@ -191,6 +192,27 @@ void VyrZXGGroupView::loadZXGGroups() {
     m_groups.push_back({group});
     if (m_segmentControl) m_segmentControl->addItem(group);
   }
+}
+
+// Other devices may have made, renamed or deleted groups. The tables that stay keep their selection.
+void VyrZXGGroupView::followGroups(const Notice& notice) {
+  const QList<StockGroup> groups = VyrZXGManager::allGroups();
+  if (!groupOfNotice(notice).isEmpty() || std::ranges::equal(groups, m_groups, {}, {}, &GroupPage::group)) return;
+  const int place = m_ncurSelIndex;
+  std::vector<GroupPage> former = std::exchange(m_groups, {});
+  const QString shown = former[size_t(place)].group.key;
+  int renamed = -1;  // a renamed group stands in the place of the old one
+  for (const StockGroup& group : groups) {
+    const auto page = std::ranges::find(former, group.key, [](const GroupPage& each) { return each.group.key; });
+    if (page == former.end() && std::ssize(m_groups) == place) renamed = place;
+    m_groups.push_back({group, page == former.end() ? nullptr : std::move(page->table)});
+  }
+  if (m_segmentControl) {
+    for (int index = int(former.size()) - 1; index >= 0; --index) m_segmentControl->removeItemAtIndex(index);
+    for (const StockGroup& group : groups) m_segmentControl->addItem(group);
+  }
+  const int index = indexOfGroup(shown);
+  showGroup(std::max(0, index >= 0 ? index : renamed));
 }
 
 void VyrZXGGroupView::btnAddZXGClick() { AddNewZxgGroup(NewGroup::shown); }

@@ -46,6 +46,7 @@ class VyrZXGGroupView : public View, public VyrZXGSegmentCtrDelegate {
   void showGroup(int index);
   int indexOfGroup(const QString& key) const;  // -1 when there is none
   void loadZXGGroups();
+  void followGroups(const Notice& notice);
 
   void btnAddZXGClick();
   void OnAddGroup(const Notice& notice);
