@@ -6,9 +6,11 @@
 #include "foundation/text/ascii.h"
 #include "market/quotes/handlers.h"
 #include "market/quotes/quote_fields.h"
+#include "marketdata/quote_columns.h"
 
 namespace market {
 
+namespace ColumnId = marketdata::ColumnId;
 using marketdata::QuoteField;
 
 namespace {
@@ -20,25 +22,23 @@ struct SortColumn {
   int column;
   QuoteField field;
 };
-constexpr SortColumn sortColumns[] = {{2, QuoteField::previousClose},
-                                      {3, QuoteField::open},
-                                      {4, QuoteField::high},
-                                      {5, QuoteField::low},
-                                      {9, QuoteField::volume},
-                                      {10, QuoteField::amount},
-                                      {11, QuoteField::lastVolume},
-                                      {17, QuoteField::priceEarnings},
-                                      {35, QuoteField::volumeRatio},
-                                      {36, QuoteField::turnoverRate},
-                                      {37, QuoteField::floatCapital},
-                                      {39, QuoteField::totalValue},
-                                      {46, QuoteField::riseSpeed},
-                                      {52, QuoteField::totalCapital},
-                                      {83, QuoteField::earningsPerShare},
-                                      {85, QuoteField::netAssetsPerShare},
-                                      {110, QuoteField::priceToBook}};
-constexpr int nameColumn = 1, priceColumn = 6, changeColumn = 12, amplitudeColumn = 15, floatValueColumn = 38,
-              codeColumn = 9999;
+constexpr SortColumn sortColumns[] = {{ColumnId::previousClose, QuoteField::previousClose},
+                                      {ColumnId::open, QuoteField::open},
+                                      {ColumnId::high, QuoteField::high},
+                                      {ColumnId::low, QuoteField::low},
+                                      {ColumnId::volume, QuoteField::volume},
+                                      {ColumnId::amount, QuoteField::amount},
+                                      {ColumnId::lastVolume, QuoteField::lastVolume},
+                                      {ColumnId::priceEarnings, QuoteField::priceEarnings},
+                                      {ColumnId::volumeRatio, QuoteField::volumeRatio},
+                                      {ColumnId::turnoverRate, QuoteField::turnoverRate},
+                                      {ColumnId::floatCapital, QuoteField::floatCapital},
+                                      {ColumnId::totalValue, QuoteField::totalValue},
+                                      {ColumnId::riseSpeed, QuoteField::riseSpeed},
+                                      {ColumnId::totalCapital, QuoteField::totalCapital},
+                                      {ColumnId::earningsPerShare, QuoteField::earningsPerShare},
+                                      {ColumnId::netAssetsPerShare, QuoteField::netAssetsPerShare},
+                                      {ColumnId::priceToBook, QuoteField::priceToBook}};
 
 // Until the opening auction ends, the price at which it would match: both sides show it.
 double priceOf(World& world, const Security& security) {
@@ -52,12 +52,12 @@ double sortValue(World& world, const Security& security, int column) {
   const auto sorted = std::ranges::find(sortColumns, column, &SortColumn::column);
   if (sorted != std::end(sortColumns)) return field(sorted->field);
   const double close = field(QuoteField::previousClose);
-  if (column == amplitudeColumn) return (field(QuoteField::high) - field(QuoteField::low)) / close;
-  if (column == floatValueColumn) return field(QuoteField::last) * double(security.floatShares);
+  if (column == ColumnId::amplitude) return (field(QuoteField::high) - field(QuoteField::low)) / close;
+  if (column == ColumnId::floatValue) return field(QuoteField::last) * double(security.floatShares);
   const double price = priceOf(world, security);
-  if (column == priceColumn) return price;
+  if (column == ColumnId::last) return price;
   if (price == 0) return 0;
-  return column == changeColumn ? price - close : price / close - 1;
+  return column == ColumnId::change ? price - close : price / close - 1;
 }
 
 // The sector or index whose members a domain lists: 20000 + n is 880nnn.
@@ -112,9 +112,9 @@ bool byCode(const Security* one, const Security* other) {
 // Equal values go by market and code, so that pages never repeat a row.
 void sort(World& world, std::vector<const Security*>& securities, int column, bool descending) {
   std::sort(securities.begin(), securities.end(), byCode);
-  if (column == codeColumn || column == nameColumn) {
+  if (column == ColumnId::code || column == ColumnId::name) {
     const auto text = [column](const Security* security) {
-      return column == nameColumn ? security->initials : security->code;
+      return column == ColumnId::name ? security->initials : security->code;
     };
     std::stable_sort(securities.begin(), securities.end(), [&](const Security* one, const Security* other) {
       return descending ? text(other) < text(one) : text(one) < text(other);
@@ -197,7 +197,7 @@ marketdata::BaseQuoteAnswer answer(World& world, const marketdata::BaseQuoteRequ
 marketdata::BaseQuoteAnswer answer(World& world, const marketdata::QuoteListRequest& request) {
   std::vector<const Security*> securities = securitiesOf(world, request);
   const bool own = request.order == marketdata::QuoteListRequest::own;
-  sort(world, securities, own ? codeColumn : request.sortColumn,
+  sort(world, securities, own ? ColumnId::code : request.sortColumn,
        request.order == marketdata::QuoteListRequest::descending);
 
   marketdata::BaseQuoteAnswer answer{.fields = request.fields};

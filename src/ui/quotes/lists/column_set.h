@@ -8,22 +8,14 @@
 #include <QString>
 #include <vector>
 
-// What a column shows. The quote server sorts by the same numbers.
-namespace ColumnId {
-inline constexpr int changeAndPercent = -3, nameAndCode = -2, spacer = -1;  // the first two have two lines
-inline constexpr int number = 0, name = 1, close = 2, open = 3, high = 4, low = 5, last = 6;
-inline constexpr int volume = 9, amount = 10, lastVolume = 11, change = 12, percent = 14, amplitude = 15;
-inline constexpr int priceEarnings = 17, volumeRatio = 35, turnoverRate = 36, floatCapital = 37, floatValue = 38;
-inline constexpr int totalValue = 39, riseSpeed = 46, totalCapital = 52, earningsPerShare = 83;
-inline constexpr int netAssetsPerShare = 85, priceToBook = 110;
-inline constexpr int addedDate = 9996, addedPrice = 9997, addedReturn = 9998, code = 9999;
-inline constexpr int marker = 10002, plainName = 10003;  // "9" and the row's place from 0; a name without its marks
-}  // namespace ColumnId
+#include "marketdata/quote_columns.h"
+
+namespace ColumnId = marketdata::ColumnId;
 
 struct ZXGColumn {
   QString name{};
   int width = 0;  // the least one, in points
-  int colid = 0;
+  int colid = 0;  // see ColumnId
 
   bool operator==(const ZXGColumn&) const = default;
 };

@@ -113,7 +113,7 @@ void VyrMultiStockDataSource::PageUp(Callback<> done) {
 std::vector<QuoteRound::Request> VyrMultiStockDataSource::startRequests() {
   if (!isServerList()) return StockSource::startRequests();
   constexpr int kAtOnce = marketdata::BaseQuoteRequest::mostSecurities;
-  const int column = getSortColID() == ColumnId::changeAndPercent ? ColumnId::percent : getSortColID();
+  const int column = getSortColID() == ColumnId::changeAndPercent ? int(ColumnId::percent) : getSortColID();
   std::vector<QuoteRound::Request> requests;
   for (int offset = 0; offset < m_rows; offset += kAtOnce)
     requests.push_back(QuoteRound::requestFor({.domain = m_zone.ndomainid,

@@ -98,7 +98,7 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
   const GridCell unknown{unknownFigure(), m_other};
   if (row.isIndex && value <= 0 && isFigureOfCompany(colid)) return unknown;
   switch (colid) {
-    case ColumnId::close: return {priceText(value, row.decimals), m_other};
+    case ColumnId::previousClose: return {priceText(value, row.decimals), m_other};
     case ColumnId::open:
     case ColumnId::high:
     case ColumnId::low:

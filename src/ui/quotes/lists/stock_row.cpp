@@ -15,7 +15,7 @@ constexpr double kNoPrice = 0.00001;
 
 constexpr std::pair<int, double StockRow::*> kColumnValues[] = {
     {ColumnId::changeAndPercent, &StockRow::percent},
-    {ColumnId::close, &StockRow::close},
+    {ColumnId::previousClose, &StockRow::close},
     {ColumnId::open, &StockRow::open},
     {ColumnId::high, &StockRow::high},
     {ColumnId::low, &StockRow::low},

@@ -22,7 +22,7 @@ std::optional<QColor> fullPanelColour(const ColourInfo& colours, QuoteColumn col
     case fundYield:
     case fundWeeklyYield: return againstClose(colours, quote.nowP, quote);
     case change:
-    case changePercent: return GetHqColor3(colours, changeOf(quote));
+    case percent: return GetHqColor3(colours, changeOf(quote));
     case premium: return GetHqColor3(colours, isPrice(quote.fjj) && isPrice(quote.fiopv) ? quote.fjj - quote.fiopv : 0);
     case industryChange: return GetHqColor3(colours, quote.hyzaf);
     case industry: return industryBlock ? colours.GGHQ22_NameColor : colours.GGHQ1_BtnItemTxtColor;

@@ -46,7 +46,7 @@ bool showsOpenInterest(int market) {
 }
 
 QString changeText(QuoteColumn column, const EVyrSinHqInfo& quote, Kind kind) {
-  const bool inPercent = column == QuoteColumn::changePercent;
+  const bool inPercent = column == QuoteColumn::percent;
   if (const Suspension suspension = suspensionOf(quote, kind); suspension != Suspension::none)
     return inPercent ? QString() : suspension == Suspension::allDay ? QString("停牌") : QString("临时停牌");
   if (!isPrice(quote.closeP)) return kUnknownFigure;
@@ -114,7 +114,7 @@ QString figureText(QuoteColumn column, const EVyrSinHqInfo& q, const FigureConte
     case ask: return levelPriceText(q.sellP, q);
 
     case change:
-    case changePercent: return changeText(column, q, context.kind);
+    case percent: return changeText(column, q, context.kind);
     case amplitude:
       if (!isPrice(q.closeP) || !isPrice(q.nowP) || !isPrice(q.maxP)) return kUnknownFigure;
       return percentText((q.maxP - q.minP) * 100 / q.closeP);

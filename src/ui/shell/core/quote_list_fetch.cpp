@@ -7,11 +7,13 @@
 #include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
 #include "marketdata/base_quote.h"
+#include "marketdata/quote_columns.h"
 #include "platform/base/values.h"
 #include "ui/shell/core/core_object.h"
 
 namespace {
 
+namespace Column = marketdata::ColumnId;
 using marketdata::QuoteField;
 using marketdata::QuoteRow;
 
@@ -41,48 +43,55 @@ const ListColumn* listColumn(int number) {
   using enum QuoteField;
   using enum ListColumn::Form;
   static const ListColumn columns[] = {
-      {{2, 173}, price, {previousClose}},
-      {{3}, price, {open}},
-      {{4}, price, {high}},
-      {{5}, price, {low}},
-      {{6, 168, 171, 172}, price, {last, previousClose}, lastOrClose},
-      {{9}, whole, {volume}},
-      {{10}, hundredths, {amount}},
-      {{11}, whole, {lastVolume}},
-      {{12}, price, {last, previousClose}, changeOfRow},
-      {{14}, percent, {last, previousClose}, [](const QuoteRow& row) { return percentOfClose(row, changeOfRow(row)); }},
-      {{15},
+      {{Column::previousClose, Column::previousValue}, price, {previousClose}},
+      {{Column::open}, price, {open}},
+      {{Column::high}, price, {high}},
+      {{Column::low}, price, {low}},
+      {{Column::last, Column::fundPrice, Column::fundYield, Column::fundWeeklyYield},
+       price,
+       {last, previousClose},
+       lastOrClose},
+      {{Column::volume}, whole, {volume}},
+      {{Column::amount}, hundredths, {amount}},
+      {{Column::lastVolume}, whole, {lastVolume}},
+      {{Column::change}, price, {last, previousClose}, changeOfRow},
+      {{Column::percent},
+       percent,
+       {last, previousClose},
+       [](const QuoteRow& row) { return percentOfClose(row, changeOfRow(row)); }},
+      {{Column::amplitude},
        percent,
        {high, low, previousClose},
        [](const QuoteRow& row) {
          return row.value(low) > 0.000001 ? percentOfClose(row, row.value(high) - row.value(low)) : 0;
        }},
-      {{17}, hundredths, {priceEarnings}},
-      {{19}, whole, {soldAtBid}},
-      {{20}, whole, {boughtAtAsk}},
-      {{23, 1001}, whole, {bidVolume}},
-      {{24, 1002}, whole, {askVolume}},
-      {{25}, price, {bid}},
-      {{26}, price, {ask}},
-      {{35}, hundredths, {volumeRatio}},
-      {{36}, percent, {turnoverRate}},
-      {{37}, hundredths, {floatCapital}},
-      {{38},
+      {{Column::priceEarnings}, hundredths, {priceEarnings}},
+      {{Column::soldAtBid}, whole, {soldAtBid}},
+      {{Column::boughtAtAsk}, whole, {boughtAtAsk}},
+      {{Column::bidVolume, Column::risingMembers}, whole, {bidVolume}},
+      {{Column::askVolume, Column::fallingMembers}, whole, {askVolume}},
+      {{Column::bid}, price, {bid}},
+      {{Column::ask}, price, {ask}},
+      {{Column::volumeRatio}, hundredths, {volumeRatio}},
+      {{Column::turnoverRate}, percent, {turnoverRate}},
+      {{Column::floatCapital}, hundredths, {floatCapital}},
+      {{Column::floatValue},
        hundredths,
        {floatCapital, last, previousClose},
        [](const QuoteRow& row) { return row.value(floatCapital) * lastOrClose(row); }},
-      {{39}, hundredths, {totalValue}},
-      {{46, 89, 100}, hundredths, {settlement}},
-      {{52}, hundredths, {totalCapital}},
-      {{83}, hundredths, {earningsPerShare}},
-      {{85, 110}, hundredths, {netAssetsPerShare}},
-      {{107},
+      {{Column::totalValue}, hundredths, {totalValue}},
+      // To the pages that ask here, the number of the rise speed means the settlement price, too.
+      {{Column::riseSpeed, Column::settlement, Column::previousSettlement}, hundredths, {settlement}},
+      {{Column::totalCapital}, hundredths, {totalCapital}},
+      {{Column::earningsPerShare}, hundredths, {earningsPerShare}},
+      {{Column::netAssetsPerShare, Column::priceToBook}, hundredths, {netAssetsPerShare}},
+      {{Column::openInterestChange},
        whole,
        {openInterest, previousOpenInterest},
        [](const QuoteRow& row) { return row.value(openInterest) - row.value(previousOpenInterest); }},
-      {{169, 170}, price, {lead}},
-      {{1003}, whole, {industry}},
-      {{1004}, percent, {industryChange}},
+      {{Column::fundNetValue, Column::fundTotalValue}, price, {lead}},
+      {{Column::industry}, whole, {industry}},
+      {{Column::industryChange}, percent, {industryChange}},
   };
   const auto found =
       std::ranges::find_if(columns, [&](const ListColumn& column) { return column.numbers.contains(number); });

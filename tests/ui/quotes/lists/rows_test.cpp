@@ -71,7 +71,7 @@ TEST_F(ListRows, ShowEachFigureInItsFormAndColour) {
       {Field::last, 0, ColumnId::last, "10.00", "Level"},  // no trade yet
       {Field::last, 10.0004, ColumnId::percent, "0.00", "Level"},
       {Field::last, NAN, ColumnId::percent, "0.00", "Level"},
-      {Field::decimals, 3, ColumnId::close, "10.000", "OtherColor"},
+      {Field::decimals, 3, ColumnId::previousClose, "10.000", "OtherColor"},
       {Field::flags, 0x1000, ColumnId::percent, "停牌", "Level"},
       {Field::high, 10.2, ColumnId::high, "10.20", "Up"},
       {Field::open, 0, ColumnId::open, "--", "OtherColor"},
