@@ -78,7 +78,10 @@ std::optional<std::string> answerCall(CallContext& context, std::string_view nam
   request.nextRow();
   if (!login) return request.answer(call->answer(context, request));
   CallRecord::Answer answer = tradeLogin(context, request);
-  if (!name.ends_with(":100")) answer.keys.clear(), answer.rows.clear();  // only this one tells who the user is
+  if (!name.ends_with(":100")) {  // only this one tells who the user is
+    answer.keys.clear();
+    answer.rows.clear();
+  }
   return request.answer(answer);
 }
 

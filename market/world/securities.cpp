@@ -201,7 +201,10 @@ class Lister {
     security.initials = std::string(word.initials) + std::string(trade.initials);
     security.industry = trade.industry;
     security.theme = 1 + number % 6;
-    if (kind == Kind::hongKong) security.name += "集团", security.initials += "JT";
+    if (kind == Kind::hongKong) {
+      security.name += "集团";
+      security.initials += "JT";
+    }
     fillCompany(security);
   }
 
@@ -296,7 +299,10 @@ class Lister {
     for (Security& security : all_) {
       if (security.market != special.market || security.code != special.code) continue;
       security.habit = special.habit;
-      if (!special.name.empty()) security.name = special.name, security.initials = special.initials;
+      if (!special.name.empty()) {
+        security.name = special.name;
+        security.initials = special.initials;
+      }
       if (security.isFirstDay()) security.listingDate = date_;
       if (special.habit == Habit::risesToLimit || special.habit == Habit::fallsToLimit) security.eventsPerSecond = 1;
     }

@@ -231,7 +231,10 @@ int Compiler::expression(int strength) {
     advance();
     const Word second = word_;
     const int right = expression(strength + 1);
-    if (functionTable().find(sign)->texts == 0) refuseText(left, first), refuseText(right, second);
+    if (functionTable().find(sign)->texts == 0) {
+      refuseText(left, first);
+      refuseText(right, second);
+    }
     left = emitFunction(sign, {left, right});
   }
   return left;

@@ -15,7 +15,10 @@ using PositionRecord = HostRecord<data::position, 100>;
 template <typename Record>
 Record fetchForStrategy(const CCalcContext& context, Security security = {}) {
   DataQuestion question = questionOf(context, Record::type);
-  if (!security.code.empty()) question.code = security.code, question.setcode = security.setcode;
+  if (!security.code.empty()) {
+    question.code = security.code;
+    question.setcode = security.setcode;
+  }
   question.last = context.nRunTag;
   Record record;
   askHost(context, question, record.bytes(), sizeof record);

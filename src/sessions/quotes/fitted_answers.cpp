@@ -22,7 +22,10 @@ std::string fittedBook(const marketdata::OrderBookRequest& request, std::string_
   if (!book) return {};
   if (!request.extended) book->extended.reset();
   if (!request.finance) book->finance.reset();
-  if (!request.moneyFlow) book->moneyFlow.reset(), book->more.reset();
+  if (!request.moneyFlow) {
+    book->moneyFlow.reset();
+    book->more.reset();
+  }
   book->levels.resize(std::min(book->levels.size(), std::size_t(std::max(request.levels, 0))));
   return write(*book).value_or("");
 }

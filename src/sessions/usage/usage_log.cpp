@@ -274,7 +274,10 @@ void CBehaviorAnalysisSvc::OnJobSuccess(const vyr::ulmex::IJob& job, std::uint64
   const auto isRemoved = std::make_shared<bool>(false);
   file_->post(
       [this, indexes, isRemoved](Connection& file) {
-        if (!keepsStatistics_) UsageStore::remove(file, indexes), *isRemoved = true;
+        if (!keepsStatistics_) {
+          UsageStore::remove(file, indexes);
+          *isRemoved = true;
+        }
       },
       [this, first = indexes.front(), isRemoved] {
         state_->SetInt("Public", "BehaviorAnalysisLastSyncPost", int(first), ILocalCfg::kNoIndex, true);

@@ -53,7 +53,10 @@ std::optional<Entries> ListStore::ReadListFile(const std::string& folder, std::s
   const auto text = read(present == paths.end() ? path : *present);
   if (!text) return std::nullopt;
   ParsedList list = parseList(*text);
-  if (endsInsideCode(*text, list.entries)) list.entries.pop_back(), list.isDamaged = true;
+  if (endsInsideCode(*text, list.entries)) {
+    list.entries.pop_back();
+    list.isDamaged = true;
+  }
   if (list.isDamaged) noteDamage(path, *text);
   if (list.isDamaged || (!text->empty() && !text->ends_with('\n'))) write(path, listText(list.entries));
   if (!text->empty()) lists_[path] = list.entries;

@@ -17,7 +17,10 @@ VyrSizeSet& VyrSizeSet::sharedInstance() {
 
 void VyrSizeSet::ReLoad(bool large) {
   m_file = SizeFile::read(large ? "syscfg/size_set_big.xml" : "syscfg/size_set.xml");
-  if (m_file.font) m_rates.font = (*m_file.font)[3], m_fontScale = (*m_file.font)[0];
+  if (m_file.font) {
+    m_rates.font = (*m_file.font)[3];
+    m_fontScale = (*m_file.font)[0];
+  }
   if (m_file.size) m_rates.size = (*m_file.size)[3];
   if (m_file.image) m_rates.image = (*m_file.image)[3];
 

@@ -217,7 +217,10 @@ void statisticOfPrices(CCalcContext& context, Block& out, Arguments in) {
       if (method == sum) result[bar] += value;
       if (method == rank)
         result[bar] = std::max(result[bar], 1.0) + (priceItem(context.pBars, bar, item) <= value - tolerance(value));
-      if (method == mean && !isNearZero(value)) result[bar] += value * *weight, weights[bar] += *weight;
+      if (method == mean && !isNearZero(value)) {
+        result[bar] += value * *weight;
+        weights[bar] += *weight;
+      }
     }
   }
   for (std::size_t bar = 0; bar < result.size(); ++bar)

@@ -95,7 +95,10 @@ void EVyrFxtView::scrollTo(int firstBar, double offset) {
   const int cursor = window.cursor;
   window.scrollTo(firstBar, m_state.series.size());
   window.offset = offset;
-  if (m_state.cross.shown) window.cursor = cursor, window.fit(m_state.series.size());
+  if (m_state.cross.shown) {
+    window.cursor = cursor;
+    window.fit(m_state.series.size());
+  }
   onWindowMoved();
 }
 

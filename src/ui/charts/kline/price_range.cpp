@@ -11,8 +11,14 @@ BarExtremes extremesOf(std::span<const Analyse_Unit> bars, BarSpan visible) {
   BarExtremes extremes{visible.first, visible.first, {first.lowp, first.highp}};
   for (int index = visible.first; index < visible.end(); ++index) {
     const Analyse_Unit& bar = bars[size_t(index)];
-    if (bar.highp > extremes.prices.max) extremes.prices.max = bar.highp, extremes.highest = index;
-    if (bar.lowp < extremes.prices.min) extremes.prices.min = bar.lowp, extremes.lowest = index;
+    if (bar.highp > extremes.prices.max) {
+      extremes.prices.max = bar.highp;
+      extremes.highest = index;
+    }
+    if (bar.lowp < extremes.prices.min) {
+      extremes.prices.min = bar.lowp;
+      extremes.lowest = index;
+    }
     extremes.volume = std::max(extremes.volume, bar.volumn);
   }
   return extremes;

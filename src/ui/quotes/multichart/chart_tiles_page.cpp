@@ -7,7 +7,10 @@
 
 void VyrDgtlController::viewDidLoad() {
   constexpr double lowestTile = 200;
-  if (appServices().GetMainViewHeight() / m_nheightdiv < lowestTile) m_nheightdiv = 2, m_nwidthdiv = 3;
+  if (appServices().GetMainViewHeight() / m_nheightdiv < lowestTile) {
+    m_nheightdiv = 2;
+    m_nwidthdiv = 3;
+  }
   const int count = m_nheightdiv * m_nwidthdiv;
   for (int index = 0; index < count; ++index) {
     auto* tile = addPart(std::make_unique<VyrFxZstViewController>(m_item));

@@ -110,7 +110,10 @@ QString columnText(const ListColumn& column, const QuoteRow& row) {
 QString quoteListResult(const Answer& answer, const QList<int>& numbers) {
   QStringList titles;
   std::vector<const ListColumn*> columns;
-  for (const int number : numbers) titles << QString::number(number), columns.push_back(listColumn(number));
+  for (const int number : numbers) {
+    titles << QString::number(number);
+    columns.push_back(listColumn(number));
+  }
   const auto record = recordOf<marketdata::BaseQuoteAnswer>(answer).value_or(marketdata::BaseQuoteAnswer());
   QJsonArray rows;
   for (const QuoteRow& quote : record.rows) {

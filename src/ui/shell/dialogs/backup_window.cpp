@@ -62,7 +62,10 @@ void CDataToolViewController::ShowDatatoolView() {
 }
 
 void CDataToolViewController::OnCancel() {
-  for (const Rows* rows : {&m_lists, &m_formulas}) rows->backupPath->clear(), rows->restorePath->clear();
+  for (const Rows* rows : {&m_lists, &m_formulas}) {
+    rows->backupPath->clear();
+    rows->restorePath->clear();
+  }
   VyrWindowController::sharedInstance().CloseWindow();
 }
 

@@ -149,7 +149,10 @@ ETradeFuncBarView::Layout ETradeFuncBarView::layoutFor(double width) const {
     // A caption stays with its field.
     const bool leads = m_controls[at].item.control == BarItem::caption && at + 1 < m_controls.size();
     const double needed = own + (leads ? kBarGap + widthOf(m_controls[at + 1]) : 0);
-    if (x > kBarMargin && x + needed > kBarMargin + room) x = kBarMargin, y += kBarRowHeight;
+    if (x > kBarMargin && x + needed > kBarMargin + room) {
+      x = kBarMargin;
+      y += kBarRowHeight;
+    }
     layout.controls.emplace_back(x, y + (kBarRowHeight - kBarControlHeight) / 2, own, kBarControlHeight);
     x += own + kBarGap;
   }

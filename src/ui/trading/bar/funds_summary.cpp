@@ -101,7 +101,10 @@ QList<QStringList> FundsSummary::FormatZjgfArr(const BarKind& kind) const {
       titles << word;
       values << figureText(word, currency, currency == CurrencyCode::dollar ? 3 : 2);
     }
-    if (form.hasBrokerText) titles << QString(), values << m_strzjye_info[currency];
+    if (form.hasBrokerText) {
+      titles << QString();
+      values << m_strzjye_info[currency];
+    }
     if (std::exchange(lastTitles, titles) != titles) rows << titles;
     rows << values;
   }

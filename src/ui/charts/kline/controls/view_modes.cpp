@@ -128,7 +128,10 @@ void EVyrFxtView::addButtons() {
     const QString name = m_custom.m_nautolayType_fxt != 0 && m_state.quote ? m_state.quote->zsname_fxt : QString();
     const Callback<> removeOverlay{this, &EVyrFxtView::OnLayNameClick};
     ChartLabel* label = name.isEmpty() ? nullptr : buttons.addBehind(priceLegend, m_legendLimit, name, removeOverlay);
-    if (label) label->colour = uiColours().PZDJSZ_FxtDjColor1, label->background = QColor();
+    if (label) {
+      label->colour = uiColours().PZDJSZ_FxtDjColor1;
+      label->background = QColor();
+    }
   }
 
   if (!mode.vertical) return;
