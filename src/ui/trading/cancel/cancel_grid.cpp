@@ -90,7 +90,10 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
 
 void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed) {
   // A double click has marked its order. Left marked, it would be cancelled along with the next one.
-  if (button != 0) return confirmed.size() == 1 ? OnCancelAll() : void();
+  if (button != 0) {
+    if (confirmed.size() == 1) OnCancelAll();
+    return;
+  }
   VyrJyCoreV2::UpdateOperTime();
   submit(confirmed, [mode = m_mode](const RunResult& result) { return cancelSummary(result, mode); });
 }
