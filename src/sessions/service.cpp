@@ -66,6 +66,11 @@ CDataServiceBase::CDataServiceBase(const std::shared_ptr<IMBClient>& client, IAp
 
 std::int32_t CDataServiceBase::Set(std::string_view key, const vyr::Values&) { return key == "SetAnsFormat" ? 0 : 1; }
 
+int CDataServiceBase::publicSetting(std::string_view key) const {
+  const auto settings = core_.GetSystemCfg();
+  return settings ? settings->GetInt("Public", key) : 0;
+}
+
 std::shared_ptr<IMBClient> CDataServiceBase::client() const {
   const std::lock_guard held(lock_);
   return client_.lock();

@@ -81,6 +81,8 @@ class CDataServiceBase : public vyr::mobile::IDataService,
   // The service begins to hear its session.
   void OnRegistered() override;
 
+  int publicSetting(std::string_view key) const;  // a number of the system's settings; 0 when it is missing
+
   // Answers of jobs that this service submitted end here, all others pass. A service that hears all sessions
   // and has no context takes that of the first message that it sees.
   vyr::mobile::HookResult OnJobAnswer(vyr::mobile::ISession& session,

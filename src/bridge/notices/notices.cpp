@@ -19,9 +19,7 @@ constexpr std::string_view kQuoteSession = "HQSession";
 constexpr qint64 kShanghai = 1;
 constexpr quint64 kFeedTarget = 4;
 
-std::string jsonText(const QJsonDocument& document) {
-  return coreText(QString::fromUtf8(document.toJson(QJsonDocument::Compact)));
-}
+std::string jsonText(const QJsonDocument& document) { return coreText(compactJson(document)); }
 
 // "6.5" as "6.05"; "0.00" for a version of one part.
 std::string versionText() {

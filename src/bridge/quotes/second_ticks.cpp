@@ -35,5 +35,5 @@ QString secondTicksJson(const QByteArray& answer) {
               {"listHead", QJsonArray{"Second", "Now", "NowVol", "Rest", "RestVol", "InOutFlag"}},
               {"listItemArray", rows}};
   }
-  return QString::fromUtf8(QJsonDocument(result).toJson(QJsonDocument::Compact));
+  return compactJson(QJsonDocument(result));
 }

@@ -33,10 +33,6 @@ QString forPages(QString text) {
   return text;
 }
 
-QString compactJson(const QJsonDocument& document) {
-  return QString::fromUtf8(document.toJson(QJsonDocument::Compact));
-}
-
 QString textOfJson(const QJsonValue& value) {
   if (value.isArray()) return compactJson(QJsonDocument(value.toArray()));
   if (value.isObject()) return compactJson(QJsonDocument(value.toObject()));

@@ -76,5 +76,5 @@ QString VyrJsonDataRecv::toString() const {
   } else {
     all.push_back(data);
   }
-  return QString::fromUtf8(QJsonDocument(QJsonArray::fromVariantList(all)).toJson(QJsonDocument::Compact));
+  return compactJson(QJsonDocument(QJsonArray::fromVariantList(all)));
 }

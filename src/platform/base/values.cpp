@@ -1,5 +1,6 @@
 #include "platform/base/values.h"
 
+#include <QJsonDocument>
 #include <algorithm>
 #include <charconv>
 #include <cmath>
@@ -67,4 +68,8 @@ QString textOf(const QVariant& value) {
   if (value.typeId() == QMetaType::Bool) return value.toBool() ? QStringLiteral("1") : QStringLiteral("0");
   if (value.typeId() == QMetaType::Float) return QString::number(value.toFloat());
   return value.toString();
+}
+
+QString compactJson(const QJsonDocument& document) {
+  return QString::fromUtf8(document.toJson(QJsonDocument::Compact));
 }

@@ -6,6 +6,8 @@
 #include <QString>
 #include <QVariant>
 
+class QJsonDocument;
+
 int intOf(const QVariant& value);
 qint64 longOf(const QVariant& value);
 double doubleOf(const QVariant& value);
@@ -15,3 +17,5 @@ bool flagOf(const QVariant& value);
 
 // Numbers in their shortest form, flags as "1" and "0", nothing as an empty text.
 QString textOf(const QVariant& value);
+
+QString compactJson(const QJsonDocument& document);  // on one line

@@ -268,11 +268,6 @@ std::string CCloudSvc::userId() const {
   return userId_.empty() && user ? user->GetUserKey() : userId_;
 }
 
-int CCloudSvc::publicSetting(std::string_view key) const {
-  const auto settings = core().GetSystemCfg();
-  return settings ? settings->GetInt("Public", key) : 0;
-}
-
 std::shared_ptr<CSelfStockDS> CCloudSvc::watchLists() const {
   return std::dynamic_pointer_cast<CSelfStockDS>(core().GetService(nullptr, CSelfStockDS::kName));
 }

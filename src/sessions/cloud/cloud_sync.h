@@ -105,7 +105,6 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   bool isBound() const { return client() && !isAnonymous_; }
   bool isIdle() const { return tasks_.empty(); }
   std::string userId() const;
-  int publicSetting(std::string_view key) const;
   std::shared_ptr<CSelfStockDS> watchLists() const;  // null when the core ends
   std::optional<std::string> ReadSelfStockFile(std::string_view fileName) const;
   watchlists::GroupRecords groups() const;

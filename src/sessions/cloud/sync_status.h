@@ -70,8 +70,8 @@ class StatusNode {
   Lineage lineage() const { return Lineage(text("Lineage")); }
   // Whether the server's copy is the very one that the file comes from.
   bool comesFrom(std::string_view version, const Lineage& copy) const;
-  // Whether the copy was made without knowing of an upload that the file descends from, and may lack what that added.
-  // One that names no lineage was sent by another program, which means it to replace.
+  // Whether the copy may lack what the file has: it doesn't descend from every upload that the file descends from. A
+  // copy without a lineage comes from another program, which means it to replace the file.
   bool isOvertakenBy(const Lineage& copy) const {
     return !copy.isEmpty() && !copy.replaces && !copy.includes(lineage());
   }

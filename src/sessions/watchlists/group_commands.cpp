@@ -352,11 +352,6 @@ Outcome CSelfStockDS::writeIndex(const GroupRecords& groups) {
   return Outcome::done;
 }
 
-int CSelfStockDS::publicSetting(std::string_view key) const {
-  const auto settings = core().GetSystemCfg();
-  return settings ? settings->GetInt("Public", key) : 0;
-}
-
 bool CSelfStockDS::exceedsGroupLimit(std::size_t count) {
   const int limit = publicSetting("MaxGroupNum");
   if (publicSetting("ShowSyncTip") == 0 || std::cmp_less_equal(count, limit ? limit : 150)) return false;

@@ -148,7 +148,6 @@ class CSelfStockDS : public CDataServiceBase {
 
   bool exceedsGroupLimit(std::size_t count);
   bool exceedsEntryLimit(std::string_view title, std::size_t count);
-  int publicSetting(std::string_view key) const;
   bool setOption(std::string_view key, const vyr::Values& arguments);
 
   void tellUser(const std::string& utf8);

@@ -3,6 +3,7 @@
 #include <QJsonDocument>
 #include <QJsonObject>
 
+#include "platform/base/values.h"
 #include "ui/theme/skin_file.h"
 #include "ui/theme/skin_images.h"
 
@@ -67,5 +68,5 @@ QString VyrColorSet::getColorJsonString() const {
                                           {"Opacity", QString::number(colour.alphaF(), 'g', 3)}};
     sections[names.first] = section;
   }
-  return QString::fromUtf8(QJsonDocument(QJsonObject::fromVariantMap(sections)).toJson(QJsonDocument::Compact));
+  return compactJson(QJsonDocument(QJsonObject::fromVariantMap(sections)));
 }

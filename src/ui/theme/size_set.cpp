@@ -89,5 +89,5 @@ QString VyrSizeSet::getSizeJsonString() const {
     section[node.name] = values;
     sections[node.section] = section;
   }
-  return QString::fromUtf8(QJsonDocument(QJsonObject::fromVariantMap(sections)).toJson(QJsonDocument::Compact));
+  return compactJson(QJsonDocument(QJsonObject::fromVariantMap(sections)));
 }

@@ -40,9 +40,7 @@ class ScriptCall {
     std::exchange(m_page, {})(m_param.callBackFun, {m_param.formId, m_param.funcId, "0", text});
   }
   void answerFlag(bool flag) { answer(QString::number(flag)); }
-  void answerJson(const QVariant& value) {
-    answer(QString::fromUtf8(QJsonDocument::fromVariant(value).toJson(QJsonDocument::Compact)));
-  }
+  void answerJson(const QVariant& value) { answer(compactJson(QJsonDocument::fromVariant(value))); }
 
   void OnNewIssues(const Answer& issues) { issues.usable() ? answerJson(issues.keyData) : answer({}); }
 

@@ -105,8 +105,7 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
   const QVariantMap request = QJsonDocument::fromJson(decodedField(fields[3]).toUtf8()).object().toVariantMap();
   const QString command = textOf(request["zbFunc"]);
   const auto answer = [&](const QVariant& value) {
-    return EditorOutcome{decodedField(fields[4]),
-                         QString::fromUtf8(QJsonDocument::fromVariant(value).toJson(QJsonDocument::Compact))};
+    return EditorOutcome{decodedField(fields[4]), compactJson(QJsonDocument::fromVariant(value))};
   };
 
   if (command == "getZbInfo") {

@@ -8,6 +8,7 @@
 #include "formula/functions/frame/series.h"
 #include "foundation/text/byte_text.h"
 #include "marketdata/wire_text.h"
+#include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 #include "securities/server_clock.h"
 #include "ui/charts/kline/model/breed.h"
@@ -200,7 +201,7 @@ int dateOfMoment(std::uint64_t moment) {
 
 }  // namespace
 
-bool ChartSecurity::isMainlandIndex() const { return securities::isMainland(market) && isIndexKind(kind); }
+bool ChartSecurity::isMainlandIndex() const { return securities::isMainland(market) && securities::isIndex(kind); }
 
 SecurityFacts::SecurityFacts(ChartSecurity security) : m_security(std::move(security)) { writeRecords(); }
 

@@ -1,21 +1,12 @@
 #include "ui/charts/intraday/chart_state.h"
 
 #include <algorithm>
-#include <initializer_list>
 
+#include "platform/base/one_of.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 
-namespace {
-
 using securities::Kind;
-
-template <class T>
-bool isOneOf(T value, std::initializer_list<T> values) {
-  return std::ranges::find(values, value) != values.end();
-}
-
-}  // namespace
 
 Kind TrendSecurity::bondKind() const { return securities::bondKindOf(market, code.toStdString()); }
 

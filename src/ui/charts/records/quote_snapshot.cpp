@@ -112,14 +112,12 @@ float EVyrSinHqInfo::referencePrice() const {
   return marketdata::Quote{.previousClose = closeP, .last = nowP}.reference();
 }
 
-bool isIndexKind(securities::Kind kind) { return securities::isIndex(kind); }
-
 void takeBaseQuote(EVyrSinHqInfo& quote, const marketdata::QuoteRow& row, marketdata::QuoteFields fields,
                    securities::Kind kind) {
   quote.setcode = row.security.market;
   quote.gpcode = QString::fromStdString(row.security.code);
   quote.gpname = QString::fromStdString(row.name);
-  quote.zsflag = isIndexKind(kind);
+  quote.zsflag = securities::isIndex(kind);
   if (fields.has(QuoteField::decimals)) quote.xsflag = quote.dataPreMac = row.decimals();
 
   const RowFields carried(row, fields);

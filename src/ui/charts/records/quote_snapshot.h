@@ -112,9 +112,6 @@ struct EVyrSinHqInfo {
 };
 Q_DECLARE_METATYPE(EVyrSinHqInfo)
 
-// Indexes of the exchanges, of sectors, of industries, of Hong Kong, of the world and of the equities exchange.
-bool isIndexKind(securities::Kind kind);
-
 // Takes over a row of a base-quote answer that carries `fields`. What it doesn't carry stays as it is, except for
 // special type and status, after-hours volume, expiry and underlying, which become 0. Previous close, open, high, low
 // and last are rounded to the decimals. Market, code and name are those of the row: a caller that sent another market

@@ -3,6 +3,7 @@
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
 #include "platform/base/notifications.h"
+#include "securities/index_codes.h"
 #include "ui/quotes/panels/title_message.h"
 #include "ui/quotes/quotepanel/price_pick_panel.h"
 #include "ui/quotes/quotepanel/quote_panel.h"
@@ -74,7 +75,8 @@ void VyrBaseInfoViewController::InitWithGGInfos(const SecurityInfo& security) {
 
 void VyrBaseInfoViewController::clearQuote(const QString& name) {
   const SecurityInfo& security = m_life.security();
-  m_sinHqInfo = {.setcode = security.setcode, .gpcode = security.code, .gpname = name, .zsflag = isIndexKind(m_gglb)};
+  m_sinHqInfo = {
+      .setcode = security.setcode, .gpcode = security.code, .gpname = name, .zsflag = securities::isIndex(m_gglb)};
 }
 
 void VyrBaseInfoViewController::FetchBaseInfo() {

@@ -5,7 +5,7 @@
 #include "bridge/answer_record.h"
 #include "marketdata/order_book.h"
 #include "platform/base/notifications.h"
-#include "ui/charts/records/quote_snapshot.h"
+#include "securities/index_codes.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/core/core_object.h"
 
@@ -56,7 +56,7 @@ void VyrMmpViewController::OnHQMmpRecive(const Answer& answer, const marketdata:
   auto record = recordAbout<marketdata::OrderBookAnswer>(asked, answer);
   if (!record) return;
   const ShownSecurity& shown = book().security();
-  if (isIndexKind(shown.kind)) record->levels.clear();
+  if (securities::isIndex(shown.kind)) record->levels.clear();
   if (record->levels.size() > 1 && !securities::showsWholeBook(securities::QuoteRequester::orderBook, shown.market,
                                                                asked.code, VyrCore::sharedInstance().entitlements()))
     record->levels.resize(1);

@@ -2,7 +2,6 @@
 
 #include "securities/index_codes.h"
 #include "settings/screen_texts.h"
-#include "ui/charts/records/quote_snapshot.h"
 #include "ui/widgets/number_texts.h"
 
 namespace {
@@ -45,7 +44,7 @@ void markTrade(TradeTexts& texts, const TickInfo& trade, const ShownSecurity& se
 }  // namespace
 
 TradeTexts tradeTexts(const TickInfo& trade, const ShownSecurity& security) {
-  const bool isIndex = isIndexKind(security.kind), positions = tradesPositions(security);
+  const bool isIndex = securities::isIndex(security.kind), positions = tradesPositions(security);
   const bool countsLots = !positions && drawnMarketGroup(security.market) == MarketGroup::mainland;
   const double volume = double(trade.nowVol) * securities::tradeVolumeUnit(security.kind);
   TradeTexts texts{.time = getTimeFromSecond(trade.second),

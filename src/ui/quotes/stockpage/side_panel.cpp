@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "platform/base/values.h"
+#include "securities/index_codes.h"
 #include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/panels/base_quote_panel.h"
@@ -186,7 +187,7 @@ void VyrGgInfoComboController::ProcessGGInfo() {
   // The quote panel comes last: it may tell the others about the security.
   for (Page* part : std::initializer_list<Page*>{m_mmpvc, m_tickvc, m_zsfxtvc, m_zsfxtvc2, m_tabvc, m_baseinfo})
     if (part) part->InitWithGGInfos(m_ggdict);
-  m_needs.isIndex = isIndexKind(VyrCore::sharedInstance().kindOf(m_ggdict.setcode, m_ggdict.code));
+  m_needs.isIndex = securities::isIndex(VyrCore::sharedInstance().kindOf(m_ggdict.setcode, m_ggdict.code));
   m_needs.hasDeepBook = VyrCore::sharedInstance()
                             .quoteRoute(securities::QuoteRequester::orderBook, m_ggdict.setcode, m_ggdict.code)
                             .levels > 5;

@@ -4,6 +4,7 @@
 #include <algorithm>
 
 #include "bridge/session_bridge.h"
+#include "platform/base/one_of.h"
 #include "platform/base/values.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
@@ -72,10 +73,6 @@ bool emptyGroupQuietly(const QString& group) {
   prices->keepOnly({});
   prices->save();
   return true;
-}
-
-bool isOneOfMarkets(qint64 setcode, std::initializer_list<qint64> markets) {
-  return std::ranges::count(markets, setcode) > 0;
 }
 
 }  // namespace
@@ -194,18 +191,18 @@ bool replaceStocks(const QString& group, const QList<GroupStock>& stocks) {
 
 // --- kinds of markets ---
 
-bool isHuShenStock(qint64 setcode) { return isOneOfMarkets(setcode, {0, 1, 2, 33, 34, 56, 57, 58}); }
-bool isOnlyHuShenStock(qint64 setcode) { return isOneOfMarkets(setcode, {0, 1, 2}); }
+bool isHuShenStock(qint64 setcode) { return isOneOf(setcode, {0, 1, 2, 33, 34, 56, 57, 58}); }
+bool isOnlyHuShenStock(qint64 setcode) { return isOneOf(setcode, {0, 1, 2}); }
 bool isQiHuoStock(qint64 setcode) {
-  return isOneOfMarkets(setcode, {13, 14, 15, 16, 17, 18, 19, 20, 28, 29, 30, 39, 42, 46, 47, 50, 60});
+  return isOneOf(setcode, {13, 14, 15, 16, 17, 18, 19, 20, 28, 29, 30, 39, 42, 46, 47, 50, 60});
 }
 bool isHKStock(qint64 setcode) { return setcode == 27 || isOnlyHKStock(setcode); }
-bool isOnlyHKStock(qint64 setcode) { return isOneOfMarkets(setcode, {22, 31, 32, 43, 48, 49, 71}); }
+bool isOnlyHKStock(qint64 setcode) { return isOneOf(setcode, {22, 31, 32, 43, 48, 49, 71}); }
 bool isUSStock(qint64 setcode) { return setcode == securities::kUnitedStates; }
 
 bool isZsStock(int setcode, const QString& code) {
   if (!securities::isIndexEntry(setcode, code.toStdString())) return false;
-  const bool isThirdBoard = isOneOfMarkets(setcode, {37, securities::kEquitiesExchange});
+  const bool isThirdBoard = isOneOf(setcode, {37, securities::kEquitiesExchange});
   return !isThirdBoard || intOf(VyrQsCfg::sharedInstance().GetValue("HQ", "HQGGSUPGZZS")) > 0;
 }
 

@@ -1,10 +1,10 @@
 #include "ui/trading/screens/flash_orders.h"
 
 #include "platform/base/timers.h"
+#include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/trading_core.h"
-#include "ui/charts/records/quote_snapshot.h"
 #include "ui/quotes/panels/order_book_panel.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/ticket_base.h"
@@ -26,7 +26,7 @@ TradeType flashTradeType(const QuickOrder& order, HostType side) {
 bool fillsFlashTicket(const QuickOrder& order) {
   return !order.code.isEmpty() &&
          (securities::isMainland(order.market) || order.market == securities::kEquitiesExchange) &&
-         !isIndexKind(VyrCore::sharedInstance().kindOf(order.market, order.code));
+         !securities::isIndex(VyrCore::sharedInstance().kindOf(order.market, order.code));
 }
 
 }  // namespace

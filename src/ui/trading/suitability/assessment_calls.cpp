@@ -30,25 +30,21 @@ QString withBreakTags(QString text) {
   return text.replace(kLineEnd, "<br>");
 }
 
-QString oneLineJson(const QJsonDocument& document) {
-  return QString::fromUtf8(document.toJson(QJsonDocument::Compact));
-}
-
 QString pageText(const QVariant& value) {
   const QJsonValue json = QJsonValue::fromVariant(value);
-  if (json.isArray() || json.isObject()) return oneLineJson(QJsonDocument::fromVariant(value));
+  if (json.isArray() || json.isObject()) return compactJson(QJsonDocument::fromVariant(value));
   return json.isString() || json.isDouble() ? textOf(value) : QString("");
 }
 
 QString failureForPage(int code, const QString& text) {
   QJsonArray rows;
   rows.append(QJsonArray{code, text, 1, "", 0, ""});
-  return oneLineJson(QJsonDocument(rows));
+  return compactJson(QJsonDocument(rows));
 }
 QString failureForPage(QStringView text) { return failureForPage(kCallFailed, text.toString()); }
 
 QString rowForPage(const QJsonArray& names, const QJsonArray& values) {
-  return oneLineJson(QJsonDocument(QJsonArray{QJsonArray{0, "", 1, "", 0, ""}, names, QJsonArray(), values}));
+  return compactJson(QJsonDocument(QJsonArray{QJsonArray{0, "", 1, "", 0, ""}, names, QJsonArray(), values}));
 }
 
 QString transferForPage(const Answer& answer, const QString& local, const QString& remote) {
@@ -136,7 +132,7 @@ QString GetWebAnsAsString(const Answer& answer, int functionNo) {
                           rows.isEmpty() ? QString() : message};
   QJsonArray all{header, names, descriptions};
   for (const QJsonValue& row : std::as_const(rows)) all.append(row);
-  return oneLineJson(QJsonDocument(all));
+  return compactJson(QJsonDocument(all));
 }
 
 void AssessmentCalls::run(const QString& link, const PageAnswer& page) {

@@ -36,7 +36,7 @@ EVyrSinHqInfo quoteOfAnswer(const TrendState& state, const std::optional<QuoteTr
   const TrendSecurity& security = state.security;
   if (!trailer && state.series.quote) return *state.series.quote;
   const QuoteTrailer standIn{.decimals = state.baseQuote ? state.baseQuote->xsflag : 2,
-                             .index = isIndexKind(security.kind),
+                             .index = securities::isIndex(security.kind),
                              .previousClose = previousClose};
   EVyrSinHqInfo quote = snapshotOf(trailer.value_or(standIn), security.market, security.code, security.name);
   for (float* price : {&quote.closeP, &quote.openP, &quote.maxP, &quote.minP, &quote.nowP, &quote.faverage})

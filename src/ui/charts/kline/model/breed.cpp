@@ -1,20 +1,9 @@
 #include "ui/charts/kline/model/breed.h"
 
-#include <algorithm>
-#include <initializer_list>
-
+#include "platform/base/one_of.h"
 #include "securities/market_numbers.h"
 
 using securities::Kind;
-
-namespace {
-
-template <class T>
-bool isAmong(T value, std::initializer_list<T> values) {
-  return std::ranges::find(values, value) != values.end();
-}
-
-}  // namespace
 
 KlineMarketType getMarketTypeFromSetCode(const KlineSecurity& security) {
   const int market = security.market;
@@ -26,40 +15,40 @@ KlineMarketType getMarketTypeFromSetCode(const KlineSecurity& security) {
     if (market <= lastCurrency) return KlineMarketType::currencies;
     return market == globalIndexes ? KlineMarketType::globalIndexes : KlineMarketType::futures;
   }
-  if (isAmong(market, {0, 1, 2, 4, 5, 6, 7, 8, 9, 33, 34, 38, 44, 56, 57, 58})) return KlineMarketType::mainland;
-  if (isAmong(market, {22, 27, 31, 32, 43, 48, 49, 71})) return KlineMarketType::hongKong;
-  if (isAmong(market, {37, 40, 41, 74, 75, 76})) return KlineMarketType::foreignShares;
+  if (isOneOf(market, {0, 1, 2, 4, 5, 6, 7, 8, 9, 33, 34, 38, 44, 56, 57, 58})) return KlineMarketType::mainland;
+  if (isOneOf(market, {22, 27, 31, 32, 43, 48, 49, 71})) return KlineMarketType::hongKong;
+  if (isOneOf(market, {37, 40, 41, 74, 75, 76})) return KlineMarketType::foreignShares;
   return KlineMarketType::futures;
 }
 
 bool isMainlandShare(Kind kind) {
-  return isAmong(kind, {Kind::ABGG, Kind::AGG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BZAG});
+  return isOneOf(kind, {Kind::ABGG, Kind::AGG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BZAG});
 }
 
-bool IsQhflag(Kind kind) { return isAmong(kind, {Kind::QHZS, Kind::MAINQH, Kind::SIMPLEQH, Kind::OTHERQH}); }
+bool IsQhflag(Kind kind) { return isOneOf(kind, {Kind::QHZS, Kind::MAINQH, Kind::SIMPLEQH, Kind::OTHERQH}); }
 
 bool IsQqflag(Kind kind) { return kind == Kind::QQGG; }
 
-bool IsHkflag(Kind kind) { return isAmong(kind, {Kind::HKZS, Kind::HKGG, Kind::HKQZ}); }
+bool IsHkflag(Kind kind) { return isOneOf(kind, {Kind::HKZS, Kind::HKGG, Kind::HKQZ}); }
 
 bool IsJjzqflag(Kind kind) {
-  return isAmong(kind, {Kind::JYSJJ, Kind::ZQHG, Kind::ABOTHER, Kind::FUND, Kind::BFUND, Kind::SMFUND, Kind::QSFUND,
+  return isOneOf(kind, {Kind::JYSJJ, Kind::ZQHG, Kind::ABOTHER, Kind::FUND, Kind::BFUND, Kind::SMFUND, Kind::QSFUND,
                         Kind::QSBFUND});
 }
 
 bool IsVolInStock(Kind kind) { return IsQhflag(kind) || IsQqflag(kind); }
 
 bool hasAdjustedPrices(const KlineSecurity& security, bool netValues) {
-  if (!isAmong(getMarketTypeFromSetCode(security),
+  if (!isOneOf(getMarketTypeFromSetCode(security),
                {KlineMarketType::mainland, KlineMarketType::hongKong, KlineMarketType::foreignShares}))
     return false;
   if (security.kind == Kind::JYSJJ) return !netValues;
-  return isAmong(security.kind,
+  return isOneOf(security.kind,
                  {Kind::AGG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BZAG, Kind::HKGG, Kind::SBGG, Kind::FUND,
                   Kind::BFUND, Kind::SMFUND, Kind::QSFUND, Kind::QSBFUND, Kind::MGGG, Kind::SIMPLEMG});
 }
 
 bool IsDotLine(const KlineSecurity& security, bool netValues) {
   const bool countsRisingShares = security.market == securities::kShanghai && security.code == "880005";
-  return netValues || countsRisingShares || isAmong(security.market, {33, 34, 38, 56, 57, 58});  // funds, statistics
+  return netValues || countsRisingShares || isOneOf(security.market, {33, 34, 38, 56, 57, 58});  // funds, statistics
 }
