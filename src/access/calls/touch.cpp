@@ -29,12 +29,7 @@ void field(ByteWriter& out, std::string_view text, std::size_t width) {
   out.zeros(width - fitting.size());
 }
 
-void block(ByteWriter& out, std::string_view bytes) {
-  out.u16(std::uint16_t(bytes.size()));
-  out.append(bytes);
-}
-
-std::string_view block(ByteReader& in) { return in.bytes(in.u16()); }
+std::string_view sized(ByteReader& in) { return in.bytes(in.u16()); }
 
 struct ServerKey {
   net::SessionParams params;
@@ -50,8 +45,8 @@ std::optional<ServerKey> readServerKey(ByteReader& in) {
   key.params.macPlain = in.u8() != 0;
   key.params.macCipher = in.u8() != 0;
   key.params.hashType = in.u8();
-  key.publicKey = block(in);
-  key.signature = block(in);
+  key.publicKey = sized(in);
+  key.signature = sized(in);
   if (!in.ok()) return std::nullopt;
   if (in.left() > 0) key.addressKind = in.u8();
   if (in.left() > 0) key.addressServer = in.zeroText();
@@ -130,12 +125,12 @@ std::shared_ptr<SkepTransaction> exchangeRequest(CTAPeer& peer, JobError& error)
   if (!keys) return error = engineError(kExchangeFailed, "密钥交换失败。"), nullptr;
   ByteWriter part;
   part.u8(std::uint8_t(peer.GetPublicKeyType()));
-  block(part, keys->publicKey);
-  block(part, keys->signature);
+  writeSized(part, keys->publicKey);
+  writeSized(part, keys->signature);
   ByteWriter body;
   body.u8(0);
-  block(body, part.bytes());
-  block(body, bytesOf(peer.GetBestInetAddr().address));
+  writeSized(body, part.bytes());
+  writeSized(body, bytesOf(peer.GetBestInetAddr().address));
   auto request = peer.AllocTransaction({.command = kExchange, .body = body.bytes(), .cipherLevel = 1});
   if (!request) error = engineError(kNoTransaction, "事务内存不足。");
   return request;
@@ -145,7 +140,7 @@ std::optional<JobError> takeExchangeAnswer(CTAPeer& peer, std::string_view body)
   ByteReader in(body);
   in.skip(1);
   ByteReader part = in.part(in.u16());
-  const std::string_view sessionKey = block(part);
+  const std::string_view sessionKey = sized(part);
   if (!part.ok()) return engineError(kBadAnswer, "数据包格式错。");
   // Without a session key, passwords would go out under a key that others know.
   if (sessionKey.empty() || !peer.SetSessionKey(sessionKey)) return engineError(kExchangeFailed, "密钥交换失败。");

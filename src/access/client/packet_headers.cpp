@@ -99,6 +99,11 @@ JobError protocolError(std::int32_t code, std::string_view text) {
 
 }  // namespace
 
+void vyr::ulmex::writeSized(foundation::ByteWriter& out, std::string_view bytes) {
+  out.u16(std::uint16_t(bytes.size()));
+  out.append(bytes);
+}
+
 std::string CTAFamily::BuildReqHeader(std::uint32_t serial, std::uint16_t command, std::size_t optionLength,
                                       std::uint8_t cipher) const {
   if (family_ == HeaderFamily::http) return {};

@@ -26,6 +26,10 @@
 #include "access/job.h"
 #include "net/skep/body_codec.h"
 
+namespace foundation {
+class ByteWriter;
+}
+
 namespace vyr::ulmex {
 
 enum class HeaderFamily : std::uint32_t { internet = 11, trading = 14, http = 14000, none = 0xFFFF };
@@ -50,6 +54,9 @@ struct PacketHeader {
 struct AnswerParts {
   std::string_view option, body;
 };
+
+// A part of a body that tells its length: u16, then the bytes.
+void writeSized(foundation::ByteWriter& out, std::string_view bytes);
 
 }  // namespace vyr::ulmex
 

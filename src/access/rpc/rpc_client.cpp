@@ -26,11 +26,6 @@ void writeShortText(ByteWriter& out, std::string_view text) {
   (void)out.text(foundation::leftGbk(text, CTAIdentity::kShortText), CTAIdentity::kShortText + 1);
 }
 
-void writeSection(ByteWriter& out, std::string_view bytes) {
-  out.u16(std::uint16_t(bytes.size()));
-  out.append(bytes);
-}
-
 std::shared_ptr<SkepTransaction> handshakeRequest(JobKind step, CTAPeer& peer, const CTAClient& client) {
   const auto identity = client.identity();
   ByteWriter out;
@@ -220,9 +215,9 @@ std::string CTAJob_RPCInvoke::MakeRPCInvokeSequence(const CTAClientRPC::Server& 
   call.u8(0);
 
   ByteWriter out;
-  writeSection(out, user.SerializeUserW());
-  writeSection(out, call.bytes());
-  writeSection(out, body_);
+  writeSized(out, user.SerializeUserW());
+  writeSized(out, call.bytes());
+  writeSized(out, body_);
   return out.size() <= kLargestBody ? out.take() : "";
 }
 
@@ -240,7 +235,7 @@ void CTAJob_RPCInvoke::BuildRequest() {
   target.u8(std::uint8_t(record.zone));
   target.u16(std::uint16_t(record.entryPoint));
   target.u32(record.organisation);
-  writeSection(option, target.bytes());
+  writeSized(option, target.bytes());
   if (option.size() > kLongestCallOption) return Fail(10018, "参数太大。");
 
   auto request = ownPeer()->AllocTransaction(
