@@ -97,7 +97,7 @@ std::int32_t CAppCore::RouteCfgData(const std::shared_ptr<IMBClient>& client, st
   }
   const JsonHandle group = clibJsonParseText(data);
   if (clibJsonGetType(group) == JT_NULL) return 1;
-  const std::string name(clibJsonGetString(clibJsonGetChild(group, "GroupName")).view());
+  const std::string name = clibJsonGetText(group, "GroupName");
   const std::int32_t refused =
       service->Set("GroupName", {name, clibJsonGetBool(clibJsonGetChild(group, "LocalChange"))});
   return refused ? refused : service->Execute(0, "", 0);

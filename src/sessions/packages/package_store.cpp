@@ -33,10 +33,7 @@ std::string sectionOf(std::string module) {
   return "Upgrade/" + module;
 }
 
-std::string textOf(const JsonHandle& object, std::string_view key) {
-  return std::string(clibJsonGetString(clibJsonGetChild(object, key)).view());
-}
-std::int64_t numberOf(const JsonHandle& object, std::string_view key) { return clibAtol(textOf(object, key)); }
+std::int64_t numberOf(const JsonHandle& object, std::string_view key) { return clibAtol(clibJsonGetText(object, key)); }
 
 std::string digestOfFile(const std::string& path) {
   const auto content = foundation::readFile(path);
@@ -245,9 +242,9 @@ std::string PackageStore::moduleList() {
   for (const JsonHandle& record : latestRecords()) {
     const std::string module(clibJsonGetKey(record).view());
     if (module == core_.GetDeviceName()) continue;
-    std::string digest = textOf(record, "CurMD5");
+    std::string digest = clibJsonGetText(record, "CurMD5");
     const bool isRecent = std::time(nullptr) - numberOf(record, "DownCPLTime") <= kRecentSeconds;
-    if (isRecent && !clibFileExists(fileOf(textOf(record, "FileName")))) {
+    if (isRecent && !clibFileExists(fileOf(clibJsonGetText(record, "FileName")))) {
       digest.clear();
       core_.GetDataCacheCfg()->SetString(sectionOf(module), "CurMD5", "");
     }
@@ -272,9 +269,9 @@ std::optional<std::vector<Package>> PackageStore::dueOfList() {
     for (const JsonHandle& module : clibJsonChildren(modules)) {
       if (numberOf(module, "UPType") != type) continue;
       const Package package{.module = std::string(clibJsonGetKey(module).view()),
-                            .path = textOf(module, "FName"),
-                            .unzipPath = textOf(module, "UnZipPath"),
-                            .md5 = textOf(module, "MD5"),
+                            .path = clibJsonGetText(module, "FName"),
+                            .unzipPath = clibJsonGetText(module, "UnZipPath"),
+                            .md5 = clibJsonGetText(module, "MD5"),
                             .updateType = type,
                             .installation = Installation::unzip};
       const TClibStr installed = records->GetString(sectionOf(package.module), "CurMD5");

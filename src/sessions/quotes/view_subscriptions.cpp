@@ -35,7 +35,7 @@ ViewSubscriptions::Items ViewSubscriptions::itemsOf(std::string_view json) {
   Items items;
   const JsonHandle list = clibJsonParseText(json);
   for (const JsonHandle& item : clibJsonChildren(list)) {
-    const std::string code(clibJsonGetString(clibJsonGetChild(item, "CODE")).view());
+    const std::string code = clibJsonGetText(item, "CODE");
     const JsonHandle flag = clibJsonGetChild(item, "PushFlag");
     if (!code.empty() && code.size() <= kLongestCode)
       items[{clibJsonGetInt(clibJsonGetChild(item, "SC")), code}] = {

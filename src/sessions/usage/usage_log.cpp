@@ -22,10 +22,6 @@ constexpr std::string_view kOperationsCall = "UBA:client_op_info", kLoginCall = 
 constexpr std::string_view kBrowsingTime = "RecentBrowsingLastSyncTime";
 constexpr std::int64_t kUploadNetwork = 1;  // an unmetered network
 
-std::string usageText(const JsonHandle& object, std::string_view key) {
-  return std::string(clibJsonGetString(clibJsonGetChild(object, key)).view());
-}
-
 std::string digitsOf(std::string text) {
   std::erase_if(text, [](char character) { return character == '-' || character == ':'; });
   return text;
@@ -161,9 +157,10 @@ void CBehaviorAnalysisSvc::OnClientOperation(const vyr::Values& arguments) {
 void CBehaviorAnalysisSvc::OnPCOperation(std::string_view json) {
   const JsonHandle given = clibJsonParseText(json);
   if (clibJsonGetType(given) != JT_OBJECT) return;
-  Operation operation{usageText(given, "FuncType"),  usageText(given, "PageID"),   usageText(given, "PageName"),
-                      usageText(given, "FuncID"),    usageText(given, "OperType"), usageText(given, "OperParam"),
-                      usageText(given, "StaticInfo")};
+  Operation operation{clibJsonGetText(given, "FuncType"),  clibJsonGetText(given, "PageID"),
+                      clibJsonGetText(given, "PageName"),  clibJsonGetText(given, "FuncID"),
+                      clibJsonGetText(given, "OperType"),  clibJsonGetText(given, "OperParam"),
+                      clibJsonGetText(given, "StaticInfo")};
   if (operation.isCommand()) return logOpening(operation);
   if (operation.functionType == "Login")
     return SendLoginRecord(operation.pageId, operation.functionId, operation.parameter);
@@ -208,7 +205,7 @@ void CBehaviorAnalysisSvc::SendLoginRecord(const std::string& pageId, const std:
   setMember(facts, "MachineInfo", from->machine);
   setMember(facts, "network_status", from->network);
   setMember(facts, "IfReConnect", hasReconnected_);
-  const std::string account = usageText(clibJsonParseText(parameter), "account");
+  const std::string account = clibJsonGetText(clibJsonParseText(parameter), "account");
   const std::time_t now = clock_();
   file_->post([](Connection&) {},
               [=, this] {

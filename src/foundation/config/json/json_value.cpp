@@ -154,6 +154,10 @@ JsonHandle clibJsonGetChild(const JsonHandle& value, std::string_view key, bool 
   return create ? missing(value, key, int(position)) : nullptr;
 }
 
+std::string clibJsonGetText(const JsonHandle& value, std::string_view key) {
+  return std::string(clibJsonGetString(clibJsonGetChild(value, key)).view());
+}
+
 JsonHandle clibJsonGetItem(const JsonHandle& value, int index, bool create) {
   if (!value) return nullptr;
   if (value->type == JT_NULL) value->type = JT_ARRAY;

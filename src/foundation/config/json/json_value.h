@@ -12,6 +12,7 @@
 #include <cstdint>
 #include <memory>
 #include <span>
+#include <string>
 #include <string_view>
 #include <unordered_map>
 #include <vector>
@@ -62,6 +63,7 @@ TClibStr clibJsonToText(const JsonHandle& value);
 
 // The member or element of this key; keys are compared byte by byte. Asking a null value makes it an empty object.
 JsonHandle clibJsonGetChild(const JsonHandle& value, std::string_view key, bool create = false);
+std::string clibJsonGetText(const JsonHandle& value, std::string_view key);  // of that member; empty without it
 // The element at the index, or the member at that position. Asking a null value makes it an empty array.
 JsonHandle clibJsonGetItem(const JsonHandle& value, int index, bool create = false);
 
