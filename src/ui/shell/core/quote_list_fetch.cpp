@@ -122,8 +122,7 @@ QString quoteListResult(const Answer& answer, const QList<int>& numbers) {
     for (const ListColumn* column : columns) row.append(column ? columnText(*column, quote) : QString());
     rows.append(row);
   }
-  return QString(R"({"ColID":"[%1]","StkInfo":%2})")
-      .arg(titles.join(u','), QString::fromUtf8(QJsonDocument(rows).toJson(QJsonDocument::Compact)));
+  return QString(R"({"ColID":"[%1]","StkInfo":%2})").arg(titles.join(u','), compactJson(QJsonDocument(rows)));
 }
 
 bool FetchHqInfo2(const QString& request, const Callback<const QString&>& destination) {
