@@ -250,6 +250,7 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   keys("600010");
   EXPECT_EQ(user().text(code) + user().text(quantity), "600010") << "an alert leaves no part of a code to go on with";
 
+  market.run("clear");
   market.run("fault function=202 delay 2000");
   keys(
       "5.00\r100\r?\r600004\r11.00\r100\r"
