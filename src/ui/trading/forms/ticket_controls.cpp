@@ -1,6 +1,5 @@
 #include "ui/trading/forms/ticket_controls.h"
 
-#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QTextDocument>
@@ -190,7 +189,7 @@ void TicketEntry::typeDigit(QKeyEvent* event) {
   CustonTextField::keyPressEvent(event);
 }
 
-// Of what was typed while an alert opened, only a part is here.
+// Whoever comes back from another window begins anew. An alert has even swallowed a part of what was typed.
 void TicketEntry::focusInEvent(QFocusEvent* event) {
   CustonTextField::focusInEvent(event);
   m_isUntouched = true;
@@ -199,8 +198,7 @@ void TicketEntry::focusInEvent(QFocusEvent* event) {
 }
 
 void TicketEntry::focusOutEvent(QFocusEvent* event) {
-  const QWidget* modal = QApplication::activeModalWidget();
-  m_isInterrupted = modal && modal != window();
+  m_isInterrupted = event->reason() == Qt::ActiveWindowFocusReason;
   CustonTextField::focusOutEvent(event);
   if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) onLeave();
 }

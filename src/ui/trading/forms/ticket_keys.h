@@ -19,10 +19,11 @@
 //   a price of the order book was clicked     the quantity                asks                    the order button
 //   a list or a panel beside it has the keys  the ticket's code           the list's chosen row   as everywhere
 //
-// What stands in a field is also replaced after a click into it, and after an alert that came while the user typed:
-// only a part of that is there. A number with a point is the price, also when it was begun in the quantity. Backspace
-// goes back into a code that was just completed. Escape does nothing in a ticket. A window that opens while the user
-// types heeds no key until he pauses (platform/alert.h).
+// What stands in a field is also replaced after a click into it, and when the keys come back from another window or
+// from an alert: only a part of it may be there. A number with a point is the price, also when it was begun in the
+// quantity. Backspace goes back into a code that was just completed. Escape does nothing in a ticket. Who leaves the
+// page before a question is open isn't asked any more, unless he has pressed Return for it. A window that opens while
+// the user types heeds no key until he pauses (platform/alert.h).
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
