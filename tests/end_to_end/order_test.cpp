@@ -284,7 +284,7 @@ TEST_F(Order, OnCredit) {
   clickButtons("刷新");
   EXPECT_TRUE(reaches([&] { return ratio() != beforeTheFill; }));
 
-  ASSERT_TRUE(open({"信用交易", "直接还款还券", "现金还款"}));
+  ASSERT_TRUE(open({"信用交易", "直接还款还券"}));  // begins with 现金还款
   ASSERT_TRUE(reaches([] { return user().text(due).toDouble() > 1000; }));
   const double owed = user().text(due).toDouble();
   EXPECT_TRUE(user().hasFocus(amount));

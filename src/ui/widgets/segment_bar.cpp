@@ -1,5 +1,6 @@
 #include "ui/widgets/segment_bar.h"
 
+#include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
 #include <algorithm>
@@ -156,6 +157,8 @@ void TabrelControl::mousePressEvent(QMouseEvent* event) {
   const int index = indexAt(event->position().x());
   if (index < 0) return;
   const bool isSegment = index < m_titles.size();
+  // Also the chosen segment ends what was being typed: the next digits may begin a new order.
+  if (qobject_cast<QLineEdit*>(window()->focusWidget())) setFocus();
   m_isMenuOpen = isSegment && index == m_selected && m_layout.style == SegmentStyle::dropDown && extraOf(index).hasMark;
   if (isSegment && (index != m_selected || m_isMenuOpen || m_layout.style == SegmentStyle::toolBar))
     setSelectedIndex(index);

@@ -1,5 +1,6 @@
 #include "ui/shell/window/function_tab_bar.h"
 
+#include <QLineEdit>
 #include <QPainter>
 
 #include "foundation/diagnostics/log_file.h"
@@ -103,6 +104,8 @@ void VyrMacTabBar::setFrame(const QRectF& frame) {
 }
 
 void VyrMacTabBar::tabbarItemClick(int index) {
+  // Also the chosen tab ends what was being typed: the next digits may begin a new order.
+  if (qobject_cast<QLineEdit*>(window()->focusWidget())) setFocus();
   send(delegate, &VyrMacTabBarDelegate::OnTabClicked, index);
   setSelecteIndex(index);
 }
