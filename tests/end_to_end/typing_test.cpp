@@ -45,6 +45,13 @@ struct Typing : testing::Test, OrderFixture {
 
   // Leaves the page and comes back.
   [[nodiscard]] bool reopen(const QStringList& page) { return open({"普通交易", "持仓"}) && open(page); }
+  // Goes to another window and comes back.
+  void lookAway() {
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    EXPECT_TRUE(reaches([&] { return QApplication::activeWindow() == &other; }));
+  }
   // The first one of the list below the ticket.
   [[nodiscard]] static bool clickPosition() {
     QTableView* list = shown<myTableView2>();
@@ -195,6 +202,33 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("600004\r11.00\r100\r?\r");
        },
        "买入 600004 100 11.00"},
+      {"anew, after another window",
+       [&] {
+         keys("6000");
+         lookAway();
+         keys("600004\r11.00\r100");
+         lookAway();
+         keys("200\r?");
+         lookAway();
+         keys("\r");
+       },
+       "买入 600004 200 11.00"},
+      {"anew, after a click on the page's own tab",
+       [&] {
+         keys("600004\r11.00\r100");
+         ASSERT_TRUE(open(buying));
+         keys("600000\r17.00\r200\r?\r");
+       },
+       "买入 600000 200 17.00"},
+      {"a position that is picked while quotes are late",
+       [&] {
+         ASSERT_TRUE(clickPosition());
+         const auto quotes =
+             market.fault({.role = market::Role::quotes}, {.kind = market::Fault::delay, .number = 200});
+         keys("\r23.80\r100\r?\r");
+         market.clear(quotes);
+       },
+       "卖出 600036 100 23.80"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");
@@ -266,7 +300,13 @@ TEST_F(Typing, ACreditOrderStaysOfItsKind) {
 }
 
 TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
-  ASSERT_TRUE(logIn("10001") && open({"普通交易", "银证转账"}));
+  ASSERT_TRUE(logIn("10001"));
+  const auto links = market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = 300});
+  ASSERT_TRUE(open({"普通交易", "银证转账"}));
+  keys("1234");
+  ASSERT_EQ(allShown<TicketEntry>().size(), 1u);
+  EXPECT_EQ(shown<TicketEntry>()->text(), "") << "a password that is typed before its field is there";
+  market.clear(links);
   ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 3; })) << "two passwords and the amount";
   keys(
       "1234\r1234\r250\r?\x1b^^"

@@ -5,6 +5,7 @@
 
 #include "marketdata/base_quote.h"
 #include "marketdata/order_book.h"
+#include "platform/base/activity.h"
 #include "support/alerts.h"
 #include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
@@ -287,12 +288,24 @@ TEST_F(QueryList, EachDoubleClickHandsOnItsOwnRow) {
   reply(kPositionColumns, kPositions);
   click(1, 141, true);
   click(2, 141, true);
-  answer(marketdata::OrderBookAnswer{.security = {0, "000001"}});
-  answer(marketdata::OrderBookAnswer{.security = {1, "600000"}});
   EXPECT_EQ(picked, (QStringList{"000001 01", "600000 A2"}));
   EXPECT_EQ(list->GetZqInfo("600000", "A2")["saveDate"].value<DateSave>().xwdm, "S2");
   EXPECT_EQ(list->GetZqInfo("600000", "A9")["saveDate"].value<DateSave>().xwdm, "S1");
   EXPECT_TRUE(list->GetZqInfo("600009", {}).isEmpty());
+}
+
+TEST_F(QueryList, ARowWithoutAMarketIsHandedOnUnlessTheUserHasGoneOn) {
+  QStringList picked;
+  NotificationCenter::shared().observe(
+      this, notice::kHoldingPicked, [&](const Notice& notice) { picked << notice.userInfo["ZQSETCODE"].toString(); });
+  open("2,146,0");
+  reply("140 141", {"600000|甲"});
+  for (const bool goesOn : {true, false}) {
+    click(0, 141, true);
+    if (goesOn) countPress();
+    answer(marketdata::OrderBookAnswer{.security = {1, "600000"}});
+    EXPECT_EQ(picked, goesOn ? QStringList() : QStringList{"1"});
+  }
 }
 
 TEST_F(QueryList, ARefreshLeavesTheSelectionAtTheSameFillOfAnOrder) {
@@ -325,7 +338,6 @@ TEST_F(QueryList, AHoldingOfHongKongGoesToItsTicketUnderItsOwnMarket) {
   open("2,146,0,0,0,0,1");
   reply("140 141 125", {"00001|甲|40"});
   click(0, 141, true);
-  answer(marketdata::OrderBookAnswer{});  // unknown there
   EXPECT_EQ(picked, "00001 71");
 }
 

@@ -111,7 +111,8 @@ void ETradeBankView::dealOutLook() {
   m_sourceChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
   m_targetChoice->setChoices(titles, titles.value(m_target, m_whyNoLinks));
   m_currencyChoice->setChoices(currencies, currencies[m_currency]);
-  m_zzjeText->setFormatter(amountRuleOf(order.currency));
+  // Until the bank is known, its passwords have no fields, and would be typed here.
+  m_zzjeText->setFormatter(order.link ? amountRuleOf(order.currency) : InputRule{.maxLength = 0});
 
   std::vector<Row> rows;
   const auto row = [&](bool isShown, const QString& caption, Element* control) {

@@ -1,4 +1,5 @@
 // Clicks on the rows of a query list, and what the order tickets get of a row.
+#include "platform/base/activity.h"
 #include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "securities/market_numbers.h"
@@ -152,12 +153,16 @@ void ETradeUserInfoView::OnDSelRow(const TradeRowPtr& row) {
   if (kind() == QueryKind::contractChoice) return askAboutContract(row);
   const QVariantMap selection = selectionOf(*row);
   if (selection.isEmpty()) return;
-  VyrCore::sharedInstance().FetchHqInfo(intOf(selection["ZQSETCODE"]), textOf(selection["ZQCODE"]), 0,
-                                        {this, &ETradeUserInfoView::OnHQMmpRecive, selection, m_account});
+  // What the user types next belongs to this row. Only a row that doesn't tell its market has to wait for a quote; once
+  // he has gone on, it is too late.
+  if (intOf(selection["ZQSETCODE"]) != kMarketUnknown) return OnHQMmpRecive({}, selection, m_account);
+  const auto take = [this, selection, account = m_account, press = lastPress()](const FetchedQuote& quote) {
+    if (press == lastPress()) OnHQMmpRecive(quote, selection, account);
+  };
+  VyrCore::sharedInstance().FetchHqInfo(kMarketUnknown, textOf(selection["ZQCODE"]), 0, {this, take});
 }
 
 void ETradeUserInfoView::OnHQMmpRecive(const FetchedQuote& quote, QVariantMap selection, int account) {
-  // A new share has no quote yet; its row says enough.
   const int asked = intOf(selection["ZQSETCODE"]);
   const int market = asked >= 0 || quote.code.isEmpty() ? asked : quote.setcode;
   if (account != m_account || !canTicketTake(textOf(selection["ZQCODE"]), market, m_setup)) return;
