@@ -38,20 +38,24 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = scaleDecimals(state, ranges);
-  // The lines often cross these texts, so each text has a translucent background, through which they can still be seen.
-  const QColor veil = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.5);
+  // The lines often cross these texts, most of all the middle one, where the day begins.
+  const QColor& plate = picture.colours.HQ_BACKCOLOR;
   const ChartColours& colours = picture.colours;
   const double middle = picture.scales.middlePrice(), level = close > kLeastTrendPrice ? close : middle;
+  const auto add = [&](const QString& text, double top, const QColor& colour, Qt::AlignmentFlag alignment) {
+    ChartLabel& label = addScaleText(labels, text, scaleRow(pane, top), colour, alignment);
+    label.background = plate;
+    label.frame.adjust(0, 2, 0, -2);  // hardly higher than the digits, to hide little of the lines
+  };
   const auto addRow = [&](double price, double top) {
     if (price < kLeastTrendPrice) return;
     // Over several days even the highest price may lie below the previous close.
     const QColor& colour = std::abs(price - level) < kLeastTrendPrice ? colours.HQ_GRAPHCOLOR
                            : price > level                            ? colours.HQ_KPCOLOR
                                                                       : colours.HQ_KNCOLOR;
-    addScaleText(labels, priceText(price, decimals), scaleRow(pane, top), colour).background = veil;
+    add(priceText(price, decimals), top, colour, Qt::AlignLeft);
     if (close <= kLeastTrendPrice) return;
-    const QString change = percentText((price - close) * 100 / close);
-    addScaleText(labels, change, scaleRow(pane, top), colour, Qt::AlignRight).background = veil;
+    add(percentText((price - close) * 100 / close), top, colour, Qt::AlignRight);
   };
   addRow(ranges.highestPrice, pane.top() + 2);
   if (pane.height() >= 3 * height && !state.mode.isCompact) addRow(middle, pane.center().y() - height / 2);

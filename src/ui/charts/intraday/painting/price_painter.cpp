@@ -104,7 +104,7 @@ void paintLeadBars(Canvas& canvas, const TrendPicture& picture) {
   const QRectF& pane = picture.geometry.pricePane();
   const double middle = pane.center().y();
   // Bars that touch form an area, which must not be brighter than the lines.
-  const double opacity = picture.geometry.minuteStep < 2 ? 0.45 : 1;
+  const double opacity = picture.geometry.minuteStep < 2 ? 0.8 : 1;
   const QColor rise = EVyrGetData::GetNSColor3(picture.colours.HQ_KPCOLOR, opacity);
   const QColor fall = EVyrGetData::GetNSColor3(picture.colours.HQ_KNCOLOR2, opacity);
   const BarAxis axis = picture.geometry.axisOfMinutes(int(minutes.size()));

@@ -1,6 +1,5 @@
 #include "ui/charts/intraday/painting/volume_painter.h"
 
-#include <numeric>
 #include <vector>
 
 #include "platform/canvas.h"
@@ -9,9 +8,11 @@
 
 namespace {
 
-QColor halfway(const QColor& one, const QColor& other) {
-  return {std::midpoint(one.red(), other.red()), std::midpoint(one.green(), other.green()),
-          std::midpoint(one.blue(), other.blue())};
+// A quarter of the background: with more of it the bars could hardly be told from the auction's area.
+QColor subduedOn(const QColor& background, const QColor& colour) {
+  const auto mix = [](int below, int above) { return (below + 3 * above) / 4; };
+  return {mix(background.red(), colour.red()), mix(background.green(), colour.green()),
+          mix(background.blue(), colour.blue())};
 }
 
 // An unchanged price counts as a rise.
@@ -58,7 +59,7 @@ void paintAuctionVolumes(Canvas& canvas, const TrendPicture& picture) {
     const QColor& colour = point.dwLeaveQty > 0   ? colours.HQ_KPCOLOR
                            : point.dwLeaveQty < 0 ? colours.HQ_KNCOLOR2
                                                   : colours.HQ_LEVELCOLOR;
-    const QColor subdued = halfway(colour, colours.HQ_BACKCOLOR);
+    const QColor subdued = subduedOn(colours.HQ_BACKCOLOR, colour);
     matched.add(x, bottom, bottom - picture.scales.auctionBarLength(point.dwVolume), subdued);
     unmatched.add(x, top, top + picture.scales.auctionBarLength(point.dwLeaveQty), subdued);
   }
