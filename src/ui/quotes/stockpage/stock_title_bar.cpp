@@ -42,24 +42,28 @@ TitleText priceAndChange(const EVyrSinHqInfo& quote, TitleMode mode) {
   const QString amount = priceText(change, quote.xsflag), percent = percentText(percentChange(last, quote.closeP));
   if (mode != TitleMode::tile) return {price + "    " + amount + "  " + percent, changeColour(change), gap};
   const QString arrow = change > 0 ? QString("▲ ") : change < 0 ? QString("▼ ") : QString();
-  return {price + "  " + percent + "  " + arrow + amount, changeColour(change), gap};
+  const auto minus = [&](const QString& text) { return change < 0 ? text : '-' + text; };
+  return {.text = price + "  " + percent + "  " + arrow + amount,
+          .color = changeColour(change),
+          .gap = gap,
+          .widest = price + "  " + minus(percent) + "  ▼ " + minus(amount)};
 }
 
 void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
   const ColourInfo& colours = titleColours();
-  const auto add = [&](const QString& caption, const QString& value, const QColor& color) {
+  const auto add = [&](const QString& caption, const QString& value, const QColor& color, const QString& widest = {}) {
     texts.push_back({VyrUtil::F(caption), colours.GGK_DGTLOtherColor, 8});
-    texts.push_back({VyrUtil::F(value), color, 4, true});
+    texts.push_back({VyrUtil::F(value), color, 4, true, widest});
   };
   const auto count = [](const auto& counts) { return counts.empty() ? QString("--") : QString::number(counts[0]); };
   if (quote.zsflag) {
-    add("涨家", count(quote.buyV), changeColour(1));
-    add("跌家", count(quote.sellV), changeColour(-1));
+    add("涨家", count(quote.buyV), changeColour(1), "0000");
+    add("跌家", count(quote.sellV), changeColour(-1), "0000");
     return;
   }
   if (quote.nowP <= kLowestPrice || quote.has(QuoteFlag::suspended)) return;
   add("现量", quote.nowVol <= 100'000 ? QString::number(quote.nowVol) : priceText(quote.nowVol / 1e4, 1) + "万",
-      colours.GGK_DGTLVolColor);
+      colours.GGK_DGTLVolColor, "00000");
   const auto addIfKnown = [&](bool known, const QString& caption, const QString& value, const QColor& color) {
     known ? add(caption, value, color) : add(caption, "--", colours.GGK_DGTLOtherColor);
   };
@@ -172,7 +176,8 @@ void VyrGpTitleView::prepare() {
     while (isQuote && !text.text.isEmpty() &&
            right + text.gap + metrics.horizontalAdvance(text.text) > bounds().width())
       text.text = text.text.left(std::max<qsizetype>(0, text.text.lastIndexOf("  "))).trimmed();
-    const QRectF frame(right + text.gap, 0, metrics.horizontalAdvance(text.text), bounds().height());
+    const double width = std::max(metrics.horizontalAdvance(text.text), metrics.horizontalAdvance(text.widest));
+    const QRectF frame(right + text.gap, 0, width, bounds().height());
     right = frame.right();
     const bool isFigure = m_shown.size() > 1;
     if (isFigure && right + 4 > bounds().width()) {

@@ -17,6 +17,7 @@ struct TitleText {
   QColor color{};
   double gap = 0;        // before it
   bool isValue = false;  // of the caption before it: both are shown, or neither
+  QString widest{};      // keeps as much room as this, so what follows stays in its place
 };
 
 // What the bar shows after the name.
