@@ -26,7 +26,7 @@ SchemeLabel::SchemeLabel(const QString& text, SchemeColour colour, SchemeColour 
 }
 
 void SchemeLabel::takeColours() {
-  setTextColor(isEnabled() ? m_colour.now() : SchemeColour{"Default", "NoteTxtColor"}.now());
+  setTextColor(isEnabled() ? m_colour.now() : SchemeColour{"Default", "DisabledColor"}.now());
   setBackgroundColor(m_background.now());
   if (m_border.section) SetBorderColor1(m_border.now(), 1);
 }

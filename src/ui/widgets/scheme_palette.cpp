@@ -159,14 +159,14 @@ class SchemeStyle : public QProxyStyle {
 QPalette schemePalette() {
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
   const auto color = [&](QAnyStringView name) { return colors.GetColor("Default", name); };
-  const QColor page = color("BackColor"), text = color("TxtColor"), note = color("NoteTxtColor");
+  const QColor page = color("BackColor"), text = color("TxtColor");
   QPalette palette;
   palette.setColor(QPalette::Window, page);
   palette.setColor(QPalette::WindowText, text);
   palette.setColor(QPalette::Base, page);
   palette.setColor(QPalette::AlternateBase, color("EvenRowBackColor"));
   palette.setColor(QPalette::Text, text);
-  palette.setColor(QPalette::PlaceholderText, note);
+  palette.setColor(QPalette::PlaceholderText, color("NoteTxtColor"));
   palette.setColor(QPalette::BrightText, color("Up"));  // of warnings
   palette.setColor(QPalette::Button, color("BtnbackColor"));
   palette.setColor(QPalette::ButtonText, text);
@@ -179,7 +179,7 @@ QPalette schemePalette() {
   palette.setColor(QPalette::Mid, color("DivideColor"));
   palette.setColor(QPalette::Dark, colors.GetColor("TOPBAR", "BorderColor"));
   for (const auto role : {QPalette::WindowText, QPalette::Text, QPalette::ButtonText})
-    palette.setColor(QPalette::Disabled, role, note);
+    palette.setColor(QPalette::Disabled, role, color("DisabledColor"));
   return palette;
 }
 

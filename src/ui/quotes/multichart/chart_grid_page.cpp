@@ -200,7 +200,7 @@ void VyrDgtlControllerEx::useTool(Tool tool) {
 
 void VyrDgtlControllerEx::UpdateToolBar() {
   const VyrColorSet& colours = VyrColorSet::sharedInstance();
-  const QColor dimmed = colours.GetColor("Default", "NoteTxtColor");
+  const QColor dimmed = colours.GetColor("Default", "DisabledColor");
   const QColor usual = VyrCore::sharedInstance().GetColorInfo().GGBAR_BtnTxtColor;
   m_segment_toolbar->SpecToolBar_Color(int(Tool::previousPage), m_npageindex > 0 ? usual : dimmed);
   m_segment_toolbar->SpecToolBar_Color(int(Tool::nextPage), m_npageindex < pageCount() - 1 ? usual : dimmed);
