@@ -20,10 +20,11 @@ QString columnTitle(const TradeColumn& column, int queryIndex, const QString& br
   return isMarket && broker == VUJI ? QString("交易市场") : column.title;
 }
 
+constexpr int kProfitInPercent = 230;
+
 bool isTonedColumn(const QuerySetup& list, int queryIndex, int fieldId) {
-  constexpr int profitInPercent = 230;
   if (list.WTtag2 == QueryKind::positions || list.WTtag2 == QueryKind::fundsAndPositions)
-    return fieldId == TradeField::profit || fieldId == TradeField::marketValue || fieldId == profitInPercent;
+    return fieldId == TradeField::profit || fieldId == TradeField::marketValue || fieldId == kProfitInPercent;
   if (list.IsHasBotViewBar()) return true;
   if (isStatement(queryIndex)) return isBookedAmount(fieldId);
   return fieldId == (list.WTtag2 == QueryKind::fundsList ? TradeField::currency : TradeField::business);
@@ -175,7 +176,7 @@ TradeColumns queryColumns(const QuerySetup& list, const ParseRecv& answer) {
     const int id = column.ncolid;
     column.title = columnTitle(column, queryIndex, answer.brokerCode());
     column.hasTone = isTonedColumn(list, queryIndex, id);
-    column.isProfit = id == TradeField::profitOfDay;
+    column.isProfit = id == TradeField::profit || id == kProfitInPercent || id == TradeField::profitOfDay;
     if (id == fields.code || id == fields.name || kind == QueryKind::textStatement) column.alignment = Qt::AlignLeft;
     if (kind == QueryKind::subscriptions && id == fields.quantity) column.title = "申购数量";
     // The broker has one title for each field, and elsewhere this field is the business name, so retitle it here.
