@@ -196,7 +196,7 @@ void LoginForm::changeScheme() {
   };
   setBackground(colour("SCGrid", "BackColor"));
   m_codePicture->m_backcolor = colour("GGHQ4", "LabBackColor");
-  m_codePicture->m_textcolor = colour("GGHQ4", "LabTxtColor");
+  m_codePicture->m_textcolor = colour("Default", "TxtColor");
   m_codePicture->redraw();
   setStyleSheet(QString("QLabel, QCheckBox, QComboBox, QLineEdit, QPushButton { font-size: 14px; }"
                         "QLabel, QCheckBox { color: %1; }"
@@ -208,6 +208,6 @@ void LoginForm::changeScheme() {
                         "text-align: left; }"
                         "QPushButton:focus, QPushButton:pressed { border-color: %1; outline: none; }")
                     .arg(colour("GGBAR", "BtnTxtColor").name(), colour("Default", "NoteTxtColor").name(),
-                         colour("GGHQ4", "LabTxtColor").name(), colour("GGHQ4", "LabBackColor").name(),
+                         colour("Default", "TxtColor").name(), colour("GGHQ4", "LabBackColor").name(),
                          colour("Default", "UnderlineColor").name(), colour("Default", "LedColor").name()));
 }
