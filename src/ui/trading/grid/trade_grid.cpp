@@ -433,8 +433,9 @@ void TradeGrid::fitColumns() {
   for (int at = 0; at < std::ssize(m_columns); ++at) {
     const TradeColumn& column = m_columns[at];
     const double box = at == 0 && IsHasCheckBox() ? kTradeCheckBoxWidth : 0;
-    const double needed = std::max({widestCell(m_rawRows, column.ncolid, metrics) + kGap + box,
-                                    m_table->headerView()->widthFor(column.title) + 2, column.minimumWidth});
+    const double texts = std::max(widestCell(m_rawRows, column.ncolid, metrics) + kGap,
+                                  m_table->headerView()->widthFor(column.title) + 2);
+    const double needed = std::max(texts + box, column.minimumWidth);
     m_widths[at] = std::max(m_widths[at], int(std::ceil(needed)));
     if (column.isEditable) m_table->editableColumns << at;
   }
