@@ -93,8 +93,8 @@ static QWidget* makePlainBody(const QString& text, const QMessageBox& box) {
   return view;
 }
 
-// Lays out the texts and facts of an alert in two columns: captions and whole lines stand back, values and warnings
-// don't.
+// Lays out the texts and facts of an alert in two columns: captions and whole lines stand back; values, reminders and
+// warnings don't.
 class AlertColumns {
  public:
   AlertColumns(const QMessageBox& box, const QColor& accent)
@@ -109,7 +109,10 @@ class AlertColumns {
     if (m_rows->count() > 0) m_rows->setRowMinimumHeight(m_rows->rowCount(), 6);
     for (const Fact& fact : paragraph.facts) addFact(fact);
     if (!paragraph.facts.empty()) return;
-    const QColor color = paragraph.warns ? m_box.palette().color(QPalette::BrightText) : faint();
+    const QPalette palette = m_box.palette();
+    const QColor color = paragraph.warns     ? palette.color(QPalette::BrightText)
+                         : paragraph.reminds ? palette.color(QPalette::WindowText)
+                                             : faint();
     m_rows->addWidget(makeLabel(paragraph.text, color), m_rows->rowCount(), 0, 1, 2);
     m_widest = std::max(m_widest, widthOf(paragraph.text));
   }

@@ -211,6 +211,15 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(olderKind(kindFor(66)), kMainShare), "300 股 (共4笔)", "不会成功"}};
   for (const auto& [draft, has, lacks] : cases)
     EXPECT_TRUE(textOf(draft).contains(has) && !textOf(draft).contains(lacks)) << textOf(draft).toStdString();
+
+  const auto session = std::make_shared<VyrTC50ClientInfo>();
+  session->m_strzghstip = "不能撤回!";
+  for (const int type : {40, 41}) {
+    OrderDraft draft = draftFor(kindFor(type), kBond);
+    draft.session = session;
+    const AlertText::Paragraph last = confirmationOf(draft).text.paragraphs().back();
+    EXPECT_TRUE(last.warns && last.text == "不能撤回!") << type;
+  }
 }
 
 TEST(OrderConfirmation, CallsAnUnknownMaximumUnknown) {

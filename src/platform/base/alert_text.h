@@ -18,7 +18,7 @@ class AlertText {
   struct Paragraph {
     QString text{};
     Facts facts{};  // in place of a text
-    bool warns = false;
+    bool warns = false, reminds = false;
   };
 
   AlertText() = default;
@@ -29,6 +29,8 @@ class AlertText {
   // An empty one changes nothing. CR, LF and both together end a line.
   AlertText& add(const QString& text) { return append({.text = text}); }
   AlertText& warn(const QString& text) { return append({.text = text, .warns = true}); }
+  // What the user should know before he agrees, but nothing is wrong.
+  AlertText& remind(const QString& text) { return append({.text = text, .reminds = true}); }
   AlertText& list(const Facts& facts) { return append({.facts = facts}); }
 
   const std::vector<Paragraph>& paragraphs() const { return m_paragraphs; }

@@ -34,17 +34,24 @@ bool isRegisteredShare(const TicketSecurity& security) {
 // --- warnings ---
 
 // Limits come in single precision: a price is beyond one only by a whole unit of its last decimal.
+double toleranceOf(const TicketSecurity& security) { return std::pow(10.0, -security.decimals) / 2; }
+
+bool isBeyondCage(const OrderDraft& draft) {
+  const double bound = draft.security.cageBound, above = doubleOf(draft.price) - bound;
+  return bound > 1e-5 && (draft.kind.IsBuyGn() ? above : -above) > toleranceOf(draft.security);
+}
+
 QString limitBroken(const OrderDraft& draft, bool withCage) {
   const TicketSecurity& security = draft.security;
-  const double price = doubleOf(draft.price), tolerance = std::pow(10.0, -security.decimals) / 2;
+  const double price = doubleOf(draft.price), tolerance = toleranceOf(security);
   const auto counts = [](double limit) { return limit > 1e-5; };
   const auto isAbove = [&](double limit) { return counts(limit) && price > limit + tolerance; };
   const auto isBelow = [&](double limit) { return counts(limit) && price < limit - tolerance; };
   const bool buys = draft.kind.IsBuyGn();
   if (isAbove(security.upperLimit)) return "高于涨停价,";
-  if (withCage && buys && isAbove(security.cageBound)) return "高于委托上限价,";
+  if (withCage && buys && isBeyondCage(draft)) return "高于委托上限价,";
   if (isBelow(security.lowerLimit)) return "低于跌停价,";
-  if (withCage && !buys && isBelow(security.cageBound)) return "低于委托下限价,";
+  if (withCage && !buys && isBeyondCage(draft)) return "低于委托下限价,";
   return {};
 }
 
@@ -214,7 +221,9 @@ void addOrder(const OrderDraft& draft, AlertText& text) {
   append(facts, movesWithoutPrice(kind) ? transferFacts(draft) : tradeFacts(draft));
   text.list(facts).add(debtNotice(draft) + "(如果股东代码有误，请选择正确的股东代码.)");
   const bool hasWarnings = addWarnings(draft, text);
-  text.add(tipLine(draft, hasWarnings));
+  const QString tip = tipLine(draft, hasWarnings);
+  !priceWarning(draft).isEmpty() && isBeyondCage(draft) ? text.warn(tip) : text.remind(tip);
+  if (kind.isConversionOrPutBack() && draft.session) text.warn(draft.session->m_strzghstip);
   if (kind.isBlockTrade() && kind.atBroker(edition::VUKA) &&
       kind.is(TradeType::beijingBlockBuy, TradeType::neeqBlockBuy))
     text.add("摘牌专区交易，券商不代扣代缴印花税。\r印花税标准请咨询当地税务机关，印花税需自行缴纳。");
@@ -274,7 +283,8 @@ TicketQuestion confirmationOf(const OrderDraft& draft) {
   TicketQuestion question{.title = "交易确认",
                           .text = "请确认以下信息:",
                           .buttons = {"确定", "取消"},
-                          .buys = draft.kind.looksLikeBuying()};
+                          .buys = draft.kind.looksLikeBuying(),
+                          .isTrade = draft.kind.hasPrice() && !draft.kind.isRepayment()};
   if (draft.kind.isRepayment()) {
     question.text.list({{"操作类别", operationName(draft), true},
                         {"还款金额", draft.repayment.amount + " " + draft.repayment.unit()}});

@@ -19,6 +19,7 @@ struct TicketQuestion {
   // Closing the question counts as the last button, so the last button must never send anything.
   QStringList buttons{QStringLiteral("确定")};
   std::optional<bool> buys{};  // the side of the order that its first button goes on with
+  bool isTrade = true;         // else money or securities just move, and neither side's colour fits
   std::optional<int> press{};  // the user's press that it belongs to: see `Alert::press`
 };
 

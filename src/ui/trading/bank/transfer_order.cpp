@@ -7,6 +7,7 @@
 #include "trading/trading_core.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/bank/capital_numerals.h"
+#include "ui/trading/forms/ticket_colours.h"
 #include "ui/trading/trade_alerts.h"
 
 namespace {
@@ -95,6 +96,7 @@ Alert TransferOrder::question() const {
   }
   Alert alert = tradeQuestion(text);
   alert.text = VyrUtil::F(title);
+  alert.accent = TicketColours::now().neutralFill;
   return alert;
 }
 

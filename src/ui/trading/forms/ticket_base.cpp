@@ -116,14 +116,15 @@ void OrderTicketBase::addSubForms() {
 void OrderTicketBase::addFixedTexts() {
   using VyrUtil::F;
   value(TicketItem::marketOrder).isFigure = false;
-  note(TicketItem::information).isWarning = false;
+  note(TicketItem::information).isWarning = kind().isConversionOrPutBack();  // these can't be undone
   value(TicketItem::marketOrder).setText(F("市价委托"));
   if (kind().isConnect()) {  // these two have no caption
     value(TicketItem::tick).setToolTip(F("最小价差"));
     value(TicketItem::lot).setToolTip(F("每手股数"));
   }
   if (kind().isBlockTrade()) {
-    note(TicketItem::limitsTip).isWarning = note(TicketItem::agreementTip).isWarning = false;
+    for (const TicketItem tip : {TicketItem::limitsTip, TicketItem::agreementTip, TicketItem::blockTip})
+      note(tip).isWarning = false;
     note(TicketItem::agreementTip).setText(F(agreementTipOf(kind())));
   }
   if (!kind().needsCommitment()) return;

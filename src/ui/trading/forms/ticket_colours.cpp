@@ -20,6 +20,7 @@ TicketColours TicketColours::now() {
           .sell = sell.isValid() ? sell : QColor(70, 145, 247),
           .buyFill = trade("BuyBackColor"),
           .sellFill = trade("SellBackColor"),
+          .neutralFill = trade("NeutralBackColor"),
           .onFill = trade("TradeBtnTxtColor"),
           .buyTint = trade("BuyJgslAddSubBackColor"),
           .sellTint = trade("SellJgslAddSubBackColor")};

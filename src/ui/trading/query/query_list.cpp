@@ -56,6 +56,7 @@ void ETradeUserInfoView::buildParts() {
   if (isFor(edition::VOBE) && kind() == QueryKind::textStatement) setCellFont(systemFont(16));
   if (const QString help = helpBelowList(queryIndex(), brokerCode()); !help.isEmpty()) {
     addSubview(m_fzchtip = new TicketNote);
+    m_fzchtip->isWarning = false;
     m_fzchtip->setText(VyrUtil::F(help));
   }
   resetToolbar();

@@ -58,8 +58,9 @@ class TicketPrompts : public TicketServices {
       if (offersChoice && isTradingLocked()) return onMainThread(closed, int(question.buttons.size()) - 1);
       Alert alert = offersChoice ? tradeQuestion(question.text, ticket) : tradeAlert(question.text, ticket);
       alert.text = VyrUtil::F(question.title);
-      if (question.buys)
-        alert.accent = TicketColours::now().fillOf(*question.buys ? TicketTone::buy : TicketTone::sell);
+      const TicketColours colours = TicketColours::now();
+      if (question.buys) alert.accent = colours.fillOf(*question.buys ? TicketTone::buy : TicketTone::sell);
+      if (!question.isTrade) alert.accent = colours.neutralFill;
       alert.press = question.press;
       alert.buttons = question.buttons;
       for (QString& button : alert.buttons) button = VyrUtil::F(button).replace("&", "&&");
