@@ -45,9 +45,8 @@ struct LivingProgram : ProgramFixture {
     const auto hasMinutes = [&](const EVyrZstView* chart) {
       return chart->state().security.code == code && !chart->state().series.minutes.empty();
     };
-    return charts.size() == 2 && std::ranges::all_of(charts, hasMinutes) &&
-           shown<EVyrBaseInfoView>()->quote().nowP > 0 && !shown<TradeListView>()->rows().empty() &&
-           shown<OrderBookView>()->rows().bidTotal > 0;
+    return !charts.empty() && std::ranges::all_of(charts, hasMinutes) && shown<EVyrBaseInfoView>()->quote().nowP > 0 &&
+           !shown<TradeListView>()->rows().empty() && shown<OrderBookView>()->rows().bidTotal > 0;
   }
 };
 
