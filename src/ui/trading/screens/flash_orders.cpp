@@ -5,6 +5,7 @@
 #include "securities/market_numbers.h"
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/trading_core.h"
+#include "ui/charts/records/quote_snapshot.h"
 #include "ui/quotes/panels/order_book_panel.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/ticket_base.h"
