@@ -85,6 +85,7 @@ struct Lookup : testing::Test, LookupDelegate {
   }
 
   void OnLookupChanged() override {}
+  void OnSecurityAnnounced() override { announced << ticket->shownSecurity()["ZQSETCODE"].toInt(); }
   void OnChoiceNeeded(const TicketQuestion& question) override { told << question.buttons.join(u'|'); }
   void OnWrongBoard(const QString& tip) override { told << tip; }
   void OnRiskAnnounced(const QString& text, int flag, const QString&) override { told << text + QString::number(flag); }
@@ -99,6 +100,7 @@ struct Lookup : testing::Test, LookupDelegate {
   vyr::test::FakeCentre& centre = account.centre;
   std::optional<SecurityLookup> ticket;
   QStringList told;
+  QList<int> announced;
 };
 
 }  // namespace
@@ -109,6 +111,7 @@ TEST_F(Lookup, AsksInItsOrderAndFillsTheTicket) {
   lookup.start({.code = "600000"});
   EXPECT_EQ(lookup.account()->gddm, "A10001");  // before any answer
   quote(1, "600000");
+  EXPECT_EQ(announced, (QList<int>{securities::kShanghai, securities::kShanghai}));
   EXPECT_EQ(asked(1), "178 140=600000 362=MAC.Stock.Buy 130=0");
   EXPECT_EQ(asked(), "110 130=0 140=600000 949=10.00 301=0.000 166=0 213=G 362=MAC.Stock.Buy");
 

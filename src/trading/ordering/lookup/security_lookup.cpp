@@ -122,7 +122,6 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   const EnteredSecurity security = entered;  // a copy: `entered` may refer to state that is cleared next
   forgetSecurity();
   m_security.code = security.code;
-  m_delegate.OnSecurityAnnounced();  // in no market yet, so that the page shows no prices of the former one
   m_entered = security;
   if (m_entered.seat == u"－") m_entered.seat.clear();
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
@@ -163,10 +162,7 @@ void SecurityLookup::begin() {
   const int guess = GetDomainFromCode(VyrJyCoreV2::sharedInstance(), m_security.code, ownBoard);
   takeMarket(m_sureMarket >= 0 ? m_sureMarket : m_kind.isConnect() ? securities::kHongKongConnect : guess, false);
   askQuote(false);
-  if (m_sureMarket >= 0)
-    announce();
-  else
-    m_delegate.OnLookupChanged();
+  announce();  // also while the market is a guess: the page must not show the prices of the former security
 }
 
 void SecurityLookup::clear() {

@@ -20,8 +20,7 @@
 struct LookupDelegate {
   // Anything that is shown may have changed.
   virtual void OnLookupChanged() = 0;
-  // For the page: `shownSecurity()`, also when there is none any more, or none but its code is known; and
-  // `orderBookLimits`.
+  // For the page: `shownSecurity()`, also when there is none any more, and `orderBookLimits`.
   virtual void OnSecurityAnnounced() {}
   virtual void OnLimitsChanged() {}
 

@@ -117,7 +117,6 @@ void CompositeOrderScreen::OnPushVC(const PageMessage& message) {
 
 // The quotes stay when the ticket is emptied, until the next code is typed.
 void CompositeOrderScreen::showSecurity(const SecurityInfo& security) {
-  if (security.setcode < 0 && !security.isEmpty()) return clearQuotes();
   setCurrentSecurity(security);
   if (security.isEmpty()) return;
   for (Page* part : std::initializer_list<Page*>{m_gginfovc, m_mmpvc, m_zstvc})

@@ -169,10 +169,7 @@ void OrderScreen::UpdateBhxj(const PageMessage& protectivePrices) {
 // Between the ticket and the depth panel of a flash order.
 void OrderScreen::OnPushVC(const PageMessage& message) {
   const QString type = messageType(message), price = textOf(message.value("WTJG"));
-  if (m_xjmmpview && type == MessageType::security) {
-    const SecurityInfo security = securityOf(message);
-    m_xjmmpview->InitWithGGInfos(security.setcode < 0 ? SecurityInfo() : security);
-  }
+  if (m_xjmmpview && type == MessageType::security) m_xjmmpview->InitWithGGInfos(securityOf(message));
   if (m_xjmmpview && type == MessageType::ticketLimits) m_xjmmpview->UpdateZdxPrice(message.value("PARAM0").toMap());
   if (!m_wtview || !isRealPrice(price)) return;
   const QString code = m_wtview->lookup().security().code;
