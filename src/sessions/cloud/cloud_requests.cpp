@@ -225,7 +225,9 @@ void CCloudSyncTask::storeIdInIndex() {
 }
 
 void CCloudSyncTask::OnDeleteAnswer(const Table& answer) {
-  answer.code() == 0 ? endDeletion() : (noteRefusal(answer), countFailure());
+  if (answer.code() == 0) return endDeletion();
+  noteRefusal(answer);
+  countFailure();
 }
 
 void CCloudSyncTask::endDeletion() {

@@ -177,7 +177,9 @@ std::optional<bool> CCloudSyncTask::takeFile(const Item& item) {
   const auto written = lists->changeSyncFile(file, [&](const std::string& local) {
     arrival = arrivalOf(item, before = local);
     if (isIndex && service_.isAutomatic_ && force_ == kNotForced) incoming = withUnsentGroups(local, *copy);
-    return arrive(arrival, file, local, incoming, arrival == Arrival::combine ? commonVersion(item, local) : "");
+    const bool combines = arrival == Arrival::combine;
+    return arrive(arrival, file, local, incoming,
+                  combines ? service_.book_.commonVersion(item.statusName, file, local, item.lineage) : "");
   });
   if (!written) return std::nullopt;
   if (isIndex && arrival != Arrival::keep && service_.isAutomatic_ && force_ == kNotForced)
@@ -225,7 +227,11 @@ bool CCloudSyncTask::comesBack(const Item& item) {
                                                    return arrive(Arrival::combine, file, local, *copy, before);
                                                  })
                          : std::nullopt;
-  if (!moved) return entry.set("nDelFlage", 0), nameGroup(item), true;
+  if (!moved) {
+    entry.set("nDelFlage", 0);
+    nameGroup(item);
+    return true;
+  }
   service_.SetPriInfo(MakeStatusName(heir, kGroup), 1, 0, heir + ".blk", MD5HexOfString(*moved));
   entry.set("serverver", item.version);
   entry.descendFrom(item.lineage, false);
@@ -253,14 +259,6 @@ Arrival CCloudSyncTask::arrivalOf(const Item& item, const std::string& local) co
                                                                                            : Arrival::combine;
   const bool isAhead = hasJustChanged || isCleared || entry.hasUnsent(local) || entry.isOvertakenBy(item.lineage);
   return isAhead ? Arrival::combine : Arrival::replace;
-}
-
-// The version that both the file and the server's copy come from; empty when there is none.
-std::string CCloudSyncTask::commonVersion(const Item& item, const std::string& local) const {
-  const StatusNode entry = service_.book_.item(item.statusName);
-  if (entry.isOvertakenBy(item.lineage) || entry.hasSuffered(local)) return {};
-  return service_.book_.lastSynced(
-      item.statusName, item.dataType == kGroupIndex ? watchlists::kIndexFile : item.content.text("FileName"));
 }
 
 // A group that another device has deleted or renamed stays while it holds entries which that device never saw.

@@ -103,6 +103,13 @@ std::string StatusBook::lastSynced(std::string_view statusName, std::string_view
   return equalsIgnoringCase(MD5HexOfString(bytes), item(statusName).text("LastSyncMD5")) ? bytes : std::string();
 }
 
+std::string StatusBook::commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
+                                      const Lineage& copy) const {
+  const StatusNode status = item(statusName);
+  const bool isKnown = !status.isOvertakenBy(copy) && !status.hasSuffered(local);
+  return isKnown ? lastSynced(statusName, fileName) : std::string();
+}
+
 // A copy that can't be kept doesn't match the digest: nothing counts as removed then, which loses nothing.
 void StatusBook::noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const {
   item(statusName).set("LastSyncMD5", MD5HexOfString(bytes));

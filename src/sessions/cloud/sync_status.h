@@ -98,6 +98,9 @@ class StatusBook {
 
   // The version that the file of a list or of the index comes from. Empty when it isn't known.
   std::string lastSynced(std::string_view statusName, std::string_view fileName) const;
+  // The version that both the file, which holds `local`, and the server's copy come from; empty when there is none.
+  std::string commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
+                            const Lineage& copy) const;
   void noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const;
 
   void noteRemoved(const std::string& title, const Lineage& known) const;

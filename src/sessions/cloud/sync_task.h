@@ -104,7 +104,6 @@ class CCloudSyncTask {
   bool takeFormula(const Item& item, JsonObject& notice);
   std::optional<bool> takeFile(const Item& item);
   watchlists::Arrival arrivalOf(const Item& item, const std::string& local) const;
-  std::string commonVersion(const Item& item, const std::string& local) const;
   std::string withUnsentGroups(const std::string& local, std::string copy) const;
   void followIndex(const std::string& before, const std::string& now, const std::string& copy);
   bool comesBack(const Item& item);

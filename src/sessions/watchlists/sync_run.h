@@ -96,7 +96,6 @@ class SyncRun {
   Arrival arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const;
   Step takeList(Item& item, const std::string& bytes, cloud::Table& answer);
   Step takePersonal(Item& item, const std::string& bytes, cloud::Table& answer);
-  std::string commonVersion(const Item& item, const std::string& local, cloud::Table& answer) const;
   void noteDownload(const Item& item, const std::string& copy, cloud::Table& answer);
   void noteSynced(const Item& item, const std::string& bytes) const;
   Step OnUpAnswer(Item& item, cloud::Table& answer);

@@ -109,13 +109,6 @@ Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Ta
   return status.hasUnsent(local) || status.isOvertakenBy(copy) ? Arrival::combine : Arrival::replace;
 }
 
-// The version that both the file and the server's copy come from; empty when there is none.
-std::string SyncRun::commonVersion(const Item& item, const std::string& local, cloud::Table& answer) const {
-  const cloud::StatusNode status = statusOf(item);
-  if (status.isOvertakenBy(lineageOfCopy(answer)) || status.hasSuffered(local)) return {};
-  return book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
-}
-
 SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Table& answer) {
   const auto copy = soundCopy(item.fileName, bytes);
   if (!copy) return ended(-1, kNotUnpacked);
@@ -124,8 +117,10 @@ SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Tab
     const Arrival arrival = arrivalOf(item, local, answer);
     std::string result = local;
     if (arrival == Arrival::merge) return isAhead = MergeListLines(*copy, result, options_.mergedAfterUp), result;
-    result = arrive(arrival, item.fileName, local, *copy,
-                    arrival == Arrival::combine ? commonVersion(item, local, answer) : "");
+    std::string before;
+    if (arrival == Arrival::combine)
+      before = book_.commonVersion(cloud::MakeStatusName(item.name), item.fileName, local, lineageOfCopy(answer));
+    result = arrive(arrival, item.fileName, local, *copy, before);
     isAhead = result != *copy;
     return result;
   });
