@@ -52,7 +52,7 @@ void fillMenu(QMenu& menu, const MenuEntries& entries) {
     } else if (!entry.command) {
       fillMenu(*menu.addMenu(VyrUtil::F(entry.title)), entry.entries);
     } else {
-      QAction* action = menu.addAction(VyrUtil::F(entry.title), &menu, [command = entry.command] { command(); });
+      QAction* action = menu.addAction(VyrUtil::F(entry.title), &menu, entry.command);
       if (entry.isAvailable)
         QObject::connect(&menu, &QMenu::aboutToShow, action,
                          [action, isAvailable = entry.isAvailable] { action->setEnabled(isAvailable()); });

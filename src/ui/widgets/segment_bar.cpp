@@ -167,7 +167,8 @@ void TabrelControl::mousePressEvent(QMouseEvent* event) {
 }
 
 int TabrelControl::indexAt(double x) const {
-  if (hasOwnWidths(m_layout.style) || x < 0) return x < 0 ? -1 : GetIndexFromPt(x);
+  if (x < 0) return -1;
+  if (hasOwnWidths(m_layout.style)) return GetIndexFromPt(x);
   return int(std::ranges::count_if(sharedPlaces(), [x](const QRectF& place) { return place.right() <= x; }));
 }
 

@@ -12,7 +12,7 @@ namespace {
 
 QAction* addChartMenuEntry(QMenu& menu, const QString& title, const std::function<void()>& action) {
   QAction* entry = menu.addAction(title);
-  QObject::connect(entry, &QAction::triggered, entry, [action] { action(); });
+  QObject::connect(entry, &QAction::triggered, entry, action);
   return entry;
 }
 

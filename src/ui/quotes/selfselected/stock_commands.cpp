@@ -10,7 +10,7 @@
 namespace {
 
 void addRowCommand(QMenu& menu, const QString& title, const Callback<>& command) {
-  QObject::connect(menu.addAction(title), &QAction::triggered, &menu, [command] { command(); });
+  QObject::connect(menu.addAction(title), &QAction::triggered, &menu, command);
 }
 
 }  // namespace

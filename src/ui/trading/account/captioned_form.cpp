@@ -29,7 +29,7 @@ TicketButton* CaptionedForm::addButton(int tag, const QString& title, Callback<>
   TicketButton* button = add(new TicketButton(VyrUtil::F(title)), tag);
   button->setTone(TicketTone::sell);
   button->setFocusDelegate(this);
-  connect(button, &QAbstractButton::clicked, this, [action] { action(); });
+  connect(button, &QAbstractButton::clicked, this, action);
   return button;
 }
 
