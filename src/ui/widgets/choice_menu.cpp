@@ -55,8 +55,7 @@ bool ChoiceMenu::looksChosen(const QAction* choice) const {
 }
 
 void ChoiceMenu::keyPressEvent(QKeyEvent* event) {
-  const bool isArrow = event->key() == Qt::Key_Up || event->key() == Qt::Key_Down;
-  if (isArrow && m_current && !activeAction()) setActiveAction(m_current);
+  if (m_current && !activeAction()) setActiveAction(m_current);  // else Return would go to the first row
   QMenu::keyPressEvent(event);
 }
 

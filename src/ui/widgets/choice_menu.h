@@ -1,5 +1,5 @@
 // A small menu of choices in the colours of the scheme. Exactly one row looks chosen: the one under the pointer, or
-// the current choice while the pointer is on none. The arrow keys start there, too.
+// the current choice while the pointer is on none. The keys start there, too.
 //
 //   ChoiceMenu::open(m_bar, m_bar->GetIndexStartPt(i) + QPointF(0, m_bar->height()), titles, current,
 //                    Callback<int>(this, &TabPage::OnChoice), Callback<>(m_bar, &TabrelControl::OnCancelDropMenu));

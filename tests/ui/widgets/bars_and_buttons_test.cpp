@@ -127,6 +127,11 @@ TEST(ChoiceMenu, HasOneChosenRowAndTellsTheChoiceAfterClosing) {
   settle();
   EXPECT_EQ(owner.told, (QStringList{"action", "chosen 2"}));
   EXPECT_FALSE(menu);
+
+  QTest::keyClick(ChoiceMenu::open(&page, {10, 10}, {"日线", "周线"}, 1, {&owner, &BarOwner::OnSegmentChange}),
+                  Qt::Key_Return);
+  settle();
+  EXPECT_EQ(owner.told.last(), "chosen 1");
 }
 
 TEST(FlatButton, TogglesOnThePressAndTakesItBackOutside) {
