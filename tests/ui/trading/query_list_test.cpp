@@ -472,6 +472,19 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
   EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
 }
 
+TEST_F(QueryList, AnExtendedContractLosesItsMarkAlsoAfterARefreshDuringTheQuestion) {
+  open("2,193,1");
+  reply("759 522 125", {"7|20240102|1", "8|20240103|1"});
+  list->refreshpage();
+  click(0, 522, true);
+  reply("759 522 125", {"7|20240102|1", "8|20240103|1"});
+  ASSERT_EQ(list->checkedRows().size(), 1u);
+  answerAlert();
+  reply("146", {"7"});
+  answerAlert();
+  EXPECT_TRUE(list->checkedRows().empty());
+}
+
 TEST_F(QueryList, BrokersExtendInTheirOwnWays) {
   open("2,193,1", "VOSU");
   reply("146 522 125", {"7|20240102|1", "8|20240103|0"});

@@ -275,7 +275,7 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
     if (!isInSight && result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
     showAlert(tradeAlert(outcomeOfAccount(text, sender, side, account)), grid.get(), [grid, result] {
-      for (const TradeRowPtr& row : result.settledRows) send(grid, &TradeGrid::setChecked, row, false);
+      send(grid, &TradeGrid::uncheck, result.settledRows);
       if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
       send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
     });
@@ -514,6 +514,15 @@ void TradeGrid::OnSelAll() {
 
 void TradeGrid::OnCancelAll() {
   for (const TradeRowPtr& row : TradeRows(m_shownRows)) setChecked(row, false);
+}
+
+// Also where a refresh has meanwhile put new rows in their place.
+void TradeGrid::uncheck(const TradeRows& rows) {
+  QSet<QString> keys;
+  for (const TradeRowPtr& row : rows) keys << keyOf(*row);
+  keys.remove({});
+  for (const TradeRowPtr& row : checkedRows())
+    if (std::ranges::count(rows, row) || keys.contains(keyOf(*row))) setChecked(row, false);
 }
 
 void TradeGrid::checkOnly(const TradeRowPtr& row) {

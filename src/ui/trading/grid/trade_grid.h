@@ -185,6 +185,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void OnClick(const QPoint& point, bool isDouble);
   void OnReturn();
   void setChecked(const TradeRowPtr& row, bool isChecked);
+  void uncheck(const TradeRows& rows);
   void showSubmitting(bool isSubmitting);
   void endSubmitting(bool mayHaveActed);
   bool wouldLoseMarks() const;
