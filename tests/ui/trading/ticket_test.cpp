@@ -263,6 +263,18 @@ TEST_F(Ticket, AnotherAccountEmptiesIt) {
   EXPECT_TRUE(answerAlert().contains("请登录交易系统!"));
 }
 
+TEST_F(Ticket, AnEmptiedTicketComesBackWithTheUsualPriceType) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "688001");
+  ASSERT_TRUE(user.choose(priceType, "盘后定价委托"));
+  user.type(code, {});
+  screen->view()->hide();
+  settle();
+  screen->view()->show();
+  settle();
+  EXPECT_EQ(user.text(priceType), "限价委托");
+}
+
 TEST_F(Ticket, PositionsReachOnlyTheirSellingPage) {
   const struct {
     const char* runTag;

@@ -42,9 +42,8 @@ bool OrderTicketBase::keepsEntryOnAppearing() {
 void OrderTicketBase::viewDidAppear() {
   m_keys.OnAppear();
   if (!std::exchange(m_isHiddenByLock, false)) {
-    if (shownCode().isEmpty()) {
-      cleanscreen();
-    } else if (!keepsEntryOnAppearing()) {
+    if (shownCode().isEmpty()) cleanscreen();
+    if (!keepsEntryOnAppearing()) {
       forgetQuantities();
       m_lookup.restart();
     }
