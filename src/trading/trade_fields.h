@@ -22,6 +22,8 @@ inline constexpr int filledQuantity = 152, filledPrice = 153, filledAmount = 154
 inline constexpr int seat = 173;
 inline constexpr int availableQuantity = 201, costPrice = 202, profit = 204, marketValue = 205;
 inline constexpr int profitOfDay = 1094;
+inline constexpr int valueInYuan = 5846, profitInYuan = 5847;  // of Hong Kong connect; the broker VUKA has its own
+inline constexpr int valueInYuanOfVuka = 10080, profitInYuanOfVuka = 10081;
 inline constexpr int subscribedQuantity = 223, subscriptionQuota = 965;
 inline constexpr int isMainAccount = 246, creditFlag = 281, counterpart = 299;
 inline constexpr int abilities = 361;

@@ -48,8 +48,12 @@ void AccountSummary::GetGfcxInfo(const ParseRecv& positions, st_zjgfinfo& sums) 
   constexpr int rowKind = 213, owedPosition = 10;
   if (positions.nrownum() == 0) return;
   const QString& broker = positions.brokerCode();
-  const int valueField = !isConnect ? TradeField::marketValue : broker == VUKA ? 10080 : 5846;
-  const int profitField = !isConnect ? TradeField::profit : broker == VUKA ? 10081 : 5847;
+  const int valueField = !isConnect       ? TradeField::marketValue
+                         : broker == VUKA ? TradeField::valueInYuanOfVuka
+                                          : TradeField::valueInYuan;
+  const int profitField = !isConnect       ? TradeField::profit
+                          : broker == VUKA ? TradeField::profitInYuanOfVuka
+                                           : TradeField::profitInYuan;
   const bool skipsOtherAccounts = isOneOf(broker, {VUTE, VERU});
 
   for (CurrencyFunds& money : sums) money.zzc -= std::exchange(money.lastzsz, 0);

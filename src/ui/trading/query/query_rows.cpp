@@ -22,6 +22,9 @@ QString columnTitle(const TradeColumn& column, int queryIndex, const QString& br
 
 constexpr int kProfitInPercent = 230;
 
+constexpr int kProfits[] = {TradeField::profit, TradeField::profitInYuan, TradeField::profitInYuanOfVuka,
+                            kProfitInPercent, TradeField::profitOfDay};
+
 bool isTonedColumn(const QuerySetup& list, int queryIndex, int fieldId) {
   if (list.WTtag2 == QueryKind::positions || list.WTtag2 == QueryKind::fundsAndPositions)
     return fieldId == TradeField::profit || fieldId == TradeField::marketValue || fieldId == kProfitInPercent;
@@ -176,7 +179,7 @@ TradeColumns queryColumns(const QuerySetup& list, const ParseRecv& answer) {
     const int id = column.ncolid;
     column.title = columnTitle(column, queryIndex, answer.brokerCode());
     column.hasTone = isTonedColumn(list, queryIndex, id);
-    column.isProfit = id == TradeField::profit || id == kProfitInPercent || id == TradeField::profitOfDay;
+    column.isProfit = std::ranges::count(kProfits, id) > 0;
     if (id == fields.code || id == fields.name || kind == QueryKind::textStatement) column.alignment = Qt::AlignLeft;
     if (kind == QueryKind::subscriptions && id == fields.quantity) column.title = "申购数量";
     // The broker has one title for each field, and elsewhere this field is the business name, so retitle it here.
