@@ -142,7 +142,7 @@ std::int64_t openInterest(World& world, const Security& security) {
 // New bonds, new shares and listings of the day, as the two main indexes carry them.
 int newIssuesOf(const Security& security) {
   if (security.code == "999999") return 2 * 1000 + 1;
-  return security.code == "399001" ? 1 * 1000 + 1 : 0;
+  return security.code == "399001" ? 1 * 1'000'000 + 1 * 1000 + 1 : 0;
 }
 
 int timeOf(World& world, const Security& security) {
