@@ -21,7 +21,8 @@ using Codes = std::vector<std::string>;
 class CloudWithClock : public CCloudSvc {
  public:
   using CCloudSvc::CCloudSvc;
-  std::atomic<std::int64_t> now = 1'800'000'000;
+  static constexpr std::int64_t kBeginning = 1'800'000'000;
+  std::atomic<std::int64_t> now = kBeginning;
 
  private:
   std::int64_t ServerNow() const override { return now; }
@@ -48,19 +49,29 @@ struct DeviceInfo : TestAppInfo {
 class CloudDevice {
  public:
   explicit CloudDevice(bool isIncremental, std::string serverList = {}, mobile::EngineFactory makeEngine = {})
-      : core(std::move(makeEngine)) {
+      : isIncremental(isIncremental), makeEngine(std::move(makeEngine)) {
     info.serverList = std::move(serverList);
-    core.RegisterService(mobile::serviceClass<CloudWithClock>("CCloudSvc", "CloudSvc"));
-    EXPECT_EQ(core.Init(info), 0);
-    core.GetSystemCfg()->SetInt("Public", "UseIncrementalSync", isIncremental);
-    lists = std::dynamic_pointer_cast<CSelfStockDS>(core.GetService(nullptr, "SelfStockDS"));
-    cloud = std::dynamic_pointer_cast<CloudWithClock>(core.GetService(nullptr, "CloudSvc"));
+    start();
+  }
+
+  // Ends the program, if it runs, and starts it on the same files.
+  void start() {
+    foundation::setAppDirectories(foundation::AppDirectories::below(folders.root(), buildFolder()));
+    const std::int64_t now = cloud ? cloud->now.load() : CloudWithClock::kBeginning;
+    lists = nullptr, cloud = nullptr, core = nullptr;
+    core = std::make_unique<CAppCore>(makeEngine);
+    core->RegisterService(mobile::serviceClass<CloudWithClock>("CCloudSvc", "CloudSvc"));
+    EXPECT_EQ(core->Init(info), 0);
+    core->GetSystemCfg()->SetInt("Public", "UseIncrementalSync", isIncremental);
+    lists = std::dynamic_pointer_cast<CSelfStockDS>(core->GetService(nullptr, "SelfStockDS"));
+    cloud = std::dynamic_pointer_cast<CloudWithClock>(core->GetService(nullptr, "CloudSvc"));
+    cloud->now = now;
   }
 
   bool isBusy() const {
     return session && (numberAt(cloud->Get("OnTimeBatchCmp"), 0) != 1 || lists->IfSyncPending() > 0);
   }
-  void tick() { core.OnTimer(cloud->now += 3); }
+  void tick() { core->OnTimer(cloud->now += 3); }
 
   void add(const std::string& title, const std::string& code) {
     EXPECT_EQ(lists->AddZXG(title, {1, code}), watchlists::Outcome::done);
@@ -78,9 +89,11 @@ class CloudDevice {
     return all;
   }
 
+  const bool isIncremental;
+  const mobile::EngineFactory makeEngine;
   TestFolders folders;
   DeviceInfo info;
-  CAppCore core;
+  std::unique_ptr<CAppCore> core;
   std::shared_ptr<CSelfStockDS> lists;
   std::shared_ptr<CloudWithClock> cloud;
   std::shared_ptr<mobile::ISession> session;

@@ -1,6 +1,6 @@
-// Random histories of one user's three devices, which add, remove, reorder, rename and delete, and come and go at any
-// moment. Nothing is lost that nobody removed, nothing comes back that was on each device and is on none any more, and
-// in the end all devices hold the same.
+// Random histories of one user's three devices, which add, remove, reorder, rename and delete, and come, go and start
+// anew at any moment. Nothing is lost that nobody removed, nothing comes back that was on each device and is on none
+// any more, and in the end all devices hold the same.
 //
 // The market's cloud answers without its wire, one request at a time, whose turn it is being random too: a seed always
 // gives the same history. VYR_SEED=7 plays only that one, and tells it.
@@ -59,7 +59,7 @@ class SyncHistories : public testing::TestWithParam<std::tuple<bool, unsigned>> 
 
   void logIn(Member& member) {
     CloudDevice& device = member.device;
-    const auto client = device.core.CreateClient(0, "TPSerSession");
+    const auto client = device.core->CreateClient(0, "TPSerSession");
     device.session = client->GetSession();
     device.session->Set("PushQueueTag", {1});
     device.session->Open({}, 16, "200");
@@ -78,7 +78,7 @@ class SyncHistories : public testing::TestWithParam<std::tuple<bool, unsigned>> 
     CloudDevice& device = member.device;
     device.cloud->SetCurClient(nullptr);
     std::exchange(device.session, nullptr)->Close(true);
-    device.core.RemoveClient("TPSerSession");
+    device.core->RemoveClient("TPSerSession");
     device.cloud->Set("ConnectExit");
     member.pushes.clear();
   }
@@ -139,6 +139,18 @@ class SyncHistories : public testing::TestWithParam<std::tuple<bool, unsigned>> 
     member.device.add(title, code);
     added.insert(code);
   }
+  // What was removed, and every device knows it, may be added again for good.
+  void addAgain(Member& member) {
+    end();
+    const Shares present = member.shares();
+    const auto isAbsent = [&](const std::string& code) { return !present.contains(code); };
+    const auto code = std::ranges::find_if(removed, isAbsent);
+    if (code == removed.end()) return;
+    note(member, "adds " + *code + " again");
+    member.device.add("zxg", *code);
+    for (Member& each : members) each.seen.erase(*code);
+    gone.erase(*code), removed.erase(code);
+  }
   void noteRemoval(const Codes& codes) {
     const Shares left[] = {members[0].shares(), members[1].shares(), members[2].shares()};
     for (const std::string& code : codes) {
@@ -179,9 +191,15 @@ class SyncHistories : public testing::TestWithParam<std::tuple<bool, unsigned>> 
       note(member, "deletes " + title);
       lists.DelGroup(title);
       noteRemoval(codes);
-    } else if (dice < 80) {
+    } else if (dice < 78) {
       note(member, member.device.session ? "leaves" : "comes");
       member.device.session ? logOut(member) : logIn(member);
+    } else if (dice < 80) {
+      note(member, "starts anew");
+      if (member.device.session) logOut(member);
+      member.device.start();
+    } else if (dice < 82) {
+      addAgain(member);
     } else {
       const int deliveries = below(2) ? 1000 : below(12);
       journal += "\n  a tick, " + std::to_string(deliveries) + " deliveries";
@@ -196,8 +214,8 @@ class SyncHistories : public testing::TestWithParam<std::tuple<bool, unsigned>> 
     for (Member& member : members) {
       std::filesystem::remove_all(member.device.info.folder);
       member.device.lists->ResetZxgData();
-      member.device.core.GetDataCacheCfg()->RemoveItem("", "PriChange");
-      member.device.core.GetDataCacheCfg()->SetInt("Public", "FistRun", 0);
+      member.device.core->GetDataCacheCfg()->RemoveItem("", "PriChange");
+      member.device.core->GetDataCacheCfg()->SetInt("Public", "FistRun", 0);
       member.device.cloud->now += 100;
       member.seen.clear();
     }
@@ -268,6 +286,7 @@ TEST_P(SyncHistories, LoseNoShareThatNobodyRemoved) {
 
 INSTANTIATE_TEST_SUITE_P(WholeLists, SyncHistories,
                          testing::Combine(testing::Values(false), testing::Values(1, 51, 101)));
+INSTANTIATE_TEST_SUITE_P(Changes, SyncHistories, testing::Combine(testing::Values(true), testing::Values(1)));
 
 }  // namespace
 }  // namespace vyr::test

@@ -38,7 +38,7 @@ class Device : public CloudDevice {
   Device(market::Market& market, bool isIncremental) : CloudDevice(isIncremental, market.serverList()) {}
 
   void logIn(bool isAutomatic = true, const char* token = "one user") {
-    const auto client = core.CreateClient(0, "TPSerSession");
+    const auto client = core->CreateClient(0, "TPSerSession");
     session = client->GetSession();
     session->Set("PushQueueTag", {1});
     session->Set("ClientInfo", {"vyr", "vyr", 39, "1.0", 0, "VYR", "", "", 0});
@@ -56,7 +56,7 @@ class Device : public CloudDevice {
   void logOut() {
     cloud->SetCurClient(nullptr);
     std::exchange(session, nullptr)->Close(true);
-    core.RemoveClient("TPSerSession");
+    core->RemoveClient("TPSerSession");
     cloud->Set("ConnectExit");
   }
 
@@ -346,7 +346,7 @@ TEST_F(TwoDevices, NoTroubleWithAnyCallCostsAnEntry) {
     for (const Spoiler::Spoil& spoil : spoils) {
       a.logOut();
       const auto spoiler = std::make_shared<Spoiler>(call, spoil);
-      a.core.AddEventHook(spoiler);
+      a.core->AddEventHook(spoiler);
       ASSERT_NO_FATAL_FAILURE(addAndCompare()) << "spoil " << &spoil - spoils;
       EXPECT_TRUE(spoiler->hasStruck);
     }

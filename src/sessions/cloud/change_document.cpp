@@ -74,10 +74,11 @@ ListDifference CompareOrderedLists(const Elements& before, const Elements& now) 
 
 ChangeDocument changesOf(bool isIndex, std::string_view before, std::string_view now) {
   const ListDifference difference = CompareOrderedLists(elementsOf(isIndex, before), elementsOf(isIndex, now));
-  ChangeDocument document{.text = documentText(difference.isOutOfOrder ? wholeText(isIndex, now) : "",
-                                               joined(isIndex, difference.added), joined(isIndex, difference.removed)),
-                          .growsInFront = difference.growsInFront};
-  return document;
+  const std::string sorted = difference.isOutOfOrder ? wholeText(isIndex, now) : "",
+                    added = joined(isIndex, difference.added), removed = joined(isIndex, difference.removed);
+  return {.text = documentText(sorted, added, removed),
+          .growsInFront = difference.growsInFront,
+          .isEmpty = sorted.empty() && added.empty() && removed.empty()};
 }
 
 ChangeDocument wholeAsChanges(bool isIndex, std::string_view now) {

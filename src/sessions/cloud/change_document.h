@@ -23,6 +23,7 @@ ListDifference CompareOrderedLists(const std::vector<std::string>& before, const
 struct ChangeDocument {
   std::string text{};
   bool growsInFront = false;
+  bool isEmpty = false;  // it only asks what others have changed
 };
 // `before` and `now` are the bytes of the file.
 ChangeDocument changesOf(bool isIndex, std::string_view before, std::string_view now);

@@ -39,7 +39,7 @@ bool CCloudSyncTask::OnAnswer(const vyr::ulmex::IJob& job) {
   Table answer(job);
   if (job.name() == kQueryCall) return OnQueryDetailAnswer(answer);
   if (job.name() == kDeleteCall) return OnDeleteAnswer(answer), true;
-  service_.uploadTimes_[statusName_] = service_.steadyNow();
+  noteUpload();
   if (answer.code() != 0)
     reportRefusedUpload(answer);
   else
@@ -62,6 +62,10 @@ vyr::ulmex::JobError CCloudSyncTask::outcome() const {
 }
 
 // --- requests ---
+
+void CCloudSyncTask::noteUpload() {
+  if (!onlyAsks_) service_.uploadTimes_[statusName_] = service_.steadyNow();
+}
 
 bool CCloudSyncTask::send(const std::optional<Call>& call) {
   if (call) service_.send(*call);
@@ -122,7 +126,7 @@ bool CCloudSyncTask::SendCloudData() {
     fields.insert(fields.end(), {{"Version", status().text("serverver")}, {"Change", std::to_string(isChanged)}});
   fields.insert(fields.end(), {{"FroceUpAll", record_.text("FroceUpAll")}, {"Content", record_.text("Content")}});
 
-  service_.uploadTimes_[statusName_] = service_.steadyNow();
+  noteUpload();
   if (send(Call::record(kStoreCall, kItemRoom, fields))) return true;
   failure_ = gbkOf("参数太大。");
   return refuseTooLarge();
@@ -149,7 +153,7 @@ bool CCloudSyncTask::SendSynchCloud() {
   item.set({{"Change", clibJsonNewBool(status().number("Change") != 0)}});
   add({{"Content", record_.text("Content")}, {"AddType", record_.text("frontAdd")}});
 
-  service_.uploadTimes_[statusName_] = service_.steadyNow();
+  noteUpload();
   return send(Call::named(kExchangeCall, "[" + item.json() + "]"));
 }
 

@@ -82,7 +82,7 @@ std::optional<bool> CCloudSvc::runCommand(std::string_view key, const Values& ar
     if (key == "UpAllDataEx") caller_ = std::uint64_t(numberAt(arguments, 2));
     return UpAllData(isOn, key == "UpAllData" ? number != 0 : number == 1), true;
   }
-  if (key == "SetFirstLoginSync") return loginSyncStarted_ |= isOn && isIncremental_ && UpAllData(true, false), true;
+  if (key == "SetFirstLoginSync") return isOn && isIncremental_ && DownAllData(true, kNotForced), true;
   if (key == "SetRunFirstSync") return SetRunFirstSync(text);
   if (key == "SetDataChangePush") return OnDataChangePush(text), true;
   return std::nullopt;
@@ -133,7 +133,7 @@ Values CCloudSvc::Get(std::string_view key, const Values& arguments) {
 std::int32_t CCloudSvc::Execute(std::int32_t caller, std::string_view name, std::int32_t) {
   const Turn turn(*this);
   caller_ = std::uint64_t(caller);
-  if (name != "DirectRet" && !loginSyncStarted_ && isAutomatic_ && !isIncremental_) DownAllData(true, kNotForced);
+  if (name != "DirectRet" && !loginSyncStarted_ && isAutomatic_) DownAllData(true, kNotForced);
   return 0;
 }
 
@@ -175,10 +175,9 @@ void CCloudSvc::ConnectExit() {
 bool CCloudSvc::SetRunFirstSync(const std::string& title) {
   if (equalsIgnoringCase(title, watchlists::kDefaultTitle) || watchlists::isLocalTitle(title)) return false;
   // Before the download that follows the login, a full upload would overwrite the server's copy of this title.
-  if (!isBound() || (isAutomatic_ && !isIncremental_ && !loginSyncComplete_)) return pendingFirstSync_ = title, false;
+  if (!isBound() || (isAutomatic_ && !loginSyncComplete_)) return false;
   if (title.empty()) return false;
   if (!firstSynced_.insert(title).second) return true;
-  pendingFirstSync_.clear();
   return AddSyncTask(uploadRecord(kGroup, title), kUpload);
 }
 
@@ -191,8 +190,10 @@ void CCloudSvc::noteRemoval(const std::string& title, const std::string& newTitl
   const StatusNode status = book_.item(statusName);
   book_.noteRemoved(title, status.lineage());
   needsSave_ = true;
-  if (status.text("DataID").empty() && !isWithin(kEchoSeconds, uploadTimes_, statusName))
-    return book_.RemoveStatusEntry(statusName);  // the server has never had it
+  watchlists::GroupRecords synced = syncedGroups();  // one of them may only wait for its list
+  const bool isOnServer = !status.text("DataID").empty() || watchlists::findGroup(synced, title) ||
+                          isWithin(kEchoSeconds, uploadTimes_, statusName);
+  if (!isOnServer) return book_.RemoveStatusEntry(statusName);
   for (const char* key : {"Change", "SyncFailTimes"}) status.set(key, 0);
   status.set("nDelFlage", 1);
   status.set("MovedTo", newTitle);
@@ -218,7 +219,6 @@ void CCloudSvc::SetPriInfo(std::string_view name, int change, int sync, std::str
     const auto lists = watchLists();
     if (statusName == kDefaultListStatus && lists ? lists->IfSyncPending() > 0 : !isIdle())
       changedDuringSync_.insert(statusName);
-    rechecked_.erase(statusName);
   }
   if (change == 0 && sync == 1) {
     const bool hasChanged = changedDuringSync_.erase(statusName) > 0;

@@ -1,5 +1,7 @@
 // `CCloudSvc`, "CloudSvc": keeps the user's formulas, groups and their index in step with the server, for all the
-// user's devices. The default list goes through the watch-list service, unless synchronisation is incremental.
+// user's devices. The default list goes through the watch-list service, unless synchronisation is incremental: then it
+// travels as changes, which the server merges. Groups and their index always travel whole, since changes don't tell
+// which uploads their sender knew, and a deletion would take along what others have added.
 //
 // Every piece of data is an item with a type and a title. Changes are noted in sync_status.h, also while nobody is
 // logged in; tasks (sync_task.h) carry them up or fetch what other devices changed, one at a time. With automatic
@@ -129,9 +131,9 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   // `isMerged`: the server's copies were taken in before, so what others have sent since isn't to be replaced.
   bool UpAllData(bool withDefaultList, bool isForced, bool isMerged = false);
   bool DownAllData(bool withDefaultList, int force, const std::string& dataTypes = {});
-  void exchangeLists();
   bool OnDataChangePush(std::string_view text);
   void takeDeletion(JsonObject change, const std::string& title, const std::string& statusName);
+  watchlists::GroupRecords syncedGroups() const;  // as the server's index names them
   // Whether the user has deleted every group that the server's index names: an empty index is meant then.
   bool hasDeletedAllGroups() const;
   // Whether a group's list has entries that no version on the server has had.
@@ -144,7 +146,7 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   bool uploadEntry(const std::string& statusName, const std::string& title, int dataType);
 
   const cloud::StatusBook book_;
-  const bool isIncremental_;  // lists travel as changes, which the server merges
+  const bool isIncremental_;  // the default list travels as changes, which the server merges
 
   mutable vyr::mobile::DeferringLock lock_;  // guards what follows; the watch lists' files are locked under it
   bool isAutomatic_ = false, isAnonymous_ = true, allowsEmpty_ = false;
@@ -161,10 +163,8 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   bool loginSyncStarted_ = false, loginSyncComplete_ = false;
   int refusedDownloads_ = 0;
   std::set<std::string> firstSynced_;  // titles
-  std::string pendingFirstSync_;
 
   Stamps downloadTimes_, uploadTimes_;
   std::set<std::string, std::less<>> changedDuringSync_;  // status names
   std::map<std::string, std::string> postponedPushes_;    // their texts by status name
-  std::set<std::string> rechecked_;  // status names whose last upload only followed a postponed push
 };

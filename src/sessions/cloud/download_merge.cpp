@@ -208,7 +208,8 @@ void CCloudSyncTask::nameGroup(const Item& item) {
 }
 
 // Whether the list of a group that was deleted here has to be taken, because other devices have put in what this one
-// never saw. If the group was renamed, that goes into the renamed one, and the deletion stands.
+// never saw. If the group was renamed, that goes into the renamed one, and the deletion stands. What the list lacks may
+// have moved along with another renaming, and so isn't removed there.
 bool CCloudSyncTask::comesBack(const Item& item) {
   const StatusNode entry = service_.book_.item(item.statusName);
   entry.set("DataID", item.dataId);
@@ -217,16 +218,16 @@ bool CCloudSyncTask::comesBack(const Item& item) {
   if (!copy || entry.comesFrom(item.version, item.lineage)) return false;
   const std::string before =
       entry.isOvertakenBy(item.lineage) ? std::string() : service_.book_.lastSynced(item.statusName, file);
-  if (watchlists::addedSince(file, before, *copy).empty()) return false;
+  const std::string added = watchlists::addedSince(file, before, *copy);
+  if (added.empty()) return false;
 
   const std::string heir = entry.text("MovedTo");
   const auto lists = service_.watchLists();
-  const auto moved = lists && !heir.empty() && service_.IsKnownBlock(heir)
-                         ? lists->changeSyncFile(heir + ".blk",
-                                                 [&](const std::string& local) {
-                                                   return arrive(Arrival::combine, file, local, *copy, before);
-                                                 })
-                         : std::nullopt;
+  const auto moved =
+      lists && !heir.empty() && service_.IsKnownBlock(heir)
+          ? lists->changeSyncFile(heir + ".blk",
+                                  [&](const std::string& local) { return arrive(Arrival::merge, file, local, added); })
+          : std::nullopt;
   if (!moved) {
     entry.set("nDelFlage", 0);
     nameGroup(item);

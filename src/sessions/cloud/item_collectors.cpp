@@ -65,7 +65,8 @@ bool CCloudSyncTask::Prepare() {
   if (taskType_ == kDelete) return PrepareDelete();
   if (taskType_ == kQueryList) PrepareQueryAll();
   if (taskType_ != kUpload) return true;
-  if (service_.isWithin(kEchoSeconds, service_.downloadTimes_, statusName_)) return false;
+  // Changes also ask what others have changed, so they are no echo of a download.
+  if (!isIncremental_ && service_.isWithin(kEchoSeconds, service_.downloadTimes_, statusName_)) return false;
   if (dataType_ == kFormula) return CollectFormula();
   return dataType_ > kFormula && dataType_ <= kGroup && collectFile();
 }
@@ -185,6 +186,7 @@ bool CCloudSyncTask::collectChanges() {
   const ChangeDocument changes =
       record_.flag("CallUpAllData") ? wholeAsChanges(isIndex, bytes) : changesOf(isIndex, before, bytes);
 
+  onlyAsks_ = changes.isEmpty;
   const bool isPacked = changes.text.size() > kPackedFrom;
   const std::string data = isPacked ? TextToZipBase64(changes.text) : changes.text;
   if (data.size() >= kTooLongPayload) return refuseTooLarge();

@@ -66,6 +66,8 @@ class CCloudSyncTask {
   void setTitle(std::string title);
   // Nothing is left to send.
   void settle();
+  // The server may announce this upload to its own sender, too.
+  void noteUpload();
 
   // --- item_collectors.cpp ---
   bool CheckLimits();
@@ -123,6 +125,7 @@ class CCloudSyncTask {
   const int dataType_, force_;
   const bool isForced_, isIncremental_;
   bool looksFirst_ = false;  // before a deletion, for what this device hasn't seen
+  bool onlyAsks_ = false;    // an upload without changes, after which every push tells of another device
   const std::string user_;   // for whom it was queued
   std::string title_, statusName_, dataId_;
   std::string collected_;   // the file's bytes when the record was made

@@ -48,7 +48,7 @@ JsonObject CCloudSvc::uploadRecord(int dataType, const std::string& title) const
           {"Title", title},
           {"TaskType", kUpload},
           {"FroceUpAll", 0},
-          {"UseIncrementalSync", clibJsonNewBool(isIncremental_)}};
+          {"UseIncrementalSync", clibJsonNewBool(isIncremental_ && dataType == kDefaultList)}};
 }
 
 void CCloudSvc::RunTaskQueue() {
@@ -143,28 +143,20 @@ bool CCloudSvc::UpAllData(bool withDefaultList, bool isForced, bool isMerged) {
 
 bool CCloudSvc::DownAllData(bool withDefaultList, int force, const std::string& dataTypes) {
   if (!isBound() || !isIdle() || (force == kNotForced && loginSyncStarted_)) return false;
-  // Incremental uploads are answered with the server's lists: only formulas are left to ask for.
-  const bool exchanges =
-      isIncremental_ && withDefaultList && (force == kNotForced || force == kMerging || force == kReplacing);
-  if (exchanges && force != kNotForced) return UpAllData(true, force == kReplacing) && (loginSyncComplete_ = true);
-  if (exchanges) exchangeLists();
+  // Changes are answered with the server's list.
+  const bool exchanges = isIncremental_ && withDefaultList && force == kNotForced;
+  if (exchanges) AddSyncTask(uploadRecord(kDefaultList, std::string(kDefaultTitle)), kUpload);
 
   loginSyncStarted_ = true;
   loginSyncComplete_ = false;
   AddSyncTask({{"TaskType", kQueryList},
                {"FroceDownAll", force},
-               {"DataTypes", exchanges ? "0," : dataTypes},
+               {"DataTypes", dataTypes},
                {"Title", "XXXXDownAllDataXXXXX"},
                {"DataType", kEverything},
                {"DownZXG", withDefaultList && !exchanges}},
               kQueryList);
   return true;
-}
-
-void CCloudSvc::exchangeLists() {
-  AddSyncTask(uploadRecord(kGroupIndex, std::string(kIndexFile)), kUpload);
-  AddSyncTask(uploadRecord(kDefaultList, std::string(kDefaultTitle)), kUpload);
-  if (!pendingFirstSync_.empty()) AddSyncTask(uploadRecord(kGroup, std::exchange(pendingFirstSync_, {})), kUpload);
 }
 
 // --- pushes: {"type": 4, "content": {"DataType", "Title", "GroupName", "DataID", "DeleteFlag"}} ---
@@ -218,9 +210,12 @@ void CCloudSvc::takeDeletion(JsonObject change, const std::string& title, const 
   tellUser(kDataChanged, change.json());
 }
 
+watchlists::GroupRecords CCloudSvc::syncedGroups() const {
+  return watchlists::parseIndex(book_.lastSynced(MakeStatusName(kIndexFile), kIndexFile)).groups;
+}
+
 bool CCloudSvc::hasDeletedAllGroups() const {
-  const std::string index(kIndexFile);
-  const auto groups = watchlists::parseIndex(book_.lastSynced(MakeStatusName(index, kGroupIndex), index)).groups;
+  const watchlists::GroupRecords groups = syncedGroups();
   return !groups.empty() && std::ranges::all_of(groups, [&](const watchlists::GroupRecord& group) {
     return book_.item(MakeStatusName(group.title, kGroup)).number("nDelFlage") != 0;
   });
@@ -245,8 +240,8 @@ void CCloudSvc::forgetGroup(const std::string& title) {
 bool CCloudSvc::followChange(const JsonObject& change, const std::string& title, const std::string& statusName) {
   const int dataType = change.number("DataType");
   const bool isFile = dataType >= kDefaultList && dataType <= kGroup;
-  if (isWithin(kOwnPushSeconds, uploadTimes_, statusName)) return !isFile || rechecked_.erase(statusName) > 0;
-  if (isIncremental_ && isFile) {
+  if (isWithin(kOwnPushSeconds, uploadTimes_, statusName)) return !isFile;
+  if (isIncremental_ && dataType == kDefaultList) {
     if (isWithin(kEchoSeconds, downloadTimes_, statusName)) return false;
     AddSyncTask(uploadRecord(dataType, title), kUpload);
   } else if (dataType == kDefaultList) {
@@ -271,15 +266,11 @@ void CCloudSvc::OnTimer(std::uint32_t timerId) {
   else if (hasLocalChange_ && isIdle())
     uploadPending();
 
-  for (const auto& [statusName, text] : std::exchange(postponedPushes_, {})) {
-    rechecked_.erase(statusName);
-    OnDataChangePush(text);
-    if (isIncremental_ && !postponedPushes_.contains(statusName)) rechecked_.insert(statusName);
-  }
+  for (const auto& [statusName, text] : std::exchange(postponedPushes_, {})) OnDataChangePush(text);
 }
 
 void CCloudSvc::continueLogin() {
-  if (refusedDownloads_ > kMostRefusedDownloads || isIncremental_) return;
+  if (refusedDownloads_ > kMostRefusedDownloads) return;
   loginSyncStarted_ = false;
   DownAllData(true, kNotForced);
   if (refusedDownloads_ == kMostRefusedDownloads) loginSyncStarted_ = loginSyncComplete_ = true;
