@@ -66,10 +66,12 @@ WindowPlace::WindowPlace(QWidget& window, const QString& name) : m_window(window
   if (!frame || flagOf(files.GetValueDomain(placesFile(), name, "Maximized")))
     window.setWindowState(Qt::WindowMaximized);
   window.installEventFilter(this);
-  connect(qGuiApp, &QGuiApplication::screenRemoved, this, [this] {
-    m_hasLostScreen = true;
-    m_pending = every(kSecondsAtRest, this, &WindowPlace::OnRest);
-  });
+  const auto follow = [this](QScreen* screen) {
+    connect(screen, &QScreen::geometryChanged, this, &WindowPlace::OnScreensChanged);
+  };
+  std::ranges::for_each(QGuiApplication::screens(), follow);
+  connect(qGuiApp, &QGuiApplication::screenAdded, this, follow);
+  connect(qGuiApp, &QGuiApplication::screenRemoved, this, &WindowPlace::OnScreensChanged);
 }
 
 bool WindowPlace::eventFilter(QObject*, QEvent* event) {
@@ -79,9 +81,14 @@ bool WindowPlace::eventFilter(QObject*, QEvent* event) {
   return false;
 }
 
-// A window that filled the lost screen is looked at once it has been restored.
+void WindowPlace::OnScreensChanged() {
+  m_mayBeOutOfSight = true;
+  m_pending = every(kSecondsAtRest, this, &WindowPlace::OnRest);
+}
+
+// A window that filled a lost screen is looked at once it has been restored.
 void WindowPlace::OnRest() {
-  if (!m_window.isMaximized() && !m_window.isFullScreen() && std::exchange(m_hasLostScreen, false))
+  if (!m_window.isMaximized() && !m_window.isFullScreen() && std::exchange(m_mayBeOutOfSight, false))
     m_window.setGeometry(withinReach(m_window.geometry()));
   save();
 }
