@@ -50,7 +50,6 @@ ETradePasswordView::ETradePasswordView(HostType side, const QString& featureId)
   m_new = addEntry(newTag, rule, true);
   m_repeat = addEntry(repeatTag, rule, true);
   m_doneButton = addButton(doneTag, "确定更改", {this, &ETradePasswordView::doneButtonClick});
-  m_doneButton->isFilled = true;
   showForm();
 }
 

@@ -68,9 +68,9 @@ ETradeBankView::ETradeBankView(TransferKind kind, HostType side)
   (m_zdkzValue = add(new TicketValue, int(maximum)))->hide();
   m_doneButton = addButton(int(done), kind == TransferKind::balance ? QString("查 询") : "转 账",
                            {this, &ETradeBankView::doYzzz, false});
-  m_doneButton->isFilled = true;
   m_sweepButton = addButton(int(sweep), "资金归集", {this, &ETradeBankView::doYzzz, true});
   m_cancelButton = addButton(int(cancel), "取 消", {this, &ETradeBankView::OnCancelYecx});
+  m_sweepButton->isMain = m_cancelButton->isMain = false;
   if (m_profile.showsCreditFigures) {
     TicketButton* refresh = addButton(int(creditRefresh), "刷新", {this, &ETradeBankView::QueryOtherZjInfo});
     refresh->setTone(TicketTone::plain);

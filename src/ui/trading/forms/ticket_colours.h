@@ -10,7 +10,7 @@ enum class TicketTone { plain, buy, sell };
 struct TicketColours {
   QColor background, caption, text, figure, line, button, buttonUnderPointer, warning;
   QColor buy, sell;          // of captions and titles
-  QColor buyFill, sellFill;  // of the order button when it is about to be pressed
+  QColor buyFill, sellFill;  // of the order button
   QColor neutralFill;        // in questions about what is neither bought nor sold
   QColor onFill;
   QColor buyTint, sellTint;  // behind a minus, a plus and a lit button

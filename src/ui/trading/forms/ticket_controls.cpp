@@ -264,10 +264,12 @@ void TicketButton::setWaiting(bool isWaiting) {
 void TicketButton::paintEvent(QPaintEvent*) {
   const TicketColours colours = TicketColours::now();
   const bool isPlain = m_tone == TicketTone::plain, isNear = underMouse() || hasFocus();
-  QColor fill = colours.button, line = isPlain ? fill : colours.fillOf(m_tone), title = colours.textOf(m_tone);
-  if (isNear && isPlain) fill = line = colours.buttonUnderPointer, title = colours.text;
-  if ((isNear || isFilled) && !isPlain) fill = line, title = colours.onFill;
-  if (isNear && isFilled) fill = fill.lighter(115);
+  const bool isFilled = !isPlain && isMain;
+  QColor fill = isFilled ? colours.fillOf(m_tone) : colours.button;
+  QColor title = isFilled ? colours.onFill : colours.textOf(m_tone);
+  if (isNear) fill = isFilled ? fill.darker(112) : colours.buttonUnderPointer;
+  if (isNear && isPlain) title = colours.text;
+  QColor line = hasFocus() ? colours.text : isFilled || isPlain ? fill : colours.fillOf(m_tone);
   if (isLit()) fill = colours.tintOf(m_light), line = colours.fillOf(m_light), title = colours.textOf(m_light);
   QPainter painter(this);
   painter.setOpacity(isEnabled() && !m_isWaiting ? 1 : 0.5);

@@ -82,7 +82,7 @@ class TicketButton : public Placed<QPushButton> {
  public:
   explicit TicketButton(const QString& title = {});
 
-  bool isFilled = false;  // with its tone, also when it isn't about to be pressed
+  bool isMain = true;  // filled with its tone; else only its frame and title have it
 
   void setTone(TicketTone tone);
   // Marks a plain button as the chosen one.

@@ -12,7 +12,6 @@ ETradeWTView::ETradeWTView(const TicketKind& kind, const QSizeF& size) : OrderTi
   field(price).setPlaceholderText(F("价格"));
   field(partQuantity).setPlaceholderText(F(kind.atBroker(edition::VUKA) ? QString("单笔上限") : QString("单笔股数")));
   value(funds).isBoxed = value(maximum).isBoxed = kind.IsSpecialView();
-  button(order).isFilled = true;
   button(reset).setText(F("重置"));
   connect(&button(reset), &QAbstractButton::clicked, this, &ETradeWTView::OnResetFace);
 }
