@@ -49,7 +49,7 @@ void drawButtonFace(QPainter& painter, const QStyleOption& option, bool isMain) 
                                      : barColour(isMain  ? "BtnbackColor5"
                                                  : isHot ? "BtnbackColor_Sel"
                                                          : "BtnbackColor3");
-  if (isMain && isHot) fill = fill.lighter(112);
+  if (isMain && isHot) fill = fill.darker(112);  // a lighter one would veil the white title
   if (option.state & QStyle::State_Sunken) fill = fill.darker(115);
   const bool showsFocus = option.state & QStyle::State_HasFocus && option.state & QStyle::State_KeyboardFocusChange;
   const QColor line = isMain ? fill : barColour("BorderlineColor");
@@ -199,6 +199,11 @@ void applySchemePalette() {
   if (!dynamic_cast<SchemeStyle*>(QApplication::style())) QApplication::setStyle(new SchemeStyle);
   const QPalette palette = schemePalette();
   QApplication::setPalette(palette);
+  // What a disabled field holds must still be read.
+  QPalette fields = palette;
+  for (const auto role : {QPalette::Text, QPalette::ButtonText})
+    fields.setColor(QPalette::Disabled, role, palette.color(QPalette::PlaceholderText));
+  for (const char* field : {"QComboBox", "QLineEdit"}) QApplication::setPalette(fields, field);
   QPalette menus = palette;
   for (const auto role : {QPalette::Base, QPalette::Window})
     menus.setColor(role, VyrColorSet::sharedInstance().GetColor("SCGrid", "MenuBackColor"));
