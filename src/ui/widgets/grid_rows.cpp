@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr double kCheckColumn = 25, kChosenMark = 2;
+constexpr double kChosenMark = 2;
 constexpr int kSmallestCellFont = 9;
 
 QFont smallerFont(QFont font, int points) {
@@ -131,14 +131,14 @@ void TableRow::draw(Canvas& canvas, const QRectF& frame, const std::vector<doubl
     for (const double edge : edges)
       if (kind == Kind::data || edge == end) canvas.line(edge - 1, frame.top(), edge - 1, frame.bottom());
   }
+  const bool isCurrent = !m_bcheckboxflag || send(m_delegate, &TableRowDelegate::IsEndSelflag, row);
+  if (isSelected && isCurrent && m_selcolor.isValid()) {
+    canvas.setFill(m_selcolor);
+    canvas.fillRect(QRectF(frame.x(), frame.y(), end - frame.x(), frame.height()));
+    canvas.setFill(QGuiApplication::palette().color(QPalette::Highlight));
+    canvas.fillRect(QRectF(frame.x(), frame.y(), kChosenMark, frame.height()));
+  }
   if (m_bcheckboxflag) drawCheckBox(canvas, *this, {frame.x() + 5, std::floor(frame.center().y() - 7.5)}, row);
-  if (!isSelected || !m_selcolor.isValid()) return;
-  if (m_bcheckboxflag && !send(m_delegate, &TableRowDelegate::IsEndSelflag, row)) return;
-  const double start = frame.x() + (m_bcheckboxflag ? kCheckColumn : 0);
-  canvas.setFill(m_selcolor);
-  canvas.fillRect(QRectF(start, frame.y(), end - start, frame.height()));
-  canvas.setFill(QGuiApplication::palette().color(QPalette::Highlight));
-  canvas.fillRect(QRectF(start, frame.y(), kChosenMark, frame.height()));
 }
 
 GridTable::GridTable() : m_header(new NSVyrHeaderView(this)) {
