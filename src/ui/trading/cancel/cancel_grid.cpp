@@ -1,5 +1,7 @@
 #include "ui/trading/cancel/cancel_grid.h"
 
+#include <algorithm>
+
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/trading/cancel/order_cancel.h"
@@ -75,8 +77,11 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
                              : tradeQuestion(cancelQuestion(rows, m_mode), window());
   alert.text = VyrUtil::F("撤单确认");
   if (rows.empty()) return showAlert(alert);
-  if (rows.size() == 1)
-    alert.accent = TicketColours::now().fillOf(rows[0]->tone == RowTone::up ? TicketTone::buy : TicketTone::sell);
+  const TicketColours colours = TicketColours::now();
+  const RowTone side = rows[0]->tone;
+  const bool hasOneSide = std::ranges::count(rows, side, &TradeRow::tone) == std::ssize(rows);
+  alert.accent =
+      hasOneSide ? colours.fillOf(side == RowTone::up ? TicketTone::buy : TicketTone::sell) : colours.neutralFill;
 
   std::vector<Submission> cancels;
   for (const TradeRowPtr& row : rows) {
