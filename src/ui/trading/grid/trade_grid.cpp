@@ -390,6 +390,7 @@ void TradeGrid::setCellFont(const QFont& font) {
 // The table stays where it is scrolled to.
 void TradeGrid::reload(TradeColumns columns, const TradeRowPtr& selected) {
   constexpr int kWidthWithoutTable = 140;  // for the export
+  if (!columns.empty()) columns.front().alignment = Qt::AlignLeft;
   if (columns != m_columns) m_widths.assign(columns.size(), m_table ? 0 : kWidthWithoutTable);
   const auto take = [&] {
     m_columns = std::move(columns);
@@ -444,11 +445,16 @@ void TradeGrid::fitColumns() {
 
 // The columns share out the room that they don't need. Too far apart, a row would be hard to follow.
 void TradeGrid::spreadColumns() {
-  constexpr double kWidest = 2;
+  constexpr double kWidest = 2.5;
   const int needed = std::accumulate(m_widths.begin(), m_widths.end(), 0);
   if (!m_table || needed <= 0) return;
   const double stretch = std::clamp(m_scrollView->frame().width() / needed, 1.0, kWidest);
-  for (int at = 0; at < std::ssize(m_widths); ++at) m_table->setColumnWidth(at, int(m_widths[size_t(at)] * stretch));
+  int sum = 0;
+  for (int at = 0; at < std::ssize(m_widths); ++at) {
+    const int left = int(sum * stretch);
+    sum += m_widths[size_t(at)];
+    m_table->setColumnWidth(at, int(sum * stretch) - left);
+  }
 }
 
 void TradeGrid::sortBy(int column) {
