@@ -64,12 +64,15 @@ void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
   if (quote.nowP <= kLowestPrice || quote.has(QuoteFlag::suspended)) return;
   add("现量", quote.nowVol <= 100'000 ? QString::number(quote.nowVol) : priceText(quote.nowVol / 1e4, 1) + "万",
       colours.GGK_DGTLVolColor, "00000");
-  const auto addIfKnown = [&](bool known, const QString& caption, const QString& value, const QColor& color) {
-    known ? add(caption, value, color) : add(caption, "--", colours.GGK_DGTLOtherColor);
+  const auto addIfKnown = [&](bool known, const QString& caption, const QString& value, const QColor& color,
+                              const QString& widest = {}) {
+    add(caption, known ? value : QString("--"), known ? color : colours.GGK_DGTLOtherColor, widest);
   };
-  addIfKnown(quote.hsl > 0 || quote.ActiveCapital > 0, "换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor);
+  addIfKnown(quote.hsl > 0 || quote.ActiveCapital > 0, "换手", percentText(quote.hsl), colours.GGK_DGTLOtherColor,
+             "00.00%");
   addIfKnown(quote.liangbi > 0, "量比", priceText(quote.liangbi, 2),
-             quote.liangbi >= kHeavyVolumeRatio ? colours.GGKPanKou_BigMountColor : changeColour(quote.liangbi - 1));
+             quote.liangbi >= kHeavyVolumeRatio ? colours.GGKPanKou_BigMountColor : changeColour(quote.liangbi - 1),
+             "00.00");
   addIfKnown(quote.fjj > 0, "均价", priceText(quote.fjj, quote.xsflag), changeColour(quote.fjj - quote.openP));
 }
 
