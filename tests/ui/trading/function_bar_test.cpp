@@ -104,6 +104,24 @@ TEST_F(FunctionBar, NothingLeavesANarrowBarAndAResizeKeepsTheDates) {
   EXPECT_EQ(bar.saveDate.nEndDate, 20260303);
 }
 
+TEST_F(FunctionBar, ADateIsTypedOverTheFormerOneAndReturnAsks) {
+  ETradeFuncBarView bar({57, "VYR", HostType::ordinary, true}, this, {2026, 12, 27});
+  bar.setFrame({0, 0, 800, 60});
+  showAndSettle(bar);
+  QWidget* start = bar.control(BarItem::startDate);
+  auto* text = start->findChild<QLineEdit*>();
+  start->setFocus();
+  text->selectAll();
+  QTest::keyClicks(start, "20261105");
+  EXPECT_EQ(bar.saveDate.nStartDate, 20261105);
+  text->setCursorPosition(9);
+  QTest::mouseRelease(text, Qt::LeftButton);
+  QTest::keyClicks(start, "12");
+  QTest::keyClick(start, Qt::Key_Return);
+  EXPECT_EQ(bar.saveDate.nStartDate, 20261112);
+  EXPECT_EQ(clicks, QList{int(BarButton::refresh)});
+}
+
 TEST_F(FunctionBar, BanksAndShareholdersAreThoseOfTheActiveAccount) {
   ETradeFuncBarView banks({143}, this), shares({232, "VUKA"}, this);
   showAndSettle(banks);

@@ -1,7 +1,9 @@
 #include "ui/trading/bar/date_field.h"
 
 #include <QCalendarWidget>
+#include <QKeyEvent>
 #include <QLayout>
+#include <QLineEdit>
 #include <QPainter>
 #include <QTextCharFormat>
 #include <QToolButton>
@@ -53,6 +55,21 @@ BarDateField::BarDateField() {
   setCalendarPopup(true);
   setCalendarWidget(new BarCalendar);
   setAttribute(Qt::WA_Hover);
+  lineEdit()->installEventFilter(this);
+}
+
+void BarDateField::keyPressEvent(QKeyEvent* event) {
+  const bool isAllSelected = lineEdit()->selectedText() == lineEdit()->text();
+  if (isAllSelected && !event->text().isEmpty() && event->text().front().isDigit()) setSelectedSection(YearSection);
+  Placed::keyPressEvent(event);
+  if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) onReturn();
+}
+
+// Qt takes no digits between those of a complete date.
+bool BarDateField::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonRelease && !lineEdit()->hasSelectedText())
+    setSelectedSection(currentSection());
+  return Placed::eventFilter(watched, event);
 }
 
 void BarDateField::changeScheme() {

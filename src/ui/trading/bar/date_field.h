@@ -1,9 +1,11 @@
-// A date of the function bar, typed or picked from a calendar, in the look of the tickets' fields.
+// A date of the function bar, typed or picked from a calendar, in the look of the tickets' fields. Digits replace the
+// year, month or day that was clicked, and go on with the next one.
 #pragma once
 
 #include <QDateEdit>
 #include <QWheelEvent>
 
+#include "platform/base/callback.h"
 #include "platform/view.h"
 
 class BarDateField : public Placed<QDateEdit> {
@@ -12,8 +14,12 @@ class BarDateField : public Placed<QDateEdit> {
 
   void changeScheme();
 
+  Callback<> onReturn;
+
  protected:
   void paintEvent(QPaintEvent* event) override;
+  void keyPressEvent(QKeyEvent* event) override;
+  bool eventFilter(QObject* watched, QEvent* event) override;
   // The wheel, turned over a list's bar in passing, must not change what is asked for.
   void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 };

@@ -79,6 +79,7 @@ Element* ETradeFuncBarView::makeDate(bool isStart) {
   connect(field, &QDateEdit::dateChanged, this, [this, isStart](const QDate& date) {
     (isStart ? saveDate.nStartDate : saveDate.nEndDate) = dateNumber(date);
   });
+  field->onReturn = {this, &ETradeFuncBarView::LabelClick, BarButton::refresh};
   return field;
 }
 
