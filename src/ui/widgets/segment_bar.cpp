@@ -1,6 +1,5 @@
 #include "ui/widgets/segment_bar.h"
 
-#include <QLineEdit>
 #include <QMouseEvent>
 #include <QPainter>
 #include <algorithm>
@@ -11,6 +10,7 @@
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/paint.h"
+#include "ui/widgets/text_fields.h"
 
 namespace {
 
@@ -157,8 +157,7 @@ void TabrelControl::mousePressEvent(QMouseEvent* event) {
   const int index = indexAt(event->position().x());
   if (index < 0) return;
   const bool isSegment = index < m_titles.size();
-  // Also the chosen segment ends what was being typed: the next digits may begin a new order.
-  if (qobject_cast<QLineEdit*>(window()->focusWidget())) setFocus();
+  endTyping(*this);
   m_isMenuOpen = isSegment && index == m_selected && m_layout.style == SegmentStyle::dropDown && extraOf(index).hasMark;
   if (isSegment && (index != m_selected || m_isMenuOpen || m_layout.style == SegmentStyle::toolBar))
     setSelectedIndex(index);

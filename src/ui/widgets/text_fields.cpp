@@ -53,6 +53,10 @@ QValidator::State KeystrokeGuard::validate(QString& text, int& cursor) const {
   return Acceptable;
 }
 
+void endTyping(QWidget& clicked) {
+  if (qobject_cast<QLineEdit*>(clicked.window()->focusWidget())) clicked.setFocus();
+}
+
 // --- a line ---
 
 CustonTextField::CustonTextField(const QRectF& frame) {

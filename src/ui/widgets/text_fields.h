@@ -70,6 +70,10 @@ class KeystrokeGuard : public QValidator {
 
 using FlippedTextField = Placed<QLineEdit>;
 
+// Moves the focus from the line that is being typed in to `clicked`, if there is one in its window. Tabs call it for
+// every click, also on the chosen tab: the next digits may begin a new order.
+void endTyping(QWidget& clicked);
+
 // A line to type in.
 class CustonTextField : public FlippedTextField {
  public:

@@ -1,6 +1,5 @@
 #include "ui/shell/window/function_tab_bar.h"
 
-#include <QLineEdit>
 #include <QPainter>
 
 #include "foundation/diagnostics/log_file.h"
@@ -11,6 +10,7 @@
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
 #include "ui/widgets/paint.h"
+#include "ui/widgets/text_fields.h"
 
 namespace {
 
@@ -104,8 +104,7 @@ void VyrMacTabBar::setFrame(const QRectF& frame) {
 }
 
 void VyrMacTabBar::tabbarItemClick(int index) {
-  // Also the chosen tab ends what was being typed: the next digits may begin a new order.
-  if (qobject_cast<QLineEdit*>(window()->focusWidget())) setFocus();
+  endTyping(*this);
   send(delegate, &VyrMacTabBarDelegate::OnTabClicked, index);
   setSelecteIndex(index);
 }
