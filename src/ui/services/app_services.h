@@ -40,7 +40,7 @@ class VYRCoreSDKDelegate : public ObjectCentre, public Receiver {
   virtual void SwitchInfo() {}                             // news
   virtual void SwitchJy() {}                               // ordinary trading
   virtual void SwitchXyJy() {}                             // credit trading
-  virtual void SwitchToLastTabBar() {}                     // the tab that the user clicked last
+  virtual void SwitchToLastTabBar() {}                     // see the main window
   virtual bool IsJyGnTab() const { return false; }         // whether a trading or news page is shown
   virtual bool IsGgGnTab() const { return false; }         // whether the page of a single security is shown
 

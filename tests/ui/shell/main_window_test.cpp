@@ -66,6 +66,10 @@ TEST_F(MainWindowTest, StockPageGetsEachSecurityOnceAndEscapeLeadsBack) {
   clickTab(2);
   main->SwitchToLastTabBar();
   EXPECT_EQ(news(), "stock leaves, quotes appears, quotes leaves, stock appears");
+  main->SwitchHq();
+  main->SWitchGg("600000", 1, "");
+  main->SwitchToLastTabBar();
+  EXPECT_EQ(news(), "stock leaves, quotes appears, quotes leaves, stock appears, stock leaves, quotes appears");
 }
 
 TEST_F(MainWindowTest, StockPageBeginsWithTheIndex) {

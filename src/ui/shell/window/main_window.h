@@ -35,7 +35,8 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
   void SwitchInfo() { selectTab(indexOfTab("ZXCOMBO")); }
   void SwitchJy() { selectTab(indexOfTab("PTJYCOMBO")); }
   void SwitchXyJy() { selectTab(indexOfTab("XYJYCOMBO")); }
-  void SwitchToLastTabBar();  // the one that the user clicked last, unless that is the stock page
+  // The one that the user clicked last, or that the stock page was opened from; unless that is the stock page.
+  void SwitchToLastTabBar();
 
   // The stock page as it was left; it begins with the Shanghai index.
   void SWitchGg2() { selectTab(indexOfTab("GGCOMBO")); }
@@ -76,7 +77,7 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
   VyrMacTabBar* m_tabbar = nullptr;
   PageSlots m_slots;
 
-  int m_nlasttabindex = 0;
+  int m_nlasttabindex = 0;          // where Escape leads
   SecurityInfo m_security;          // opened last
   bool m_btabchangeggflag = false;  // the tab is changing because a security is opened
 };

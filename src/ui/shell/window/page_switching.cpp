@@ -32,7 +32,9 @@ int VyrAppMainWindowController::indexOfTab(const QString& id) const {
 
 bool VyrAppMainWindowController::selectTab(int index) {
   if (!m_slots.has(index)) return false;
-  if (index != m_tabbar->selecteIndex()) m_tabbar->setSelecteIndex(index);
+  if (index == m_tabbar->selecteIndex()) return true;
+  if (index == indexOfTab("GGCOMBO")) m_nlasttabindex = m_tabbar->selecteIndex();
+  m_tabbar->setSelecteIndex(index);
   return true;
 }
 
