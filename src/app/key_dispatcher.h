@@ -3,7 +3,7 @@
 //   digits                belong to the order ticket of the page (ui/trading/forms/ticket_keys.h)
 //   letters, digits       open the quick search
 //   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row
-//   Escape                closes the cross-hair; else the floating windows, and back to the list or the last clicked tab
+//   Escape                closes the cross-hair; else the floating windows, and back to the list or the last tab
 //   F1                    all trades            F3, F4    the indexes of Shanghai and Shenzhen
 //   F5, F9, F10           the stock page        F6        the self-selected list
 //   arrows, page keys     the chart of the stock page, else the current list; with Ctrl, Up and Down turn pages
