@@ -273,6 +273,20 @@ TEST_F(TwoDevices, ARenamedGroupKeepsWhatWasAddedElsewhereAMomentBefore) {
   }
 }
 
+TEST_F(TwoDevices, AnIndexWithoutAGroupTakesNoShareAlongThatWasAddedElsewhere) {
+  agree();
+  a.lists->CreateGroup("other", "QT");
+  a.add("QT", "600000");
+  letTimePass();
+  a.logOut();
+  b.add("YH", "600001");
+  letTimePass();
+  a.lists->SetAllGroup({watchlists::groupRecord("other", "QT")});
+  a.logIn();
+  letTimePass();
+  for (Device* device : {&a, &b}) EXPECT_THAT(device->codes("YH"), testing::Contains("600001"));
+}
+
 TEST_F(TwoDevices, AListThatWasCutBetweenItsLinesIsWholeAgainAfterTheLogin) {
   agree();
   for (const char* title : {"zxg", "YH"}) a.add(title, "600001");

@@ -170,7 +170,10 @@ Outcome CSelfStockDS::SetAllGroup(const GroupRecords& groups) {
   }
   const GroupRecord* holdings = findGroup(*before, kHoldingsTitle);
   if (holdings && !findGroup(after, kHoldingsTitle)) after.push_back(*holdings);
-  return writeIndex(after);
+  if (writeIndex(after) != Outcome::done) return Outcome::failed;
+  for (const GroupRecord& group : *before)
+    if (!findGroup(after, group.title)) tellCloud("GroupRemoved", {std::string(group.title), ""});
+  return Outcome::done;
 }
 
 Outcome CSelfStockDS::CopyGroup(std::string_view target, std::string_view source) {
