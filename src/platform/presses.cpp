@@ -5,11 +5,29 @@
 #include <QPointer>
 
 #include "platform/base/activity.h"
+#include "platform/base/timers.h"
 
-const PressWatch& PressWatch::start() {
+const PressWatch& PressWatch::start() { return shared(); }
+
+PressWatch& PressWatch::shared() {
   static QPointer<PressWatch> watch;
   if (!watch) qApp->installEventFilter(watch = new PressWatch(qApp));
   return *watch;
+}
+
+void afterClick(Callback<> action) {
+  PressWatch& watch = PressWatch::shared();
+  watch.m_clickActions.push_back(std::move(action));
+  after(0, &watch, &PressWatch::finishClicks);
+}
+
+// One by one: an action may run an event loop of its own.
+void PressWatch::finishClicks() {
+  while (!m_clickActions.empty()) {
+    const Callback<> action = std::move(m_clickActions.front());
+    m_clickActions.pop_front();
+    action();
+  }
 }
 
 // A key or a click comes to the window first, and then to the widget that it is for.
@@ -25,6 +43,12 @@ static bool isPress(const QObject& receiver, const QEvent& event) {
 // Counts by the events' own time: what was pressed while the program was busy comes late, and then all at once.
 bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   if (!isPress(*receiver, *event)) return false;
+  if (!m_clickActions.empty()) {
+    const QPointer<QObject> window(receiver);
+    const int former = lastPress();
+    finishClicks();
+    if (!window || lastPress() != former) return true;  // it has closed, or something else was open until now
+  }
   quint64 time = event->isInputEvent() ? static_cast<QInputEvent*>(event)->timestamp() : 0;
   if (time == 0) time = m_time + quint64(m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0);
   m_sinceLast.start();

@@ -4,6 +4,13 @@
 
 #include <QElapsedTimer>
 #include <QObject>
+#include <deque>
+
+#include "platform/base/callback.h"
+
+// Does what a click was for once the click has been handled, but before the user's next press. Keys and clicks pile up
+// while the program is busy, and those that follow a click are meant for the page that it opens.
+void afterClick(Callback<> action);
 
 class PressWatch : public QObject {
  public:
@@ -19,7 +26,12 @@ class PressWatch : public QObject {
 
  private:
   using QObject::QObject;
+  friend void afterClick(Callback<> action);
 
+  static PressWatch& shared();
+  void finishClicks();
+
+  std::deque<Callback<>> m_clickActions;
   QElapsedTimer m_sinceLast;
   quint64 m_time = 0;
   qint64 m_pause = 0;

@@ -52,6 +52,11 @@ struct Typing : testing::Test, OrderFixture {
     other.activateWindow();
     EXPECT_TRUE(reaches([&] { return QApplication::activeWindow() == &other; }));
   }
+  static TabrelControl* tabsWith(const QString& title) {
+    for (TabrelControl* tabs : allShown<TabrelControl>())
+      if (tabs->sectionTitles().contains(title)) return tabs;
+    return nullptr;
+  }
   // The first one of the list below the ticket.
   [[nodiscard]] static bool clickPosition() {
     QTableView* list = shown<myTableView2>();
@@ -220,6 +225,32 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("600000\r17.00\r200\r?\r");
        },
        "买入 600000 200 17.00"},
+      {"the same, from the order button",
+       [&] {
+         keys("600004\r11.00\r100\t");
+         ASSERT_TRUE(open(buying));
+         keys("600000\r17.00\r200\r?\r");
+       },
+       "买入 600000 200 17.00"},
+      {"anew, while the program is busy after a click on another tab",
+       [&] {
+         TabrelControl* tabs = tabsWith("卖出");
+         ASSERT_TRUE(tabs);
+         const QPointF sell = tabs->segmentRect(int(tabs->sectionTitles().indexOf("卖出"))).center();
+         QTest::mouseClick(tabs, Qt::LeftButton, {}, sell.toPoint());
+         QTest::keyClick(keyboard(), '6');  // no turn of the event loop lies between them
+         keys("00036\r23.80\r100\r?\r");
+       },
+       "卖出 600036 100 23.80"},
+      {"a price of the former book beside half a code",
+       [&] {
+         keys("600004");
+         ASSERT_TRUE(reopen(buying));
+         keys("60000");
+         ASSERT_FALSE(clickBid().isEmpty());
+         keys("900\r\r");
+       },
+       ""},
       {"a position that is picked while quotes are late",
        [&] {
          ASSERT_TRUE(clickPosition());

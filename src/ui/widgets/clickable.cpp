@@ -3,7 +3,7 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "platform/base/timers.h"
+#include "platform/presses.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/paint.h"
 
@@ -32,7 +32,7 @@ void ClickableView::OnAction() {
 }
 
 void ClickableView::performLater(const Action& action) {
-  if (action) after(0, this, [this, action] { action(this); });
+  if (action) afterClick({this, [this, action] { action(this); }});
 }
 
 void VyrNSView::setFrame(const QRectF& frame) {

@@ -5,7 +5,7 @@
 #include <QVariantAnimation>
 #include <cmath>
 
-#include "platform/base/timers.h"
+#include "platform/presses.h"
 
 namespace {
 
@@ -139,7 +139,7 @@ void MirfelButton::mouseReleaseEvent(QMouseEvent* event) {
   mouseMoveEvent(event);
   if (!std::exchange(m_isHeld, false)) return;
   if (momentary) setState(!m_isOn);
-  after(0, this, [this, action = m_action] { action(this); });
+  afterClick({this, [this, action = m_action] { action(this); }});
 }
 
 void MirfelButton::contextMenuEvent(QContextMenuEvent* event) {

@@ -2,10 +2,11 @@
 
 #include <QEvent>
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <ranges>
 
 #include "platform/alert.h"
-#include "platform/base/timers.h"
+#include "platform/presses.h"
 #include "settings/screen_texts.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
@@ -42,13 +43,19 @@ FormButton* formButton(const QString& title, Action action, ButtonRole role) {
   button->setProperty(kIsMainButton, role == ButtonRole::main);
   button->setFocusPolicy(Qt::TabFocus);
   button->setAutoDefault(true);
-  QObject::connect(button, &QPushButton::clicked, button,
-                   [button, action] { after(0, button, [button, action] { action(button); }); });
+  QObject::connect(button, &QPushButton::clicked, button, [button, action] {
+    afterClick({button, [button, action] { action(button); }});
+  });
   return button;
 }
 
 QString closedUpTitle(const QString& title) {
   return title.size() == 3 && title[1] == u' ' && title[0].unicode() > 0xFF ? QString(title).remove(1, 1) : title;
+}
+
+void endTyping(QWidget& tab) {
+  const QWidget* control = tab.window()->focusWidget();
+  if (qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractButton*>(control)) tab.setFocus();
 }
 
 void keepFormKey(const QWidget& form, QKeyEvent& event) {

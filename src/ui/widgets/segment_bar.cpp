@@ -6,9 +6,10 @@
 #include <numeric>
 #include <ranges>
 
-#include "platform/base/timers.h"
+#include "platform/presses.h"
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
+#include "ui/widgets/form_parts.h"
 #include "ui/widgets/paint.h"
 #include "ui/widgets/text_fields.h"
 
@@ -136,7 +137,7 @@ void TabrelControl::setSelectedIndex(int index) {
   if (m_delegate)
     send(m_delegate, &VyrSegmentDelegate::OnSegmentChange, index);
   else if (parentWidget() && m_action)
-    after(0, this, [this, action = m_action] { action(this); });
+    afterClick({this, [this, action = m_action] { action(this); }});
 }
 
 void TabrelControl::setSelectedTitle(const QString& title) {

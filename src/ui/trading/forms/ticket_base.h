@@ -42,7 +42,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
 
   // Its extras may hold a list's row (ticket_delegates.h), and "SDPRICE" with "SDPRICEFLAG".
   void SetZqInfo(const SecurityInfo& security);
-  void ChangeWtPrice(const QString& price);
+  // Of the order book beside it. An emptied ticket takes the book's security, too.
+  void ChangeWtPrice(const SecurityInfo& quoted, const QString& price);
   void UpdateBhxj(const PageMessage& message) { m_lookup.UpdateBhxj(message); }
   void getDBPHZGDDMData(const UnlockedAccount& ordinary);
   void cleanscreen() override;

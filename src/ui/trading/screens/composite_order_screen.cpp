@@ -108,10 +108,7 @@ void CompositeOrderScreen::OnPushVC(const PageMessage& message) {
                             .setcode = intOf(message.value("ZQSETCODE")),
                             .name = textOf(message.value("ZQNAME"))};
   if (doubleOf(price) <= kLowestPrice || (!curcode.isEmpty() && quoted.code != curcode)) return;
-  if (type == MessageType::chosenPrice) {
-    m_buyvc->InitWithGGInfos(quoted);  // changes nothing, unless the ticket was emptied
-    m_buyvc->ChangeWtPrice(price);
-  }
+  if (type == MessageType::chosenPrice) m_buyvc->ChangeWtPrice(quoted, price);
   if (type == MessageType::protectivePrices) m_buyvc->UpdateBhxj(message);
 }
 

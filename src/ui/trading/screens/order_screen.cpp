@@ -158,8 +158,8 @@ void OrderScreen::OnHoldingPicked(const Notice& notice) {
     m_wtview->SetZqInfo(SecurityInfo::fromMap(holding));
 }
 
-void OrderScreen::ChangeWtPrice(const QString& price) {
-  if (m_wtview) m_wtview->ChangeWtPrice(price);
+void OrderScreen::ChangeWtPrice(const SecurityInfo& quoted, const QString& price) {
+  if (m_wtview) m_wtview->ChangeWtPrice(quoted, price);
 }
 
 void OrderScreen::UpdateBhxj(const PageMessage& protectivePrices) {
@@ -173,7 +173,7 @@ void OrderScreen::OnPushVC(const PageMessage& message) {
   if (m_xjmmpview && type == MessageType::ticketLimits) m_xjmmpview->UpdateZdxPrice(message.value("PARAM0").toMap());
   if (!m_wtview || !isRealPrice(price)) return;
   const QString code = m_wtview->lookup().security().code;
-  if (type == MessageType::chosenPrice && textOf(message.value("ZQCODE", code)) == code) ChangeWtPrice(price);
+  if (type == MessageType::chosenPrice) ChangeWtPrice({.code = textOf(message.value("ZQCODE", code))}, price);
   if (type == MessageType::protectivePrices) UpdateBhxj(message);
 }
 

@@ -28,7 +28,7 @@ class OrderScreen : public TicketScreen, public DbpTradeDelegate {
 
   QSizeF neededSize() const override;
   void SetQueryDelegate(View* queryList) override;
-  void ChangeWtPrice(const QString& price) override;
+  void ChangeWtPrice(const SecurityInfo& quoted, const QString& price) override;
   void UpdateBhxj(const PageMessage& protectivePrices) override;
 
   void tradeDBPHZunlockscreen(const UnlockedAccount& ordinary) override;

@@ -24,7 +24,7 @@ class TicketScreen : public TradeScreen {
   virtual QSizeF neededSize() const { return {}; }
 
   virtual void SetQueryDelegate(View* queryList) = 0;  // of the first query page; may be null, and may come again
-  virtual void ChangeWtPrice(const QString& price) = 0;
+  virtual void ChangeWtPrice(const SecurityInfo& quoted, const QString& price) = 0;
   virtual void UpdateBhxj(const PageMessage& protectivePrices) = 0;
 };
 
