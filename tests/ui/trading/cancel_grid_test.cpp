@@ -43,7 +43,10 @@ struct CancelGrid : testing::Test, ScreenFixture {
   }
   QPoint pointOf(int row, int x) { return {x, grid().table()->rowViewportPosition(row) + 10}; }
   void tick(int row) { QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 12)); }
-  void doubleClick(int row) { QTest::mouseDClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 120)); }
+  void doubleClick(int row) {
+    QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 120));
+    QTest::mouseDClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 120));
+  }
   void press(BarButton button) { QTest::mouseClick(grid().barView()->button(button), Qt::LeftButton); }
   int columnOf(int field) {
     return int(std::ranges::find(grid().columns(), field, &TradeColumn::ncolid) - grid().columns().begin());
@@ -252,6 +255,17 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   EXPECT_EQ(cancelled(), QStringList{"100"});
   account.centre.answer({146}, {{"100"}});
   EXPECT_EQ(answerAlert(), "提示|撤单已提交!");
+}
+
+TEST_F(CancelGrid, ADoubleClickMeansTheOrderThatWasUnderThePointerBefore) {
+  open();
+  list(account, {1, 2});
+  QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(0, 120));
+  press(BarButton::refresh);
+  list(account, {3, 1, 2});
+  QTest::mouseDClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(0, 120));
+  EXPECT_FALSE(QApplication::activeModalWidget());
+  EXPECT_EQ(shownOrders(), (QStringList{"3", "1", "2"}));
 }
 
 TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {

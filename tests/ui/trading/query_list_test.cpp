@@ -65,8 +65,8 @@ struct QueryList : testing::Test, ScreenFixture, VyrVCProtocol, Receiver {
     const auto place = std::ranges::find(list->columns(), field, &TradeColumn::ncolid) - list->columns().begin();
     const QRect cell = list->table()->visualRect(list->table()->model()->index(row, int(place)));
     const QPoint point(cell.right() - 8, cell.center().y());
-    twice ? QTest::mouseDClick(list->table()->viewport(), Qt::LeftButton, {}, point)
-          : QTest::mouseClick(list->table()->viewport(), Qt::LeftButton, {}, point);
+    QTest::mouseClick(list->table()->viewport(), Qt::LeftButton, {}, point);
+    if (twice) QTest::mouseDClick(list->table()->viewport(), Qt::LeftButton, {}, point);
     settle();
   }
   void edit(int row, int field, const QString& text, bool ends = true) {

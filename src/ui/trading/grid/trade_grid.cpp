@@ -542,9 +542,9 @@ void TradeGrid::OnClick(const QPoint& point, bool isDouble) {
   const QModelIndex cell = m_table->indexAt(point);
   if (!cell.isValid()) return;
   const TradeRowPtr row = m_shownRows[cell.row()];
+  if (row != selectedRow()) return;  // a refresh has moved another one under the pointer since it was pressed
   const int field = m_columns[cell.column()].ncolid;
   const bool isOnBox = IsHasCheckBox() && point.x() - m_table->columnViewportPosition(0) < kTradeCheckBoxWidth;
-  selectRow(row);
   if (isDouble && !isOnBox) return doubleClick(row);
   if (isOnBox) setChecked(row, !row->isChecked);
   singleClick(row, field);
