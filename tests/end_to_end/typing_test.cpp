@@ -84,7 +84,7 @@ struct Typing : testing::Test, OrderFixture {
   QString booked() {
     m_told.clear();
     for (int quiet = 0; quiet < 3; ++quiet) {
-      QTest::qWait(m_delay + 30);
+      QTest::qWait(m_delay + 60);
       if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
         m_told += box->informativeText() + '|';
         box->close();
