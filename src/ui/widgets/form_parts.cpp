@@ -2,7 +2,6 @@
 
 #include <QEvent>
 #include <QKeyEvent>
-#include <QLineEdit>
 #include <ranges>
 
 #include "platform/alert.h"
@@ -51,11 +50,6 @@ FormButton* formButton(const QString& title, Action action, ButtonRole role) {
 
 QString closedUpTitle(const QString& title) {
   return title.size() == 3 && title[1] == u' ' && title[0].unicode() > 0xFF ? QString(title).remove(1, 1) : title;
-}
-
-void endTyping(QWidget& tab) {
-  const QWidget* control = tab.window()->focusWidget();
-  if (qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractButton*>(control)) tab.setFocus();
 }
 
 void keepFormKey(const QWidget& form, QKeyEvent& event) {

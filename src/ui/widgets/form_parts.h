@@ -55,10 +55,6 @@ constexpr const char* kIsMainButton = "isMain";  // the property by which the st
 // is typed doesn't act on the screen behind.
 void keepFormKey(const QWidget& form, QKeyEvent& event);
 
-// For a click on a tab, also on the chosen one: the next digits may begin a new order. So the tab takes the keys from a
-// form's field or button; a list or a chart keeps them.
-void endTyping(QWidget& tab);
-
 // The alert "提示" with this text, above the form's window.
 void showFormHint(const QString& text, const QWidget* form);
 

@@ -1,5 +1,6 @@
 #include "ui/widgets/text_fields.h"
 
+#include <QAbstractButton>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QScopedValueRollback>
@@ -54,7 +55,8 @@ QValidator::State KeystrokeGuard::validate(QString& text, int& cursor) const {
 }
 
 void endTyping(QWidget& clicked) {
-  if (qobject_cast<QLineEdit*>(clicked.window()->focusWidget())) clicked.setFocus();
+  const QWidget* control = clicked.window()->focusWidget();
+  if (qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractButton*>(control)) clicked.setFocus();
 }
 
 // --- a line ---

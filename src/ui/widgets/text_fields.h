@@ -70,7 +70,7 @@ class KeystrokeGuard : public QValidator {
 
 using FlippedTextField = Placed<QLineEdit>;
 
-// Moves the focus from the line that is being typed in to `clicked`, if there is one in its window. Tabs call it for
+// Moves the focus from the field or the button that has it to `clicked`; a list or a chart keeps it. Tabs call it for
 // every click, also on the chosen tab: the next digits may begin a new order.
 void endTyping(QWidget& clicked);
 

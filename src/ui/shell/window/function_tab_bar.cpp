@@ -9,7 +9,6 @@
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 #include "ui/theme/skin_images.h"
-#include "ui/widgets/form_parts.h"
 #include "ui/widgets/paint.h"
 #include "ui/widgets/text_fields.h"
 
