@@ -148,3 +148,9 @@ std::optional<TradeRequest> VyrJyCoreV2::Create5XCommon7(int sessionId, HostType
   if (!session) return std::nullopt;
   return TradeRequest(*this, session, categoryFields(*session, side, category, prefersBeijing));
 }
+
+QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount) {
+  const bool isShown = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().GetActiveClientInfo(side) == sender &&
+                       sender->GetCurZjzh(side) == fundsAccount;
+  return isShown ? text : "资金账号" + fundsAccount + ":\n" + text;
+}

@@ -96,3 +96,6 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   Timer m_idleTimer;
   const std::shared_ptr<const void> m_awaitedOutcomes = std::make_shared<int>();
 };
+
+// Adds the account's name to an outcome when the user has switched to another account meanwhile.
+QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);

@@ -104,6 +104,13 @@ TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {
   EXPECT_TRUE(read().endsWith("合同号是3"));
 }
 
+TEST_F(Ordering, AnOutcomeNamesItsAccountAfterASwitch) {
+  confirm();
+  const FakeLogin other(fake, core, "40001");
+  centre.timeOut();
+  EXPECT_EQ(read(), "资金账号10001:\n" + kOutcomeUnknownText.toString());
+}
+
 TEST_F(Ordering, NothingLeavesWithoutConsentOrForALockedOrOtherAccount) {
   draft.price.clear();
   ticket->order(draft);

@@ -91,6 +91,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   OrderInFlight(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form)
       : m_draft(settled(std::move(draft))),
         m_head(ticketRequest(m_draft.kind, m_draft.session, m_draft.shareholder)),
+        m_fundsAccount(m_draft.session ? m_draft.session->GetCurZjzh(m_draft.kind.host) : QString()),
         m_talk(std::make_shared<OrderTalk>(std::move(services))),
         m_form(form) {}
 
@@ -172,8 +173,10 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   // The report names its order, unless the user still has that before his eyes.
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
     const bool isSeen = isStillShown() && send(m_form, &OrderForm::isInSight);
-    ask({.text = isSeen ? text : orderInOneLine(m_draft) + "\r" + text},
-        {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
+    QString told = isSeen ? text : orderInOneLine(m_draft) + "\r" + text;
+    if (outcome != TradeOutcome::notSent)
+      told = outcomeOfAccount(told, m_draft.session, m_draft.kind.host, m_fundsAccount);
+    ask({.text = told}, {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
   }
 
   void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {
@@ -198,6 +201,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   const OrderDraft m_draft;
   const std::optional<TradeRequest> m_head;  // the accounts, as they were when the button was pressed
+  const QString m_fundsAccount;              // likewise
   const std::shared_ptr<OrderTalk> m_talk;
   const Weak<OrderForm> m_form;
   std::optional<BatchOrder> m_batch;

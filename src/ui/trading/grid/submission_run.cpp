@@ -1,7 +1,5 @@
 #include "ui/trading/grid/submission_run.h"
 
-#include "trading/trading_core.h"
-
 void SubmissionRun::start(std::vector<Submission> submissions, Callback<> onAnswer,
                           std::function<void(const RunResult&)> onEnd) {
   if (submissions.empty()) return;
@@ -59,10 +57,4 @@ QString runSummary(const QString& business, const RunResult& result) {
   if (result.m_nfail == 0) return business + "已提交" + (sent == 1 ? QString() : "," + counts);
   return business + "已提交,部分申请处理失败," + counts + QString(",失败%1笔,原因是:\n").arg(result.m_nfail) +
          result.m_errinfo;
-}
-
-QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount) {
-  const bool isShown = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().GetActiveClientInfo(side) == sender &&
-                       sender->GetCurZjzh(side) == fundsAccount;
-  return isShown ? text : "资金账号" + fundsAccount + ":\n" + text;
 }

@@ -58,6 +58,3 @@ class SubmissionRun {
 QString stoppedRunText(const QString& business, const RunResult& result);
 // That, or "新股申购申请已提交,发送3笔,成功3笔" and its like for the `business` "新股申购申请".
 QString runSummary(const QString& business, const RunResult& result);
-
-// Adds the account's name to an outcome when the user has switched to another account meanwhile.
-QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);
