@@ -304,13 +304,19 @@ TEST_F(Ticket, AFlashOrderTakesPricesOfItsOwnSecurity) {
   screen->InitWithGGInfos({"600000", 1, "蓝豆电子", {{"SDPRICEFLAG", "1"}, {"SDPRICE", "17.33"}}});
   EXPECT_EQ(user.text(price) + user.ticket.field(code).name(), "17.33蓝豆电子");
   const auto clickPrice = [&](const QString& security, const QString& text) {
-    screen->OnPushVC({{"MSGTYPE", QString(MessageType::chosenPrice)}, {"ZQCODE", security}, {"WTJG", text}});
+    screen->OnPushVC({{"MSGTYPE", QString(MessageType::chosenPrice)},
+                      {"ZQCODE", security},
+                      {"ZQSETCODE", QString("1")},
+                      {"WTJG", text}});
   };
   clickPrice("600000", "12.3456");
   clickPrice("600000", "0");
   clickPrice("000001", "44.00");
   EXPECT_EQ(user.text(price), "12.35");
   EXPECT_TRUE(user.hasFocus(quantity));
+  user.type(code, {});
+  clickPrice("600000", "12.00");
+  EXPECT_EQ(user.ticket.lookup().security().market, securities::kShanghai);
 }
 
 TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {

@@ -104,9 +104,7 @@ void CompositeOrderScreen::OnPushVC(const PageMessage& message) {
     if (m_gginfovc) m_gginfovc->UpdateZdxPrice(limits);
     if (m_mmpvc) m_mmpvc->UpdateZdxPrice(limits);
   }
-  const SecurityInfo quoted{.code = textOf(message.value("ZQCODE")),
-                            .setcode = intOf(message.value("ZQSETCODE")),
-                            .name = textOf(message.value("ZQNAME"))};
+  const SecurityInfo quoted = SecurityInfo::fromMap(message);
   if (doubleOf(price) <= kLowestPrice || (!curcode.isEmpty() && quoted.code != curcode)) return;
   if (type == MessageType::chosenPrice) m_buyvc->ChangeWtPrice(quoted, price);
   if (type == MessageType::protectivePrices) m_buyvc->UpdateBhxj(message);

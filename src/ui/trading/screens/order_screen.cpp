@@ -172,8 +172,7 @@ void OrderScreen::OnPushVC(const PageMessage& message) {
   if (m_xjmmpview && type == MessageType::security) m_xjmmpview->InitWithGGInfos(securityOf(message));
   if (m_xjmmpview && type == MessageType::ticketLimits) m_xjmmpview->UpdateZdxPrice(message.value("PARAM0").toMap());
   if (!m_wtview || !isRealPrice(price)) return;
-  const QString code = m_wtview->lookup().security().code;
-  if (type == MessageType::chosenPrice) ChangeWtPrice({.code = textOf(message.value("ZQCODE", code))}, price);
+  if (type == MessageType::chosenPrice) ChangeWtPrice(SecurityInfo::fromMap(message), price);
   if (type == MessageType::protectivePrices) UpdateBhxj(message);
 }
 
