@@ -195,11 +195,12 @@ void CustonTextView::changeEvent(QEvent* event) {
 
 void CustonTextView::markRead() {
   const bool isDark = palette().color(QPalette::Base).lightness() < 128;
+  const int end = document()->characterCount() - 1;  // deleted text is heard of only after its selection has gone
   QList<QTextEdit::ExtraSelection> selections;
   for (const auto& [from, to] : m_read) {
     QTextEdit::ExtraSelection selection{textCursor(), {}};
-    selection.cursor.setPosition(from);
-    selection.cursor.setPosition(to, QTextCursor::KeepAnchor);
+    selection.cursor.setPosition(std::min(from, end));
+    selection.cursor.setPosition(std::min(to, end), QTextCursor::KeepAnchor);
     selection.format.setForeground(isDark ? QColor(192, 192, 0) : QColor(140, 110, 0));
     selections.append(selection);
   }
