@@ -1,7 +1,8 @@
 #include "ui/widgets/grid_header.h"
 
+#include <QHoverEvent>
 #include <QPainter>
-#include <QStyleOption>
+#include <utility>
 
 #include "platform/canvas.h"
 #include "ui/theme/skin_images.h"
@@ -17,6 +18,7 @@ NSVyrHeaderView::NSVyrHeaderView(QWidget* parent) : QHeaderView(Qt::Horizontal, 
   setSectionsClickable(true);
   setHighlightSections(false);
   setMinimumSectionSize(1);
+  viewport()->setAttribute(Qt::WA_Hover);
 }
 
 void NSVyrHeaderView::setHeight(double height) {
@@ -44,12 +46,19 @@ void NSVyrHeaderView::paintEvent(QPaintEvent* event) {
   QPainter(viewport()).fillRect(end, 0, std::max(0, width() - end), height(), m_backcolor);
 }
 
+bool NSVyrHeaderView::viewportEvent(QEvent* event) {
+  const QEvent::Type type = event->type();
+  if (type == QEvent::HoverEnter || type == QEvent::HoverMove || type == QEvent::HoverLeave) {
+    const bool isInside = type != QEvent::HoverLeave;
+    const int near = isInside ? logicalIndexAt(static_cast<QHoverEvent*>(event)->position().toPoint()) : -1;
+    if (std::exchange(m_near, near) != near) viewport()->update();
+  }
+  return QHeaderView::viewportEvent(event);
+}
+
 // The title under the pointer is as bright as the cells.
 QColor NSVyrHeaderView::titleColour(int column) const {
-  QStyleOptionHeaderV2 option;
-  initStyleOptionForIndex(&option, column);
-  const bool isNear = option.state & QStyle::State_MouseOver;
-  return m_textcolor.isValid() && !isNear ? m_textcolor : palette().color(QPalette::Text);
+  return m_textcolor.isValid() && column != m_near ? m_textcolor : palette().color(QPalette::Text);
 }
 
 void NSVyrHeaderView::paintSection(QPainter* painter, const QRect& rect, int column) const {

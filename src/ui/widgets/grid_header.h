@@ -26,6 +26,7 @@ class NSVyrHeaderView : public QHeaderView {
   QSize sizeHint() const override;
 
  protected:
+  bool viewportEvent(QEvent* event) override;
   void paintEvent(QPaintEvent* event) override;
   void paintSection(QPainter* painter, const QRect& rect, int column) const override;
 
@@ -33,6 +34,7 @@ class NSVyrHeaderView : public QHeaderView {
   QColor titleColour(int column) const;
 
   int m_height = 0;
+  int m_near = -1;  // the column under the pointer
   int m_sortColumn = -1;
   SortType m_sortType = SortType::none;
 };

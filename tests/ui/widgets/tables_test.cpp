@@ -54,6 +54,17 @@ TEST_F(QuoteTable, ChoosesTheRowOfARightClickBeforeItsMenu) {
   EXPECT_FALSE(table->IsMouseDownflag());
 }
 
+TEST_F(QuoteTable, ATitleAnswersThePointer) {
+  NSVyrHeaderView& header = *table->headerView();
+  header.m_backcolor = Qt::black;
+  header.m_textcolor = Qt::red;
+  header.setHeight(24);
+  QTest::mouseMove(header.viewport(), {20, 10});
+  const QImage before = header.grab().toImage();
+  QTest::mouseMove(header.viewport(), {header.sectionPosition(1) + 20, 10});
+  EXPECT_NE(header.grab().toImage(), before);
+}
+
 TEST_F(QuoteTable, TurnsTenPagesASecondAtMost) {
   QStringList pages;
   for (const QString name : {notice::kListPageDown, notice::kListPageUp})

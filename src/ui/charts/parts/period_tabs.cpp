@@ -46,6 +46,7 @@ QPixmap tabsArrow() { return VyrUtil::GetVyrSkinImg2("VyrController_Resource", "
 
 EFxtSegment::EFxtSegment(const QStringList& titles, const EVyrGetData* colours, int index, int tag, Direction direction)
     : m_colours(colours), m_nviewtag(tag), m_direction(direction) {
+  setMouseTracking(true);
   ResetTitle(titles, index);
   m_current = index;
   changeScheme();
@@ -186,6 +187,20 @@ int EFxtSegment::tabAt(const QPointF& point) const {
   return -1;
 }
 
+void EFxtSegment::setNear(int index) {
+  if (std::exchange(m_near, index) != index) redraw();
+}
+
+void EFxtSegment::mouseMoveEvent(QMouseEvent* event) {
+  View::mouseMoveEvent(event);
+  setNear(tabAt(locationOf(event)));
+}
+
+void EFxtSegment::leaveEvent(QEvent* event) {
+  View::leaveEvent(event);
+  setNear(-1);
+}
+
 void EFxtSegment::mousePressEvent(QMouseEvent* event) {
   m_pressed = event->button() == Qt::LeftButton ? tabAt(locationOf(event)) : -1;
   event->setAccepted(m_pressed >= 0);
@@ -229,7 +244,8 @@ void EFxtSegment::drawTab(Canvas& canvas, int index) const {
   const QRectF frame = tabFrame(index);
   const QFont font = systemFont(cell.fontSize);
   const bool isCurrent = index == m_current;
-  const TabColours colours = tabColours(coloursOrBlack(m_colours), m_mode, isColumn(), isCurrent);
+  TabColours colours = tabColours(coloursOrBlack(m_colours), m_mode, isColumn(), isCurrent);
+  if (index == m_near) colours.text = tabColours(coloursOrBlack(m_colours), m_mode, isColumn(), true).text;
   const double height = std::min(frame.height(), textSize("日线", systemFont(m_fontSize)).height() + 2);
   const QRectF label(frame.x(), pixelOf(frame.center().y() - height / 2), frame.width(), pixelOf(height));
 

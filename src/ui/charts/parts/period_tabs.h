@@ -73,6 +73,8 @@ class EFxtSegment : public View {
 
  protected:
   void draw(Canvas& canvas) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
+  void leaveEvent(QEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
   void wheelEvent(QWheelEvent* event) override;
@@ -85,6 +87,7 @@ class EFxtSegment : public View {
   void fitPadding();
   void layOut();
   void scrollTo(double offset);
+  void setNear(int index);
   void drawTab(Canvas& canvas, int index) const;
 
   const EVyrGetData* m_colours;
@@ -93,6 +96,7 @@ class EFxtSegment : public View {
   std::vector<EFxtCheckView> m_cells;
   int m_current = -1;
   int m_pressed = -1;
+  int m_near = -1;  // the tab under the pointer
   int m_fixedLength = 0;
   double m_padding = 0;  // of a title within its tab
   int m_fontSize = 13;
