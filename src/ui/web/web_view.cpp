@@ -6,6 +6,7 @@
 #include <QFileInfo>
 #include <QLoggingCategory>
 #include <QMenu>
+#include <QQuickWidget>
 #include <QWebEngineContextMenuRequest>
 #include <QWebEngineCookieStore>
 #include <QWebEngineLoadingInfo>
@@ -43,6 +44,12 @@ class PageView final : public QWebEngineView {
   using QWebEngineView::QWebEngineView;
 
  protected:
+  // The engine's widget is white until the first picture of the page arrives, unless it is told before it is shown.
+  void childEvent(QChildEvent* event) override {
+    QWebEngineView::childEvent(event);
+    if (auto* picture = event->polished() ? qobject_cast<QQuickWidget*>(event->child()) : nullptr)
+      picture->setClearColor(page()->backgroundColor());
+  }
   void contextMenuEvent(QContextMenuEvent* event) override {
     using Request = QWebEngineContextMenuRequest;
     const Request* request = lastContextMenuRequest();
@@ -208,7 +215,6 @@ bool VyrWebView::showsLocalPage() const { return m_page->url().isLocalFile(); }
 
 void VyrWebView::load(const QUrl& url) {
   beginLoad();
-  m_page->setVisible(true);  // it is painted while its view waits for it, which would else be white at first
   m_page->load(url);
 }
 
@@ -254,9 +260,7 @@ void VyrWebView::OnLoading(const QWebEngineLoadingInfo& info) {
   m_isLoading = false;
   const bool isLoaded =
       isStopped || info.status() == QWebEngineLoadingInfo::LoadSucceededStatus || info.errorCode() == kUnauthorised;
-  const Weak<VyrWebView> view = this;
   send(m_delegate, &VyrWebViewDelegate::OnNavFinished, isLoaded);
-  if (view) m_page->setVisible(m_engineView->isVisible());  // the user may have left it meanwhile
 }
 
 // --- calls ---
