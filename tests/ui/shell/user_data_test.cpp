@@ -108,14 +108,15 @@ TEST_F(UserData, ABadArchiveChangesNothing) {
   EXPECT_EQ(filesIn("lists"), before);
 }
 
-TEST_F(UserData, AnImportKeepsTheFormulasBeforeARefusedOne) {
-  const QString path = exportOf({{"AA", "n:=2;X:C/n;"}, {"BB", "X:MA(C,;"}, {"CC", "X:O;"}});
+TEST_F(UserData, AnImportLosesOnlyRefusedFormulas) {
+  const QString path =
+      exportOf({{"AA", "n:=2;X:C/n;"}, {"BB", "X:MA(C,;"}, {"CC", "X:DD.Y;"}, {"DD", "Y:O;"}, {"EE", "X:FF.Y;"}});
   EXPECT_TRUE(UserFormulas::ImportGsByQV7File(path));
   ASSERT_EQ(told.size(), 2);
-  EXPECT_TRUE(told[0].startsWith("当前公式 : BB") && told[0].endsWith("\n\n已导入如下公式:\nAA"));
-  EXPECT_EQ(told[1], "导入PC版QV7公式 " + path + "部分成功,总共3个公式,导入了1个公式");
+  EXPECT_TRUE(told[0].startsWith("当前公式 : BB") && told[0].contains("\n\n当前公式 : EE"));
+  EXPECT_EQ(told[1], "导入PC版QV7公式 " + path + "部分成功,总共5个公式,导入了3个公式");
   EXPECT_TRUE(UserFormulas::ReloadGs());
-  EXPECT_EQ(UserFormulas::GetUserGsArr().size(), 1);
+  EXPECT_EQ(UserFormulas::GetUserGsArr().size(), 3);
   EXPECT_EQ(UserFormulas::GetUserGsInfo2("AA").value()["lpszDefTxt"], "n:=2;X:C/n;");
   EXPECT_EQ(UserFormulas::GetUserGsInfo2("AA").value()["lpszHelp"], "help");
 }

@@ -41,6 +41,25 @@ QString refusalOfImport(tag_INDEXINFO& record) {
   return error.isEmpty() ? "导入指标失败:" + screenText(record.acCode) : error;
 }
 
+// Adds them and says why it refuses any. A formula may read one that stands behind it, so the refused ones are tried
+// again while others come in.
+QStringList refusalsOfImport(std::vector<tag_INDEXINFO>& formulas) {
+  std::vector<tag_INDEXINFO*> waiting;
+  for (tag_INDEXINFO& record : formulas) waiting.push_back(&record);
+  QStringList refusals;
+  std::size_t before = 0;
+  do {
+    before = waiting.size();
+    refusals.clear();
+    std::erase_if(waiting, [&](tag_INDEXINFO* record) {
+      const QString refusal = refusalOfImport(*record);
+      if (!refusal.isEmpty()) refusals << refusal.trimmed();
+      return refusal.isEmpty();
+    });
+  } while (!waiting.empty() && waiting.size() < before);
+  return refusals;
+}
+
 tag_ParaInfo importedParameter(const QVariant& entry) {
   const QVariantMap named = entry.toMap();
   const QVariantList values = named.isEmpty() ? entry.toList()
@@ -125,16 +144,11 @@ bool UserFormulas::ImportGsByQV7File(const QString& path) {
   if (file->passwordCheck && !userKnowsPasswordOf(*file))
     return showTextOnly("导入指标失败:文件已加密，不能导入"), false;
 
-  QStringList imported;
-  for (tag_INDEXINFO& record : file->formulas) {
-    if (const QString refusal = refusalOfImport(record); !refusal.isEmpty()) {
-      showTextOnly(imported.isEmpty() ? refusal : refusal.trimmed() + "\n\n已导入如下公式:\n" + imported.join(u'\n'));
-      break;
-    }
-    imported << screenText(record.acCode);
-  }
-  const QString all = QString::number(file->formulas.size()), taken = QString::number(imported.size());
-  if (imported.isEmpty() ? !file->formulas.empty() : !saveFormulasOrTell()) return false;
+  const QStringList refusals = refusalsOfImport(file->formulas);
+  showTextOnly(refusals.join("\n\n"));
+  const qsizetype count = std::ssize(file->formulas), imported = count - refusals.size();
+  if (imported == 0 ? count > 0 : !saveFormulasOrTell()) return false;
+  const QString all = QString::number(count), taken = QString::number(imported);
   showTextOnly(all == taken
                    ? QStringLiteral("导入PC版QV7公式 %1成功,共导入了%2个公式").arg(path, taken)
                    : QStringLiteral("导入PC版QV7公式 %1部分成功,总共%2个公式,导入了%3个公式").arg(path, all, taken));

@@ -17,8 +17,8 @@ namespace UserFormulas {
 
 // True when the formula was added and saved. Texts that are too long are cut; its parameters may be dictionaries too.
 bool ImportGs(const QVariantMap& formula);
-// From an export file of the desktop edition, whose password it asks for and waits. A damaged file adds nothing; a
-// formula that is refused ends the import, and those before it stay. True when any came, or the file has none.
+// From an export file of the desktop edition, whose password it asks for and waits. A damaged file adds nothing; of
+// a sound one the formulas that are refused are told, and all others come. True when any came, or the file has none.
 bool ImportGsByQV7File(const QString& path);
 
 QVariantMap GetGsDicts(const tag_INDEXINFO* record);  // empty without a record
