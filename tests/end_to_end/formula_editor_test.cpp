@@ -31,8 +31,10 @@ struct FormulaEditor : testing::Test, ProgramFixture, Receiver {
   bool hasFocus(const QWidget& window, const QString& id) {
     return reaches([&] { return run(window, "isFilled && document.activeElement.id") == id; });
   }
-  bool open(int number) {
+  // Types before the page has loaded.
+  bool open(int number, const QString& typed = {}) {
     openFormulaEditor({number, false, "公式", {}});
+    QTest::keyClicks(firstWindow().focusWidget(), typed);
     return hasFocus(firstWindow(), "name");
   }
   bool goOn() {
@@ -48,10 +50,9 @@ struct FormulaEditor : testing::Test, ProgramFixture, Receiver {
 
 TEST_F(FormulaEditor, LosesNoCharacterThroughAChangeOfSchemeASaveAndARestart) {
   const QString source = R"(X:SUM(C,n)/n;{"a" 'b' \ 100%})", caption = R"("甲" '乙')";
-  ASSERT_TRUE(start() && open(-1));
+  ASSERT_TRUE(start() && open(-1, "TEST"));
   run(firstWindow(), "element('add').click()");
   fill(firstWindow(), "rows[0].cells[0].firstChild", "n");
-  fill(firstWindow(), "element('name')", "TEST");
   fill(firstWindow(), "element('caption')", caption);
   ASSERT_TRUE(goOn());
   fill(sourceWindow(), "source", source);

@@ -82,7 +82,16 @@ void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF&
 }
 
 // Keys typed here belong to the page, even before it has loaded: they must not open the quick search or another screen.
-void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) { event->setAccepted(event->key() != Qt::Key_Escape); }
+void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) {
+  event->setAccepted(event->key() != Qt::Key_Escape);
+  if (window()->focusWidget() != this) return;  // the page had the key
+  if (event->key() == Qt::Key_Backspace) return m_typed.chop(1);
+  if (const QString text = event->text(); !text.isEmpty() && text.front().isPrint()) m_typed += text;
+}
+
+void EVyrWebGsDetailController::passTypedOn() {
+  if (m_isFilled && !m_typed.isEmpty()) m_webvc.webView()->CallPage("typeText", {std::exchange(m_typed, {})});
+}
 
 void EVyrWebGsDetailController::OnOkGs() {
   if (!m_formula->isUnsaved()) return void(window()->close());
@@ -111,7 +120,11 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
   if (!url.startsWith("vyr-frame")) return QFileInfo(QUrl(url).toLocalFile()) == QFileInfo(pageFile());
 
   const EditorOutcome outcome = m_formula->urlCall(url);
-  if (!outcome.answer.isEmpty()) m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
+  if (!outcome.answer.isEmpty()) {
+    m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
+    m_isFilled = true;  // the first thing that the page asks for is the formula
+    passTypedOn();
+  }
   if (outcome.next == EditorOutcome::Next::askBeforeSaving)
     showAlert({.text = VyrUtil::F("确定要保存修改吗?"),
                .detail = outcome.told,
@@ -136,7 +149,9 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
 
 void EVyrWebGsDetailController::OnNavFinished(bool loaded) {
   m_webvc.OnNavFinished(loaded);
-  if (loaded) m_webvc.webView()->setFocus();
+  if (!loaded) return;
+  m_webvc.webView()->setFocus();
+  passTypedOn();
 }
 
 void EVyrWebGsDetailController::OnAlert(const QString& text) {

@@ -36,6 +36,7 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
 
  private:
   QString pageFile() const;
+  void passTypedOn();
   void GotoGsbj() { m_webvc.MyEvaluatingJavaScriptFromString("setParam()"); }
   void OnOkGs();
   void ProcessAfterSave();
@@ -44,4 +45,6 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
   const Form m_form;
   const std::shared_ptr<FormulaBridge> m_formula;
   VyrWebViewController m_webvc;
+  bool m_isFilled = false;  // the page shows the formula
+  QString m_typed;          // before the page could take it
 };

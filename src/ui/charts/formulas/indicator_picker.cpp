@@ -57,10 +57,11 @@ EVyrSelFxtZb::EVyrSelFxtZb(const Action& onSync)
 
 EVyrSelFxtZb::~EVyrSelFxtZb() = default;
 
-void EVyrSelFxtZb::open(PaneKind pane, const QString& current, Callback<const QString&> chosen) {
+void EVyrSelFxtZb::open(PaneKind pane, const QString& current, Callback<const QString&> chosen, View* chart) {
   m_pane = pane;
   m_current = current;
   m_chosen = std::move(chosen);
+  followChart(chart);
   showInWindow("选择指标");
 }
 
@@ -68,7 +69,20 @@ void EVyrSelFxtZb::openForManaging(bool pricePane) {
   m_pane = {ChartKind::kline, pricePane ? kPricePane : kFirstLowerPane};
   m_current.clear();
   m_chosen = {};
+  followChart(nullptr);
   showInWindow(pricePane ? QString("主图公式管理") : QString("副图公式管理"));
+}
+
+void EVyrSelFxtZb::followChart(View* chart) {
+  if (m_chart) m_chart->removeEventFilter(this);
+  m_chart = chart;
+  if (m_chart) m_chart->installEventFilter(this);
+}
+
+bool EVyrSelFxtZb::eventFilter(QObject* chart, QEvent* event) {
+  const bool hasLeft = event->type() == QEvent::Hide && !event->spontaneous();  // not with its whole window
+  if (hasLeft && isVisible()) VyrWindowController::sharedInstance().CloseWindow();
+  return View::eventFilter(chart, event);
 }
 
 void EVyrSelFxtZb::showInWindow(const QString& title) {

@@ -41,8 +41,9 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   explicit EVyrSelFxtZb(const Action& onSync = {});
   ~EVyrSelFxtZb() override;
 
-  // In the shared window, on the first tab. A choice closes the window and goes to `chosen`, by name.
-  void open(PaneKind pane, const QString& current, Callback<const QString&> chosen);
+  // In the shared window, on the first tab. A choice closes the window and goes to `chosen`, by name. The window also
+  // closes when the chart leaves the screen.
+  void open(PaneKind pane, const QString& current, Callback<const QString&> chosen, View* chart = nullptr);
   // Opens it from the menu, without a chart, so that no formula can be chosen.
   void openForManaging(bool pricePane);
 
@@ -56,6 +57,7 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
 
  protected:
   void changeEvent(QEvent* event) override;
+  bool eventFilter(QObject* chart, QEvent* event) override;
 
  private:
   friend void setFormulaEditor(std::function<void(const FormulaEditRequest&)> editor);
@@ -66,6 +68,7 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   static Editor& editor();
   PickerTab tab() const { return PickerTab(m_tabs->selectedIndex()); }
   bool servesPricePane() const { return m_pane.pane == kPricePane; }
+  void followChart(View* chart);
   void showInWindow(const QString& title);
   void OnSegmentChange(int index) override;
   void Reload();
@@ -85,6 +88,7 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   PaneKind m_pane;
   QString m_current;
   Callback<const QString&> m_chosen;
+  QPointer<QObject> m_chart;  // hides once more while it is destroyed, when it is no view any more
 
   TabrelControl* const m_tabs;
   SorvelScrollView* const m_scroll;

@@ -11,7 +11,8 @@ PaneChooser::PaneChooser(ChartKind kind, PaneFormulas& formulas, View& chart)
 }
 
 void PaneChooser::OnSelZb(int pane) {
-  EVyrSelFxtZb::sharedInstance().open({m_kind, pane}, m_formulas.name(pane), {this, &PaneChooser::OnChangeZb, pane});
+  EVyrSelFxtZb::sharedInstance().open({m_kind, pane}, m_formulas.name(pane), {this, &PaneChooser::OnChangeZb, pane},
+                                      &m_chart);
 }
 
 void PaneChooser::OnChangeZb(const QString& name, int pane) {

@@ -47,7 +47,7 @@ void EVyrSelFxtZb::onCommand(PickerCommand command, int number) {
 }
 
 void EVyrSelFxtZb::OnSelFxtZb(const QString& name) {
-  if (!m_chosen) return;
+  if (!m_chosen) return showFormHint(VyrUtil::F("这里只管理公式。要换指标，请点图中指标名称左边的小三角。"), this);
   VyrWindowController::sharedInstance().CloseWindow();
   m_chosen(name);
 }

@@ -105,8 +105,14 @@ TEST_F(IndicatorPicker, ListsWhatSuitsThePaneOnceAndTakesTheChoice) {
     EXPECT_TRUE(picker.list().placeOf(unsuited).isEmpty());
   picker.openForManaging(true);
   click("OVER");
-  EXPECT_TRUE(picker.isVisible());
+  EXPECT_EQ(answerAlert(), "这里只管理公式。要换指标，请点图中指标名称左边的小三角。");
   EXPECT_EQ(panes.name(kPricePane), "MA");
+
+  showAndSettle(chart);
+  openAt(kPricePane);
+  EXPECT_TRUE(picker.isVisible());
+  chart.hide();
+  EXPECT_FALSE(picker.isVisible()) << "nobody would see the choice";
 }
 
 TEST_F(IndicatorPicker, EachKindOfPaneChangesItsOwnUsualList) {

@@ -11,6 +11,11 @@ function command(name, request, receive) {
   sendToProgram([++lastCall, "vyrBjzb", JSON.stringify({ zbFunc: name, ...request }), "receivers." + name]);
 }
 
+// What was typed before the page could take it.
+function typeText(text) {
+  document.execCommand("insertText", false, text);
+}
+
 function tell(text, isGood) {
   setText(element("message"), text.trim(), isGood ? "good" : "bad");
 }
