@@ -96,8 +96,8 @@ ChartLabels IndicatorPanes::legend(int pane, int bar, const LegendPlace& place, 
   return output(pane) ? legendOf(m_chart, pane, *output(pane), bar, place, lookIn(colours)) : ChartLabels();
 }
 
-void IndicatorPanes::paintBackground(Canvas& canvas, int pane) const {
-  if (output(pane)) drawZbBackground(canvas, *output(pane), grid(pane));
+void IndicatorPanes::paintBackground(Canvas& canvas, int pane, const ChartColours& colours) const {
+  if (output(pane)) drawZbBackground(canvas, *output(pane), grid(pane), lookIn(colours));
 }
 
 void IndicatorPanes::paint(Canvas& canvas, int pane, const ChartColours& colours) const {
@@ -105,7 +105,7 @@ void IndicatorPanes::paint(Canvas& canvas, int pane, const ChartColours& colours
   if (!lines) return;
   const PaneLook look = lookIn(colours);
   const bool isBelowTrend = m_chart == ChartKind::trend && pane != kPricePane;
-  if (pane != kPricePane) paintBackground(canvas, pane);
+  if (pane != kPricePane) paintBackground(canvas, pane, colours);
   drawZb(canvas, *lines, grid(pane), look, !(isBelowTrend && pane == kFirstLowerPane && lines->isVolume()));
   if (isBelowTrend && writesRanges) paintLabels(canvas, rangeLabelsOf(*lines, grid(pane), look));
 }

@@ -8,7 +8,7 @@
 //   const ValueRange prices = panes.layOut(frames);         // in prepare(): computes what is stale
 //   m_legend = panes.legend(2, cursor, {.row = row}, colours);
 //
-//   panes.paintBackground(canvas, 0);                       // in draw(): the price pane before its prices
+//   panes.paintBackground(canvas, 0, colours);              // in draw(): the price pane before its prices
 //   panes.paint(canvas, pane, colours);                     // every pane, 0 after the prices
 //   paintLabels(canvas, m_legend);
 #pragma once
@@ -81,7 +81,7 @@ class IndicatorPanes {
   // --- draw ---
 
   // What the formula fills its pane with. `paint` does this too, but not in the price pane.
-  void paintBackground(Canvas& canvas, int pane) const;
+  void paintBackground(Canvas& canvas, int pane, const ChartColours& colours) const;
   // Lines, volume bars and figures; in the trend chart also the largest and smallest value of the pane.
   void paint(Canvas& canvas, int pane, const ChartColours& colours) const;
 

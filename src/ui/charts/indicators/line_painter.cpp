@@ -201,11 +201,17 @@ bool hasValuesAt(const IndicatorLine& line, BarSpan bars) {
 
 }  // namespace
 
-void drawZbBackground(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid) {
+void drawZbBackground(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid, const PaneLook& look) {
+  const BarSpan bars = grid.axis.bars.within(output.bars);
   for (const IndicatorLine& line : output.lines) {
     if (line.drawing != Drawing::background && line.drawing != Drawing::stripes) continue;
     const PaneClip clip(canvas, grid.rect);
-    paintBackgroundLine(canvas, line, grid, grid.axis.bars.within(output.bars));
+    paintBackgroundLine(canvas, line, grid, bars);
+  }
+  for (const IndicatorLine& line : output.lines) {
+    if (line.drawing != Drawing::band || !hasValuesAt(line, bars)) continue;
+    const PaneClip clip(canvas, grid.rect);
+    paintFigures({canvas, grid, look, line, {}, bars});
   }
 }
 
@@ -215,11 +221,9 @@ void drawZb(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid,
   const PaneClip clip(canvas, grid.rect);
   if (grid.chart == ChartKind::kline && output.place == FormulaPlace::ownPane && output.followsPrices())
     paintPricesBehind(canvas, grid, look, bars);
-  for (const bool isBand : {true, false})  // a band would cover the lines written before it
-    for (int number = 0; number < std::ssize(output.lines); ++number) {
-      const IndicatorLine& line = output.lines[std::size_t(number)];
-      if ((line.drawing == Drawing::band) == isBand && hasValuesAt(line, bars) &&
-          (withAverages || line.style != LineStyle::plain))
-        paintInStyle({canvas, grid, look, line, GetLineColor(output, number, look.colours), bars});
-    }
+  for (int number = 0; number < std::ssize(output.lines); ++number) {
+    const IndicatorLine& line = output.lines[std::size_t(number)];
+    if (line.drawing != Drawing::band && hasValuesAt(line, bars) && (withAverages || line.style != LineStyle::plain))
+      paintInStyle({canvas, grid, look, line, GetLineColor(output, number, look.colours), bars});
+  }
 }

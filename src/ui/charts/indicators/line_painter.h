@@ -8,7 +8,7 @@
 class Canvas;
 
 // The lines that fill the pane or parts of it. They come before everything else, so that they hide nothing.
-void drawZbBackground(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid);
+void drawZbBackground(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid, const PaneLook& look);
 
 // All other lines, later ones over earlier ones. `withAverages` is false where VOL shows only its sticks.
 void drawZb(Canvas& canvas, const IndicatorOutput& output, const PaneGrid& grid, const PaneLook& look,

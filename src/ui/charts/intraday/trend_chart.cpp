@@ -307,7 +307,7 @@ void EVyrZstView::draw(Canvas& canvas) {
 
   paintAuctionArea(canvas, trend);
   if (showsPrices) paintPriceArea(canvas, trend);
-  m_panes.paintBackground(canvas, 0);
+  m_panes.paintBackground(canvas, 0, trend.colours);
   paintTrendGrid(canvas, trend, m_labels);
   paintAuctionPrices(canvas, trend);
   if (showsPrices) paintPriceLines(canvas, trend);

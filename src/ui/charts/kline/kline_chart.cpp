@@ -254,7 +254,7 @@ void EVyrFxtView::draw(Canvas& canvas) {
   if (!m_state.series.empty()) {
     canvas.painter().save();
     canvas.painter().setClipRect(m_state.layout.prices().toAlignedRect(), Qt::IntersectClip);
-    m_panes.paintBackground(canvas, kPricePane);
+    m_panes.paintBackground(canvas, kPricePane, colours);
     paintGaps(canvas, m_state, m_gaps, colours.GGK_QK);
     if (m_state.isDotLine()) {
       paintDotLine(canvas, m_state, colours.HQ_KPCOLOR);

@@ -53,7 +53,7 @@ struct PanePainting : PaneFixture {
     show(panes, formula, bars, pane, {1, 30});
     return pictureOf([&](Canvas& canvas) {
       const PaneLook look{colours, core.GetColorInfo(), settings, facts, formulaBars, 0.75};
-      drawZbBackground(canvas, *panes.output(pane), panes.grid(pane));
+      drawZbBackground(canvas, *panes.output(pane), panes.grid(pane), look);
       drawZb(canvas, *panes.output(pane), panes.grid(pane), look);
     });
   }
@@ -146,12 +146,18 @@ TEST_F(PanePainting, BandChangesItsColourWhereTheLinesCross) {
   EXPECT_EQ(pixelsIn(picture, left, Qt::blue) + pixelsIn(picture, right, Qt::red), 0);
 }
 
-TEST_F(PanePainting, LinesStandBeforeBandsInTheColoursOfTheirBars) {
+TEST_F(PanePainting, LinesAndCandlesStandBeforeBands) {
   addFormula("MINE",
-             "PARTLINE(11,IF(CLOSE>11,RGB(255,0,0),RGB(0,0,255)),0),LINETHICK6;DRAWBAND(10,RGB(0,9,0),12,RGB(0,9,0));");
-  const QImage picture = pictureOf(*paintablePanes(barsClosingAt({12, 12, 10})), "MINE", 3);
+             "PARTLINE(11,IF(CLOSE>11,RGB(255,0,0),RGB(0,0,255)),0),LINETHICK6;DRAWBAND(10,RGB(0,9,0),12,RGB(0,9,0));",
+             1);
+  const auto panes = paintablePanes(barsClosingAt({12, 12, 10}));
+  const QImage picture = pictureOf(*panes, "MINE", 3, kPricePane);
   EXPECT_GT(pixelsIn(picture, {90, 20, 120, 120}, Qt::red), 100);
   EXPECT_GT(pixelsIn(picture, {230, 20, 120, 120}, Qt::blue), 100);
+
+  const QImage overCandles = pictureOf([&](Canvas& canvas) { panes->paint(canvas, kPricePane, colours); });
+  EXPECT_GT(pixelsIn(overCandles, kPane.toRect(), Qt::red), 100);
+  EXPECT_EQ(pixelsIn(overCandles, kPane.toRect(), QColor(0, 9, 0)), 0);
 }
 
 TEST_F(PanePainting, SticksReachTheLinesOfTheirValues) {
