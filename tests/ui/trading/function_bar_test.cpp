@@ -120,6 +120,15 @@ TEST_F(FunctionBar, ADateIsTypedOverTheFormerOneAndReturnAsks) {
   QTest::keyClick(start, Qt::Key_Return);
   EXPECT_EQ(bar.saveDate.nStartDate, 20261112);
   EXPECT_EQ(clicks, QList{int(BarButton::refresh)});
+
+  // On the way to its last part a date may lie after today.
+  for (const int typed : {20261130, 20261205, 20261231}) {
+    text->selectAll();
+    QTest::keyClicks(start, QString::number(typed));
+    EXPECT_EQ(bar.saveDate.nStartDate, std::min(typed, 20261227));
+  }
+  QTest::keyClick(start, Qt::Key_Return);
+  EXPECT_EQ(text->text(), "2026-12-27");
 }
 
 TEST_F(FunctionBar, BanksAndShareholdersAreThoseOfTheActiveAccount) {

@@ -58,11 +58,33 @@ BarDateField::BarDateField() {
   lineEdit()->installEventFilter(this);
 }
 
+void BarDateField::setLastDay(const QDate& day) {
+  m_lastDay = day;
+  setMaximumDate(day);
+}
+
+// Who types 5 December over 30 November passes 30 December, which may be too late. Qt would drop the digit.
 void BarDateField::keyPressEvent(QKeyEvent* event) {
   const bool isAllSelected = lineEdit()->selectedText() == lineEdit()->text();
-  if (isAllSelected && !event->text().isEmpty() && event->text().front().isDigit()) setSelectedSection(YearSection);
+  if (!event->text().isEmpty() && event->text().front().isDigit()) {
+    clearMaximumDate();
+    if (isAllSelected) setSelectedSection(YearSection);
+  }
   Placed::keyPressEvent(event);
-  if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) onReturn();
+  if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return;
+  setMaximumDate(m_lastDay);
+  onReturn();
+}
+
+void BarDateField::focusOutEvent(QFocusEvent* event) {
+  Placed::focusOutEvent(event);
+  setMaximumDate(m_lastDay);
+}
+
+// Opens the calendar.
+void BarDateField::mousePressEvent(QMouseEvent* event) {
+  setMaximumDate(m_lastDay);
+  Placed::mousePressEvent(event);
 }
 
 // Qt takes no digits between those of a complete date.

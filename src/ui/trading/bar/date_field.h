@@ -4,6 +4,7 @@
 
 #include <QDateEdit>
 #include <QWheelEvent>
+#include <algorithm>
 
 #include "platform/base/callback.h"
 #include "platform/view.h"
@@ -14,12 +15,21 @@ class BarDateField : public Placed<QDateEdit> {
 
   void changeScheme();
 
+  // No later day can be chosen. One that is typed becomes this one.
+  void setLastDay(const QDate& day);
+  QDate day() const { return std::min(date(), m_lastDay); }
+
   Callback<> onReturn;
 
  protected:
   void paintEvent(QPaintEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
+  void focusOutEvent(QFocusEvent* event) override;
+  void mousePressEvent(QMouseEvent* event) override;
   bool eventFilter(QObject* watched, QEvent* event) override;
   // The wheel, turned over a list's bar in passing, must not change what is asked for.
   void wheelEvent(QWheelEvent* event) override { event->ignore(); }
+
+ private:
+  QDate m_lastDay = maximumDate();
 };

@@ -76,9 +76,8 @@ Element* ETradeFuncBarView::makeControl(const BarItem& item) {
 
 Element* ETradeFuncBarView::makeDate(bool isStart) {
   auto* field = new BarDateField;
-  connect(field, &QDateEdit::dateChanged, this, [this, isStart](const QDate& date) {
-    (isStart ? saveDate.nStartDate : saveDate.nEndDate) = dateNumber(date);
-  });
+  connect(field, &QDateEdit::dateChanged, this,
+          [this, field, isStart] { (isStart ? saveDate.nStartDate : saveDate.nEndDate) = dateNumber(field->day()); });
   field->onReturn = {this, &ETradeFuncBarView::LabelClick, BarButton::refresh};
   return field;
 }
@@ -280,8 +279,8 @@ void ETradeFuncBarView::showCount() {
 void ETradeFuncBarView::showDates(const QDate& today) {
   const BarDates dates = defaultBarDates(m_kind, today);
   for (const auto& [which, date] : {std::pair(BarItem::startDate, dates.start), std::pair(BarItem::endDate, dates.end)})
-    if (auto* field = static_cast<QDateEdit*>(control(which))) {
-      if (dates.endsByToday) field->setMaximumDate(today);
+    if (auto* field = static_cast<BarDateField*>(control(which))) {
+      if (dates.endsByToday) field->setLastDay(today);
       field->setDate(date);
     }
   saveDate.nStartDate = dateNumber(dates.start);
