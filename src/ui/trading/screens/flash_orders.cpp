@@ -1,6 +1,7 @@
 #include "ui/trading/screens/flash_orders.h"
 
 #include "platform/base/timers.h"
+#include "platform/type_ahead.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
 #include "trading/ordering/lookup/price_fill.h"
@@ -116,6 +117,7 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
                        QSizeF(screen.m_fwtwidth, screen.neededSize().height() + host.myWindow().titleBarHeight())});
   host.setM_delegate(this);
   isOpen ? host.RunFeModal_NoCenter(screen.view()) : host.RunFeModal(screen.view());
+  holdKeysFor(host.myWindow());
   OnCloseWindowController();  // empties the ticket that this one has replaced
 }
 
