@@ -117,6 +117,13 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
   } rows[] = {
       {"the wanted price, right after the code", [&] { keys("60000411.00\r\r100\r?\r"); }, "买入 600004 100 11.00"},
       {"nothing but the price", [&] { keys("60000411.00\r\r"); }, ""},
+      {"a price after a market order was chosen",
+       [&] {
+         keys("000001");
+         ASSERT_TRUE(user().choose(priceType, "对方最优价格"));
+         keys("40.50\r100\r?\r");
+       },
+       "买入 000001 100 40.50"},
       {"everything in its field", [&] { keys("600000\t17.00\t200\r?\r"); }, "买入 600000 200 17.00"},
       {"the next code on a ticket that was left",
        [&] {

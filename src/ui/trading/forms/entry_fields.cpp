@@ -68,11 +68,17 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
 }
 
-// A number with a point is a price, wherever it was begun. The quantity that it has replaced comes back.
+// A number with a point is a price, wherever it was begun, and makes a market order one with a limit. The quantity that
+// it has replaced comes back.
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   if (quantity != TicketItem::quantity && quantity != TicketItem::partQuantity) return false;
   const QString typed = field(quantity).text();
-  if (!typed.contains(u'.') || !m_keys.moveTo(TicketItem::price)) return false;
+  if (!typed.contains(u'.')) return false;
+  if (!shows(TicketItem::price)) {
+    const QList<PriceType> types = m_lookup.priceTypes();
+    m_lookup.selectPriceType(int(std::ranges::find(types, PriceType::kLimit, &PriceType::code) - types.begin()));
+  }
+  if (!m_keys.moveTo(TicketItem::price)) return false;
   m_typedQuantities[quantity] = m_formerQuantities[quantity];
   field(quantity).showText(m_formerQuantities[quantity].text);
   field(TicketItem::price).setText(typed);
