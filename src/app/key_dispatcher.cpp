@@ -117,7 +117,7 @@ void KeyDispatcher::OnCharacter(const QKeyEvent& event, Source source) {
   const bool isLetter = key >= Qt::Key_A && key <= Qt::Key_Z, isDigit = key >= Qt::Key_0 && key <= Qt::Key_9;
   const bool isShortcut = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
   if ((!isLetter && !isDigit) || isShortcut || event.text().isEmpty()) return;
-  if (isDigit && giveDigitToForm(event)) return;
+  if (giveToForm(event)) return;
   if (source != Source::tradeTable) m_application.PopKeyGuy(false, {}, event.text().left(1));
 }
 

@@ -6,6 +6,8 @@
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/grid/trade_table.h"
+#include "ui/trading/screens/collateral_unlock.h"
+#include "ui/trading/screens/lock_screen.h"
 
 namespace {
 
@@ -352,4 +354,18 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   ASSERT_TRUE(reaches([&] { return !market.seen({.function = BankFunction::transfer}).empty(); }));
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350");
   EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"})) << "the bank knows the passwords";
+}
+
+TEST_F(Typing, APasswordCanBeReadNowhere) {
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "账户业务", "担保品划转"}));
+  market.run("fault function=1122 delay 300");
+  keys("20002\r123456\r");
+  for (int times = 0; times < 12; ++times) keys("123456");  // a slow broker
+  ASSERT_TRUE(reaches([] { return shown<OrderTicketBase>(); }));
+  EXPECT_EQ(user().text(code) + user().text(quantity), "");
+
+  VyrJyCoreV2::sharedInstance().LockTrade();
+  ASSERT_TRUE(reaches([] { return shown<LockScreen>(); }));
+  keys("\tab12");
+  EXPECT_EQ(shown<LockScreen>()->passwordText->text(), "ab12") << "typed on a button";
 }

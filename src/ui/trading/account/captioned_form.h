@@ -1,6 +1,6 @@
 // The base of the plain forms of an account, in the look of the tickets: rows of a caption and a control, with the
 // keys of a form. The down arrow moves on and never submits; Return moves on, and submits in the last field. What is
-// typed replaces what a field held before, and digits reach the form from everywhere on its page
+// typed replaces what a field held before, and characters reach the form from everywhere on its page
 // (ui/trading/forms/ticket_keys.h).
 #pragma once
 
@@ -13,6 +13,7 @@ class CaptionedForm : public View, public DigitForm, public getFocusDelegate {
   virtual void changeScheme();
   void focusFirstEntry();
   QWidget* fieldForDigit() override;
+  bool takesLetters() const override { return true; }
 
  protected:
   static constexpr double kLeft = 30, kRowPitch = 35, kFieldHeight = 26;

@@ -4,12 +4,13 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 
-bool giveDigitToForm(const QKeyEvent& digit) {
+bool giveToForm(const QKeyEvent& character) {
+  const bool isDigit = character.key() >= Qt::Key_0 && character.key() <= Qt::Key_9;
   const QWidget* window = QApplication::activeWindow();
   for (QWidget* widget : window ? window->findChildren<QWidget*>() : QList<QWidget*>()) {
     auto* form = dynamic_cast<DigitForm*>(widget);
-    if (!form || !widget->isVisible()) continue;
-    QKeyEvent copy(QEvent::KeyPress, digit.key(), digit.modifiers(), digit.text());
+    if (!form || !widget->isVisible() || (!isDigit && !form->takesLetters())) continue;
+    QKeyEvent copy(QEvent::KeyPress, character.key(), character.modifiers(), character.text());
     if (QWidget* field = form->fieldForDigit()) QCoreApplication::sendEvent(field, &copy);
     return true;
   }

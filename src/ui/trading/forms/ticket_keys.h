@@ -32,13 +32,15 @@
 struct DigitForm {
   // Gives the keys to the field that such a digit belongs to. Null when no field can have it now, and it is lost.
   virtual QWidget* fieldForDigit() = 0;
+  // A form with passwords takes letters, too: the quick search would show them.
+  virtual bool takesLetters() const { return false; }
 
  protected:
   ~DigitForm() = default;
 };
 
-// Hands a digit to the form of the active window. False when there is none.
-bool giveDigitToForm(const QKeyEvent& digit);
+// Hands a digit or a letter to the form of the active window. False when there is none that takes it.
+bool giveToForm(const QKeyEvent& character);
 
 // Gives the keys of a ticket to the right field in time.
 class TicketKeys final : public Receiver, public getFocusDelegate {

@@ -1,5 +1,7 @@
 #include "ui/trading/screens/collateral_unlock.h"
 
+#include "platform/base/activity.h"
+#include "platform/base/timers.h"
 #include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
@@ -101,6 +103,27 @@ void DBPHZLockScreen::hideEvent(QHideEvent* event) {
   passwordText->setText({});
 }
 
+// Gives no field while the broker is asked.
+QWidget* DBPHZLockScreen::fieldForDigit() {
+  focusFirstEntry();
+  return m_isAsking ? nullptr : focusWidget();
+}
+
+void DBPHZLockScreen::keyPressEvent(QKeyEvent* event) {
+  const int key = event->key();
+  const bool isOfForm = key == Qt::Key_Escape || key == Qt::Key_Return || key == Qt::Key_Enter;
+  if (!isOfForm) View::keyPressEvent(event);
+}
+
+// A password that is typed once more, because the broker is slow, goes nowhere.
+void DBPHZLockScreen::setAsking(bool isAsking) {
+  m_isAsking = isAsking;
+  m_press = lastPress();
+  if (isAsking && isAncestorOf(focusWidget())) setFocus();
+  for (QWidget* control : std::initializer_list<QWidget*>{ptGDDMText, passwordText, doneButton})
+    control->setEnabled(!isAsking);
+}
+
 void DBPHZLockScreen::getEnter(int tag) { tag == accountTag ? getNext(tag) : doneButtonClick(); }
 
 void DBPHZLockScreen::getNext(int tag) {
@@ -139,7 +162,7 @@ void DBPHZLockScreen::doneButtonClick2() {
 std::optional<TradeRequest> DBPHZLockScreen::request() {
   if (!m_pclient || m_pclient != activeCreditSession()) return {};
   auto request = VyrJyCoreV2::sharedInstance().Create5XCommon2(m_pclient->sessionid, HostType::credit);
-  m_isAsking = request.has_value();
+  setAsking(request.has_value());
   return request;
 }
 
@@ -159,18 +182,27 @@ void DBPHZLockScreen::askShareholders(const UnlockedAccount& typed) {
 
 void DBPHZLockScreen::OnShareholders(const TradeResult& result, UnlockedAccount typed) {
   if (result.session != m_pclient) return;
-  m_isAsking = false;
+  typed.shareholders = transferShareholders(result.table);
+  if (result.isDone() && result.table.nrownum() > 0) return handOver(result.session, typed);
+  setAsking(false);
   if (result.outcome == TradeOutcome::refused && typed.account.isEmpty() && isVisible()) {
     m_hasAskedInVain = true;
     redraw();
     return complain("请输入普通资金账号和密码!", accountTag);
   }
   if (!result.isDone()) return complain(result.reason, passwordTag);
-  if (result.table.nrownum() == 0)
-    return complain(QString("没有查到对应的股东代码") + (isVisible() ? QString(",请重新输入账户和密码") : QString()),
-                    accountTag);
-  typed.shareholders = transferShareholders(result.table);
-  send(tradeDelegate, &DbpTradeDelegate::tradeDBPHZunlockscreen, typed);
+  complain(QString("没有查到对应的股东代码") + (isVisible() ? QString(",请重新输入账户和密码") : QString()),
+           accountTag);
+}
+
+// The ticket takes this panel's place once the user has stopped typing, or it would show the end of a password.
+void DBPHZLockScreen::handOver(const ClientInfoPtr& session, const UnlockedAccount& ordinary) {
+  constexpr double kPause = 0.5;
+  if (session != m_pclient) return;
+  if (isVisible() && std::exchange(m_press, lastPress()) != lastPress())
+    return after(kPause, this, &DBPHZLockScreen::handOver, session, ordinary);
+  setAsking(false);
+  send(tradeDelegate, &DbpTradeDelegate::tradeDBPHZunlockscreen, ordinary);
 }
 
 // --- sessions ---
@@ -189,5 +221,6 @@ void DBPHZLockScreen::cleanscreen3() {
   ptGDDMText->setText({});
   passwordText->setText({});
   m_pclient.reset();
-  m_isAsking = m_hasAskedInVain = false;
+  m_hasAskedInVain = false;
+  setAsking(false);
 }

@@ -50,6 +50,12 @@ void LockScreen::hideEvent(QHideEvent* event) {
   passwordText->setText({});
 }
 
+QWidget* LockScreen::fieldForDigit() {
+  passwordText->setFocus();
+  passwordText->selectAll();
+  return passwordText;
+}
+
 void LockScreen::doneButtonClick() {
   VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   const Password typed(passwordText->text());

@@ -2,11 +2,11 @@
 // chooses is told by `notice::kTradeUnlocked`, `kUnlockCancelled` and `kUnlockQuit`.
 #pragma once
 
-#include "platform/view.h"
+#include "ui/trading/forms/ticket_keys.h"
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/text_fields.h"
 
-class LockScreen : public View, public getFocusDelegate {
+class LockScreen : public View, public DigitForm, public getFocusDelegate {
  public:
   LockScreen();
 
@@ -19,6 +19,8 @@ class LockScreen : public View, public getFocusDelegate {
   void setFrame(const QRectF& frame) override;
   void getEnter(int /*tag*/) override { doneButtonClick(); }
   void getNext(int /*tag*/) override { doneButtonClick(); }
+  QWidget* fieldForDigit() override;
+  bool takesLetters() const override { return true; }
 
   CustomSecureTextField* const passwordText = new CustomSecureTextField;
 
