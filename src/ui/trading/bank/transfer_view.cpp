@@ -348,8 +348,11 @@ void ETradeBankView::OnUserLogin() {
 
 void ETradeBankView::askForAccount() {
   if (!m_pclient || !m_pclient->m_bconlogflag) return;
-  if (!m_bqueryyhflag && !std::exchange(m_isAskingLinks, true))
+  if (!m_bqueryyhflag && !std::exchange(m_isAskingLinks, true)) {
+    if (m_whyNoLinks.isEmpty()) m_whyNoLinks = VyrUtil::F("正在查询银行信息,请稍候");
+    dealOutLook();
     QueryYhxx(m_pclient, m_nhostype, featureId(), {this, &ETradeBankView::OnLinks, m_account});
+  }
   QueryZdkz();
   QueryOtherZjInfo();
 }

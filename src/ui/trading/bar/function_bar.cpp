@@ -440,13 +440,13 @@ void ETradeFuncBarView::OnBanks(const TradeResult& result, int request) {
   m_isAskingBanks = false;
   if (result.table.IsTimeOut() && isOnScreen())
     showAlert(tradeAlert("查询银行信息失败，错误信息:" + result.table.psErrorNum + ",请求超时", window()));
-  if (!result.isDone()) return;
-  m_bqueryyhflag = true;
+  m_bqueryyhflag = result.isDone();
   for (const Yhxxmx& link : getYHXXInfo(result.table))
     if (std::ranges::count(m_yhxxarr, link.yhdm, &Yhxxmx::yhdm) == 0) m_yhxxarr << link;
-  if (m_yhxxarr.isEmpty()) return;
-  m_bank = 0;
-  chooseBank(m_bankOfTransfer);
-  showChoices();
-  tellGrid(BarButton::refresh);
+  if (!m_yhxxarr.isEmpty()) {
+    m_bank = 0;
+    chooseBank(m_bankOfTransfer);
+    showChoices();
+  }
+  tellGrid(BarButton::refresh);  // without banks it says so
 }

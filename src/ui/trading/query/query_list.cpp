@@ -240,6 +240,7 @@ QueryInput ETradeUserInfoView::queryInput() const {
   input.currency = bar->saveDate.nzjlsBZ;
   if (bar->kind().IsHasGpCodeText()) input.code = bar->getGpDm();
   if (bar->kind().IsSelYhflag()) input.bank = bar->GetYhdm();
+  input.awaitsBanks = bar->awaitsBanks();
   return input;
 }
 
