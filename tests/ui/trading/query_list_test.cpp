@@ -379,6 +379,26 @@ TEST_F(QueryList, SubscribesWhatWasConfirmed) {
   EXPECT_EQ(asked(), 1380);
 }
 
+TEST_F(QueryList, ALateAnswerLeavesWhatWasEnteredSinceItWasAskedFor) {
+  const QStringList issues{"732001|9.9|1000|上海A股", "301001|7.7|2000|创业板"};
+  open("2,232,0");
+  reply("140 418 131 101", issues);
+  reply("125 5774", {"1|1000"});
+  edit(1, 131, "700");
+  press(BarButton::refresh);
+  edit(0, 131, "500");
+  edit(1, 131, "60", false);
+  reply("140 418 131 101", {issues[1], issues[0]});
+  QTest::keyClicks(list->table()->findChild<QLineEdit*>(), "0");
+  QTest::keyClick(list->table()->findChild<QLineEdit*>(), Qt::Key_Return);
+  EXPECT_EQ(column(131), "600 500");
+
+  reply("125 5774", {"1|1000"});
+  press(BarButton::refresh);
+  reply("140 418 131 101", issues);
+  EXPECT_EQ(column(131), "1000 2000") << "the user has asked for them anew";
+}
+
 TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
   open("2,232,0");
   reply("140 141 418 131 101", {"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"});

@@ -251,7 +251,15 @@ bool TradeGrid::holdsUserInput() const {
 
 bool TradeGrid::wouldLoseMarks() const {
   return std::ranges::any_of(m_shownRows,
-                             [this](const TradeRowPtr& row) { return row->isChecked && keyOf(*row).isEmpty(); });
+                             [this](const TradeRowPtr& row) { return row->isChecked && !keepsMark(*row); });
+}
+
+bool TradeGrid::keepsMark(const TradeRow& row) const {
+  return (row.hasNewInput || !m_setup.refreshClearsMarks) && !keyOf(row).isEmpty();
+}
+
+void TradeGrid::endInput() {
+  for (const TradeRowPtr& row : m_rawRows) row->hasNewInput = false;
 }
 
 void TradeGrid::sendQuery(const TradeRequest& request, int function, const TradeReply& receiver,
@@ -281,6 +289,7 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
     });
   };
   showSubmitting(true);
+  endInput();
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);
 }
 
@@ -306,6 +315,7 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
 // The pending query may be for another bank, code or day than the bar shows by now.
 void TradeGrid::barWillClick(BarButton button) {
   commitEdit();
+  if (button == BarButton::refresh) endInput();
   if (button == BarButton::refresh && m_bbusy) m_wantsRefresh = true;
 }
 
@@ -323,9 +333,12 @@ QString TradeGrid::textsOf(const TradeRow& row, const QList<int>& fields) {
 }
 
 void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
-  ClearInputView();
   QSet<QString> checked;
-  for (const TradeRowPtr& row : checkedRows()) checked << keyOf(*row);
+  QHash<QString, TradeRowPtr> edited;
+  for (const TradeRowPtr& row : m_shownRows) {
+    if (row->isChecked && keepsMark(*row)) checked << keyOf(*row);
+    if (row->hasNewInput) edited[keyOf(*row)] = row;
+  }
   const TradeRowPtr former = selectedRow();
   const QString formerKey = former ? keyOf(*former) : QString();
   const TradeRowPtr latest = std::exchange(m_awaitsNewRow, false) ? latestNewRow(rows) : nullptr;
@@ -333,6 +346,10 @@ void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
   for (const TradeRowPtr& row : rows) {
     const QString key = keyOf(*row);
     if (key.isEmpty()) continue;
+    if (const TradeRowPtr input = edited.take(key)) {
+      row->edits = QHash(input->edits);
+      row->hasNewInput = true;
+    }
     if (checked.remove(key) && canCheck(*row)) row->isChecked = true;
     // The fills of one order agree in all key fields.
     if (key == formerKey && (!selected || row->answerRow == former->answerRow)) selected = row;
@@ -340,6 +357,7 @@ void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
 
   m_rawRows = rows;
   reload(columns, selected);
+  moveEditor(rows);
   if (latest) bringIntoSight(latest);
   m_tip = m_noDataTip;
   if (m_bar) m_bar->setWarning({});
@@ -510,6 +528,7 @@ void TradeGrid::setChecked(const TradeRowPtr& row, bool isChecked) {
   if (!IsHasCheckBox() || (isChecked && !canCheck(*row))) return;
   row->isChecked = isChecked;
   row->hasFailed = false;
+  row->hasNewInput |= isChecked;
   checkChanged(row);
   rowsChanged();
 }
@@ -560,7 +579,19 @@ void TradeGrid::editCell(const TradeRowPtr& row, int field, const InputRule& rul
   const auto column = std::ranges::find(m_columns, field, &TradeColumn::ncolid);
   if (!m_table || column == m_columns.end() || placeOf(row) < 0) return;
   m_table->openField(m_model->index(placeOf(row), int(column - m_columns.begin())), row->shown(field), rule);
-  m_edit = {row, std::move(commit)};
+  m_edit = {row, field, std::move(commit)};
+}
+
+// Whoever is typing into a row goes on in the one that has taken its place.
+void TradeGrid::moveEditor(const TradeRows& rows) {
+  if (!m_edit.row) return;
+  const QString key = keyOf(*m_edit.row);
+  const auto row = std::ranges::find_if(
+      rows, [&](const TradeRowPtr& each) { return each == m_edit.row || (!key.isEmpty() && keyOf(*each) == key); });
+  const auto column = std::ranges::find(m_columns, m_edit.field, &TradeColumn::ncolid);
+  if (row == rows.end() || column == m_columns.end()) return ClearInputView();
+  m_edit.row = *row;
+  m_table->moveField(m_model->index(placeOf(*row), int(column - m_columns.begin())));
 }
 
 void TradeGrid::commitEdit() {

@@ -36,8 +36,9 @@ struct GridSetup {
   bool hasHeader = true;
   bool hasCheckBoxes = false;
   bool refusalsOutdateRows = false;  // the list is asked for again also after a run that was all refused
-  // A refresh keeps the selection and the check marks of the rows that agree in these fields.
+  // A refresh keeps the selection, new input and the check marks of the rows that agree in these fields.
   QList<int> keyFields{};
+  bool refreshClearsMarks = false;  // unless they are new, since it also resets what was edited
   // Of a list of orders. They tell the latest one, which is brought into sight when it is new.
   QList<int> timeFields{};
 };
@@ -128,7 +129,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
 
   // --- rows ---
 
-  // In the present order of sorting. Closes the editor, and tells the bar the count.
+  // In the present order of sorting. Tells the bar the count. The editor stays open while its row is listed.
   void showRows(const TradeColumns& columns, const TradeRows& rows);
   // No rows, and this in their place: why nothing was asked, or why the query failed.
   void showTip(const QString& text);
@@ -141,7 +142,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void resetToolbar();         // the bar's content has changed, and with it perhaps its height
   void setCellFont(const QFont& font);
 
-  // A field over the cell. Return, or a click elsewhere, hands its text to `commit`; Escape and a refresh drop it.
+  // A field over the cell. Return, or a click elsewhere, hands its text to `commit`; Escape drops it.
   void editCell(const TradeRowPtr& row, int field, const InputRule& rule, Callback<TradeRowPtr, QString> commit);
   void commitEdit();      // a click on a button of the bar commits too
   void ClearInputView();  // drops it
@@ -189,6 +190,9 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void showSubmitting(bool isSubmitting);
   void endSubmitting(bool mayHaveActed);
   bool wouldLoseMarks() const;
+  bool keepsMark(const TradeRow& row) const;
+  void endInput();
+  void moveEditor(const TradeRows& rows);
   TradeRowPtr latestNewRow(const TradeRows& rows) const;  // one that isn't listed yet; null without `timeFields`
   int placeOf(const TradeRowPtr& row) const;
   QString keyOf(const TradeRow& row) const { return textsOf(row, m_setup.keyFields); }
@@ -221,6 +225,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
 
   struct Edit {
     TradeRowPtr row{};
+    int field = 0;
     Callback<TradeRowPtr, QString> commit{};
   };
   Edit m_edit;

@@ -49,6 +49,8 @@ class TradeRow {
   int answerRow = -1;  // its place in the answer that it came from
   RowTone tone{};
   bool isChecked = false;
+  // The user has edited or marked it since he last refreshed the list or submitted something.
+  bool hasNewInput = false;
   bool hasFailed = false;  // a checked row shows a cross
 
  private:

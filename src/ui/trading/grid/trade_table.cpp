@@ -150,11 +150,15 @@ void myTableView2::openField(const QModelIndex& cell, const QString& text, const
   }
   scrollTo(cell);
   m_inputview->setFormatter(rule);
-  m_inputview->setFrame(visualRect(cell).adjusted(0, 0, -1, -1));
+  moveField(cell);
   m_inputview->setText(text);
   m_inputview->selectAll();
   m_inputview->show();
   m_inputview->setFocus();
+}
+
+void myTableView2::moveField(const QModelIndex& cell) {
+  m_inputview->setFrame(visualRect(cell).adjusted(0, 0, -1, -1));
 }
 
 QString myTableView2::closeField() {

@@ -45,6 +45,7 @@ class myTableView2 : public GridTable, public getFocusDelegate {
   QList<int> editableColumns;
 
   void openField(const QModelIndex& cell, const QString& text, const InputRule& rule);
+  void moveField(const QModelIndex& cell);
   QString closeField();  // gives its text
 
  protected:

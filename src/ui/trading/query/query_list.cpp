@@ -38,16 +38,14 @@ void ETradeUserInfoView::buildParts() {
   m_panel = newCreditPanel(kind());
   if (kind() == QueryKind::borrowing) m_tolvxyydrqjrVc = new CTolvXyYdrqjrView(vcdelegate);
   const int contract = QueryFields::of(m_setup, ParseRecv(brokerCode())).contract;
-  // A refresh resets the quantities of new shares, so it must clear their check marks too.
-  QList<int> keyFields{TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract};
-  if (kind() == QueryKind::subscriptions) keyFields.clear();
   build({.showType = m_setup.IsViewHasBarView() ? std::optional(queryIndex()) : std::nullopt,
          .m_bgn_xgcbj = m_setup.m_bxgcbjflag,
          .hasBottomBar = m_setup.IsHasBotViewBar(),
          .hasTable = !m_panel && !m_tolvxyydrqjrVc,
          .hasHeader = kind() != QueryKind::textStatement,
          .hasCheckBoxes = m_setup.IsHasCheckBox(),
-         .keyFields = keyFields});
+         .keyFields = {TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract},
+         .refreshClearsMarks = kind() == QueryKind::subscriptions});
 
   if (m_panel) scrollView()->setDocumentView(m_panel);
   if (m_tolvxyydrqjrVc) scrollView()->setDocumentView(m_tolvxyydrqjrVc);

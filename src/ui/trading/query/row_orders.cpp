@@ -28,6 +28,7 @@ void ETradeUserInfoView::keepEdit(const TradeRowPtr& row, const QString& text, i
     row->edits.remove(field);
   else
     row->edits[field] = text;
+  row->hasNewInput = true;
   rowsChanged();
 }
 
