@@ -333,6 +333,15 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
 
+TEST_F(Typing, WhoLeavesThePageIsNotAskedAboutItsOrder) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  market.run("fault function=198 delay 300");
+  m_delay = 300;
+  keys("600004\r11.00\r100\r");
+  ASSERT_TRUE(open({"普通交易", "卖出"}));
+  EXPECT_EQ(booked() + m_told, "");
+}
+
 TEST_F(Typing, ACreditOrderStaysOfItsKind) {
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "融资买入"}) && clickPosition());
   keys("600036\r23.00\r100\r?\r");
