@@ -8,6 +8,7 @@
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/drawing_tool_palette.h"
 #include "ui/shell/window/floating_frame.h"
+#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
@@ -157,4 +158,19 @@ TEST_F(MainWindowTest, PaletteTellsTheChartWhichToolIsTaken) {
   for (const int tool : {10, 3, 3, 10, 15, 0, 0}) palette.setSelecteIndex(tool);
   EXPECT_EQ(news(), "DEL0, STA3, END0, DEL0, STA1, END0");
   EXPECT_EQ(palette.items().at(4)->frame().topLeft(), QPointF(2, 34));
+}
+
+TEST_F(MainWindowTest, AFloatingWindowStaysOnTheScreenThatTheMainWindowReachesBeyond) {
+  struct Application : FakeApplication {
+    using FakeApplication::FakeApplication;
+    QRectF GetMainViewFrame() const override { return mainView; }
+    QRectF mainView;
+  } shell(fake.bridge);
+  const QRect screen = QGuiApplication::primaryScreen()->availableGeometry();
+  VyrWindowController host;
+  for (const QPoint& shift : {QPoint(300, 200), QPoint(-300, -200)}) {
+    shell.mainView = screen.translated(shift);
+    placeFloatingWindow(host, {600, 500});
+    EXPECT_TRUE(screen.contains(host.myWindow().geometry()));
+  }
 }

@@ -1,5 +1,8 @@
 #include "ui/shell/window/floating_frame.h"
 
+#include <QGuiApplication>
+#include <QScreen>
+
 #include "ui/services/app_services.h"
 #include "ui/widgets/windows/window_host.h"
 
@@ -13,5 +16,12 @@ QRectF floatingFrame(const QSizeF& size, const QRectF& mainView, const std::opti
 void placeFloatingWindow(VyrWindowController& host, const QSizeF& size) {
   const QWidget& window = host.myWindow();
   const auto before = window.testAttribute(Qt::WA_Moved) ? std::optional(QRectF(window.geometry())) : std::nullopt;
-  host.SetWindowFrame(floatingFrame(size, appServices().GetMainViewFrame(), before));
+  const QRectF mainView = appServices().GetMainViewFrame();
+  QRectF frame = floatingFrame(size, mainView, before);
+  if (const QScreen* screen = QGuiApplication::screenAt(mainView.center().toPoint())) {
+    const QRectF sight = screen->availableGeometry();
+    frame.moveBottomRight({std::min(frame.right(), sight.right()), std::min(frame.bottom(), sight.bottom())});
+    frame.moveTopLeft({std::max(frame.left(), sight.left()), std::max(frame.top(), sight.top())});
+  }
+  host.SetWindowFrame(frame);
 }

@@ -9,5 +9,5 @@ class VyrWindowController;
 // One that the user has moved higher (`before`) keeps that height. It is never taller than `mainView`.
 QRectF floatingFrame(const QSizeF& size, const QRectF& mainView, const std::optional<QRectF>& before);
 
-// Gives a host's window that frame.
+// Gives a host's window that frame, or the nearest on the screen when the main window reaches beyond it.
 void placeFloatingWindow(VyrWindowController& host, const QSizeF& size);
