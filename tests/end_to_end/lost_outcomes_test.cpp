@@ -113,7 +113,7 @@ TEST_F(LostOutcomes, AnOrderUnderWayAtTheLogoutIsUnknown) {
   const Timer logout = every(0.01, &ticket, [&] {
     if (count(kOrder) > 0) trading().QuitAllClient();
   });
-  EXPECT_EQ(ticket.order(ticket.draft("100")), kOutcomeUnknownText.toString());
+  EXPECT_EQ(ticket.order(ticket.draft("100")), "资金账号10001:\n" + kOutcomeUnknownText.toString());
 }
 
 TEST_F(LostOutcomes, TheWindowAsksBeforeItClosesOnAnUnansweredOrder) {
