@@ -25,9 +25,10 @@ class TypeAhead : public QObject {
     if (m_hasEnded) return false;
     if (receiver == &m_window && event->type() == QEvent::Hide) end();
     if (receiver == &m_window && event->type() == QEvent::WindowActivate) after(0, this, &TypeAhead::give);
-    if (!receiver->isWindowType()) return false;
-    if (event->type() == QEvent::MouseButtonPress) end();
-    if (m_hasEnded || event->type() != QEvent::KeyPress) return false;
+    const bool isClick = event->type() == QEvent::MouseButtonPress;
+    if ((!isClick && event->type() != QEvent::KeyPress) || !receiver->isWindowType()) return false;
+    if (isClick) end();
+    if (m_hasEnded) return false;
     m_keys.emplace_back(event->clone());
     return true;
   }
