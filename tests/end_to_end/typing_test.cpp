@@ -4,10 +4,12 @@
 
 #include "support/order_fixture.h"
 #include "ui/quotes/panels/order_book_view.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/grid/trade_table.h"
 #include "ui/trading/screens/collateral_unlock.h"
 #include "ui/trading/screens/lock_screen.h"
+#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
@@ -300,6 +302,11 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   keys("600004\r11.00\r200\r5000\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"5000 股"}));
+
+  keys("300\r");
+  postQuickOrder({.market = 1, .code = "600010"}, shown<OrderBookView>());
+  EXPECT_FALSE(QTest::qWaitFor([] { return QApplication::activeModalWidget() != nullptr; }, 1500)) << "a flash order";
+  VyrWindowController::sharedInstance().CloseWindow();
 
   keys("100\r\r60001083.00\r\r200");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));

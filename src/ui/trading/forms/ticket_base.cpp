@@ -6,6 +6,7 @@
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/ordering/quantity_rules.h"
 #include "ui/charts/records/quote_snapshot.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/cash_repayment.h"
 #include "ui/trading/forms/collateral_transfer.h"
@@ -86,6 +87,9 @@ void OrderTicketBase::build() {
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, [this] {
     if (isOnScreen()) m_lookup.askForMissingFunds();
   });
+  // Nobody who goes on with a flash order is asked about this one any more.
+  for (const char* flash : {kQuickBuyNotice, kQuickSellNotice})
+    NotificationCenter::shared().observe(this, QLatin1String(flash), [this] { m_orders.withdraw(); });
   // A code may stay in the ticket over night, and the next day has other limits.
   NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
   NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
