@@ -357,7 +357,7 @@ TEST_F(Typing, ACreditOrderStaysOfItsKind) {
 
 TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   ASSERT_TRUE(logIn("10001"));
-  const auto links = market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = 300});
+  const auto links = market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = 3000});
   ASSERT_TRUE(open({"普通交易", "银证转账"}));
   keys("1234");
   ASSERT_EQ(allShown<TicketEntry>().size(), 1u);
