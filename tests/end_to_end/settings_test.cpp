@@ -103,8 +103,10 @@ TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   control<QCheckBox>("自动刷新行情").click();
   control<QCheckBox>("使用HTTP代理").click();
+  shown<DialogForm>()->OnSegmentChange(1);
   control<QPushButton>("确 定").click();
   EXPECT_EQ(answerAlert(), "请输入代理地址和端口!");
+  EXPECT_TRUE(control<QLineEdit>("代理地址").isVisible());
   control<QLineEdit>("代理地址").setText("127.0.0.1");
   control<QLineEdit>("端口").setText(QString::number(proxy.serverPort()));
   control<QLineEdit>("用户名").setText("me");

@@ -33,6 +33,7 @@ class DialogForm : public View, public VyrSegmentDelegate {
   void keyPressEvent(QKeyEvent* event) override;
 
   QGridLayout& page(int index = 0) const { return *m_grids[index]; }
+  void showPage(int index) { m_segment->setSelectedIndex(index); }
   // At the lower right, after those before.
   QPushButton* addButton(const QString& title, Callback<> action, bool isMain = false);
   // A caption, and below it the field with "浏 览" and, when `verb` isn't empty, that button, which

@@ -29,6 +29,12 @@ void takeNumber(CustonTextField& field, int least, int& setting) {
   field.setText(QString::number(setting));
 }
 
+QString faultOf(const ProxySettings& proxy) {
+  if (!proxy.isUsed) return {};
+  if (proxy.server.isEmpty() || proxy.port.isEmpty()) return "请输入代理地址和端口!";
+  return intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort ? "代理端口应在1到65535之间!" : QString();
+}
+
 }  // namespace
 
 EUSysConfig::EUSysConfig(Callback<> close)
@@ -196,9 +202,9 @@ ProxySettings EUSysConfig::typedProxy() const {
 }
 
 void EUSysConfig::doneButtonClick() {
-  if (const ProxySettings proxy = typedProxy(); proxy.isUsed) {
-    if (proxy.server.isEmpty() || proxy.port.isEmpty()) return AlertInfo("请输入代理地址和端口!");
-    if (intOf(proxy.port) < 1 || intOf(proxy.port) > kHighestPort) return AlertInfo("代理端口应在1到65535之间!");
+  if (const QString fault = faultOf(typedProxy()); !fault.isEmpty()) {
+    showPage(kConnectionPage);
+    return AlertInfo(fault);
   }
   takeRefresh();
   takeKlineStyle();
