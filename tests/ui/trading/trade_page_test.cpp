@@ -99,6 +99,7 @@ TEST(CompositeLayout, FollowsRunTagAndGeneration) {
   } cases[] = {
       {newest, "0,0,0", quotesAndList, {280, 250}, "UPQUERY"},
       {newest, "0,0,0,,,1", quotesAndList, {280, 423}, ""},
+      {newest, "24,24,0,X,,1", listBelow, {280, 250}, "X"},
       {newest, "24,24,0,X,,3", listBelow, {690, 280}, "X"},
       {third, "24,24,0,,,3", listBelow, {560, 423}, "UPQUERY"},
       {newest, "29,29,1", listAtRight, {280, 250}, "UPQUERY_XY"},

@@ -52,7 +52,8 @@ CompositePlan compositePlan(ScreenGeneration generation, const VyrItemInfo& item
   const CompositeRunTag kind(item);
   const bool isNewest = generation == ScreenGeneration::newest, isOldest = generation == ScreenGeneration::second;
   CompositePlan plan{.arrangement = arrangementOf(generation, kind)};
-  plan.hasTradeStrip = isNewest ? kind.subscription == 1 : !isOldest && kind.subscription > 0;
+  // For new shares the number tells what is subscribed: 1 is a bond.
+  plan.hasTradeStrip = isNewest ? kind.subscription == 1 && kind.tag != kNewShares : !isOldest && kind.subscription > 0;
 
   double height = rowHeight * 7 + 110;
   if (isNewest && kind.isOffering()) height += 30;
