@@ -30,7 +30,7 @@ bool isTonedColumn(const QuerySetup& list, int queryIndex, int fieldId) {
     return fieldId == TradeField::profit || fieldId == TradeField::marketValue || fieldId == kProfitInPercent;
   if (list.IsHasBotViewBar()) return true;
   if (isStatement(queryIndex)) return isBookedAmount(fieldId);
-  return fieldId == TradeField::business;
+  return fieldId == TradeField::business && list.WTtag2 != QueryKind::newShares;  // which have a quantity there
 }
 
 // --- rows that are left out ---
