@@ -66,6 +66,8 @@ TEST(OrderBookRows, FiguresForAnOrderTicket) {
   EXPECT_TRUE(rowsAsText(book).endsWith("昨收 10.00, 现价 10.00, 涨停 11.00, 跌停 9.00, 限价 10.20"));
   book.security = shownWithClose(1, "600000");
   EXPECT_TRUE(rowsAsText(book).endsWith("跌停 9.00"));
+  book.limitUp = book.limitDown = 0;
+  EXPECT_TRUE(rowsAsText(book).endsWith("涨停 (--), 跌停 (--)"));
 
   book.security = shownWithClose(1, "019701", 101, 3);
   book.isBond = true, book.last = 101.5f, book.interest = 1.2f;
