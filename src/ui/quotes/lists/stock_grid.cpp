@@ -350,7 +350,7 @@ void StockGrid::paintEvent(QPaintEvent* event) {
   QPainter painter(viewport());
   paintHeldColumn(painter);
   if (stockCount() == 0) {
-    painter.setPen(colors.GetColor("Default", "Level"));
+    painter.setPen(colors.GetColor("Default", "NoteTxtColor"));
     painter.drawText(viewport()->rect(), Qt::AlignCenter,
                      m_look.hasAddRow ? VyrUtil::F("暂无自选股，点击第一行的 + 添加") : m_emptyText);
   }

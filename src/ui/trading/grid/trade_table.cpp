@@ -94,7 +94,8 @@ void myTableView2::paintEvent(QPaintEvent* event) {
                     TicketColours::now().line);
   if (m_tip.isEmpty()) return;
   painter.setFont(systemFont(13));
-  painter.setPen(m_isWarning ? colourOfTone(RowTone::red) : VyrColorSet::sharedInstance().GetColor("Default", "Level"));
+  painter.setPen(m_isWarning ? colourOfTone(RowTone::red)
+                             : VyrColorSet::sharedInstance().GetColor("Default", "NoteTxtColor"));
   painter.drawText(viewport()->rect().adjusted(10, 5, -10, 0),
                    int(m_isWarning ? Qt::AlignLeft : Qt::AlignCenter) | Qt::TextWordWrap, VyrUtil::F(m_tip));
 }
