@@ -21,7 +21,7 @@ QuickSearchWindow::~QuickSearchWindow() { qApp->removeEventFilter(this); }
 void QuickSearchWindow::makeWindow() {
   m_window = std::make_unique<CalmothEx>();
   m_window->setResizable(false);
-  m_window->setFixedSize(285, 430);
+  m_window->setFixedSize(285, 434);  // fifteen whole rows
   m_window->keepAbove(m_mainWindow);
   m_keyguy = new VyrZXGAddView;
   m_keyguy->m_closed = Callback<>(this, &QuickSearchWindow::CloseKeyGuy);
