@@ -53,6 +53,7 @@ void VyrJyComboController::layOut(const QSizeF& size) {
   m_loginzhComboLabel->SetRightImage3(m_blockflag ? QString() : QStringLiteral("tripdown"), 8);
   m_loginzhComboLabel->setFrame({size.width() - width, 0, width, m_tabvc->tabbarHeight()});
   m_loginzhComboLabel->raise();
+  colourSelector();  // the lock has no bar around it
 }
 
 QColor VyrJyComboController::background() const {
@@ -60,7 +61,8 @@ QColor VyrJyComboController::background() const {
 }
 
 void VyrJyComboController::colourSelector() {
-  m_loginzhComboLabel->setBackgroundColor(VyrCore::sharedInstance().GetColorInfo().GGBAR_BtnbackColor);
+  m_loginzhComboLabel->setBackgroundColor(m_blockflag ? background()
+                                                      : VyrCore::sharedInstance().GetColorInfo().GGBAR_BtnbackColor);
   m_loginzhComboLabel->setTextColor(VyrColorSet::sharedInstance().GetColor("TradeBar", "MainComboTxtColor"));
 }
 
