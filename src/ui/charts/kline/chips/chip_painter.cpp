@@ -156,7 +156,7 @@ void writeCosts(ChipRowWriter& writer, const ChipDistribution& chips, const Chip
                                          : QString();
   writeProfitBar(writer, chips.shareAtOrBelow(chips.close), colours);
   writer.write(1, price(crossPrice) + "处获利盘: ", plain, chipShareText(chips.shareAtOrBelow(crossPrice)),
-               colours.CMFB_ZBColor1);
+               colours.Default_Up);
   writer.write(2, date + "平均成本: ", plain, priceText(chips.middleCost.value_or(0), std::max(reading.decimals, 2)),
                colours.CMFB_MiddleColor);
   writer.write(4, "价格区间:    ", plain, price(range.low) + '-' + price(range.high), figure);
