@@ -42,7 +42,9 @@ struct CancelGrid : testing::Test, ScreenFixture {
     return numbers;
   }
   QPoint pointOf(int row, int x) { return {x, grid().table()->rowViewportPosition(row) + 10}; }
-  void tick(int row) { QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 12)); }
+  void tick(int row, Qt::KeyboardModifiers held = {}) {
+    QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, held, pointOf(row, 12));
+  }
   void doubleClick(int row) {
     QTest::mouseClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 120));
     QTest::mouseDClick(grid().table()->viewport(), Qt::LeftButton, {}, pointOf(row, 120));
@@ -277,6 +279,9 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2✓"}));
   list(account, {2, 3});
   EXPECT_EQ(shownOrders(), (QStringList{"2✓", "3"}));
+  tick(0, Qt::ControlModifier);
+  EXPECT_EQ(shownOrders(), (QStringList{"2", "3"})) << "also with Ctrl, on the chosen row";
+  tick(0);
 
   press(BarButton::refresh);
   FakeLogin other(fake, trading, "40001");

@@ -561,7 +561,9 @@ void TradeGrid::OnClick(const QPoint& point, bool isDouble) {
   const QModelIndex cell = m_table->indexAt(point);
   if (!cell.isValid()) return;
   const TradeRowPtr row = m_shownRows[cell.row()];
-  if (row != selectedRow()) return;  // a refresh has moved another one under the pointer since it was pressed
+  // A refresh may have moved another one under the pointer since it was pressed.
+  if (cell.row() != m_table->currentIndex().row()) return;
+  selectRow(row);  // the press with Ctrl has taken the choice from it
   const int field = m_columns[cell.column()].ncolid;
   const bool isOnBox = IsHasCheckBox() && point.x() - m_table->columnViewportPosition(0) < kTradeCheckBoxWidth;
   if (isDouble && !isOnBox) return doubleClick(row);
