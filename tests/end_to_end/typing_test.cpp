@@ -271,6 +271,16 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          market.clear(quotes);
        },
        "卖出 600036 100 23.80"},
+      {"the next code, after a late quote has left the order without a price",
+       [&] {
+         const auto quotes = market.fault({.role = market::Role::quotes}, {.kind = market::Fault::silence});
+         keys("600004100\r");
+         ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+         market.clear(quotes);
+         answerAlert();
+         keys("600036\r23.80\r100\r?\r");
+       },
+       "买入 600036 100 23.80"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");

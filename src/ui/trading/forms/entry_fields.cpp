@@ -61,7 +61,7 @@ void OrderTicketBase::noteNewInput() {
 void OrderTicketBase::OnEdited(TicketItem item) {
   noteNewInput();
   m_keys.OnInput();
-  if (takesPriceFrom(item)) return;
+  if (takesPriceFrom(item) || takesCodeFrom(item)) return;
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
@@ -83,6 +83,17 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   field(quantity).showText(m_formerQuantities[quantity].text);
   field(TicketItem::price).setText(typed);
   OnEdited(TicketItem::price);
+  return true;
+}
+
+// Nothing costs a hundred thousand: who types so many digits without a point has begun the next order, and the price
+// field had the keys, as after an alert about it.
+bool OrderTicketBase::takesCodeFrom(TicketItem price) {
+  const QString typed = field(price).text();
+  const bool isCode = price == TicketItem::price && !typed.contains(u'.') && IsRightZqdm(kind(), typed);
+  if (!isCode || !m_keys.moveTo(TicketItem::code)) return false;
+  m_codeEntry.setText(typed);
+  OnEdited(TicketItem::code);
   return true;
 }
 

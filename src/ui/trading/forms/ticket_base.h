@@ -114,6 +114,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void noteNewInput();
   void OnEdited(TicketItem item);
   bool takesPriceFrom(TicketItem quantity);
+  bool takesCodeFrom(TicketItem price);
   void OnCodeEdited();
   void OnCodeLeft();
   void OnPriceEdited();
