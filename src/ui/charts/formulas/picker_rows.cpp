@@ -55,7 +55,8 @@ std::vector<PickerRow> pickerRowsOf(CMainCalcInterface& engine, PickerTab tab, P
     const tag_INDEXINFO* formula = engine.GetFormula(0, number);
     if (!suits(formula) || formula->nType >= groups.size()) continue;
     PickerFormula entry = listed(*formula);
-    if (tab == PickerTab::edit || !usual.contains(entry.name)) groups[formula->nType].push_back(std::move(entry));
+    const bool isUsual = usual.contains(entry.name) && engine.FindFormulaByName(0, formula->acCode) == formula;
+    if (tab == PickerTab::edit || !isUsual) groups[formula->nType].push_back(std::move(entry));
   }
 
   std::vector<PickerRow> rows;

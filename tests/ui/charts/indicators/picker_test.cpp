@@ -165,6 +165,7 @@ TEST_F(IndicatorPicker, AnImportedFormulaWithATakenNameHasToBeRenamedFirst) {
                                      {PickerCommand::parameters, PickerTab::choose},
                                      {PickerCommand::addToUsual, PickerTab::usual}}) {
     openAt(3, tab);
+    EXPECT_TRUE(sections().contains("用户指标: MACD")) << "beside the usual MACD";
     picker.list().onCommand(command, engine.GetFormulaCount(0) - 1);
     settle();
     EXPECT_TRUE(answerAlert().contains("改名"));
