@@ -38,8 +38,9 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = scaleDecimals(state, ranges);
-  // The lines often cross these texts, most of all the middle one, where the day begins.
-  const QColor& plate = picture.colours.HQ_BACKCOLOR;
+  // The lines often cross these texts, most of all the middle one, where the day begins. They still show through, or
+  // the last minutes of the day would be hidden.
+  const QColor plate = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.7);
   const ChartColours& colours = picture.colours;
   const double middle = picture.scales.middlePrice(), level = close > kLeastTrendPrice ? close : middle;
   const auto add = [&](const QString& text, double top, const QColor& colour, Qt::AlignmentFlag alignment) {
