@@ -101,6 +101,8 @@ TEST_F(PaneLegends, OfAnOptionHaveItsDecimalsAndItsWholeVolume) {
   panes.setBars(bars, kDay, 0);
   EXPECT_EQ(legendText(panes, "MA", kPricePane).section('|', 0, 0), "MA5 : 0.0644");
   EXPECT_EQ(legendText(panes, "VOL", 1).section('|', 1, 1), " 35.6万");
+  addFormula("OWN", "X:43426.4;");
+  EXPECT_EQ(legendText(panes, "OWN", 2), "OWN|X 43426.40");
 }
 
 TEST_F(PaneLegends, AveragesOfAFundHaveThreeDecimalsWhenTheSettingSaysSo) {
