@@ -34,7 +34,7 @@ struct FormulaEditor : testing::Test, ProgramFixture, Receiver {
   // Types before the page has loaded.
   bool open(int number, const QString& typed = {}) {
     openFormulaEditor({number, false, "公式", {}});
-    QTest::keyClicks(firstWindow().focusWidget(), typed);
+    for (const QChar letter : typed) QTest::keyClick(QGuiApplication::focusWindow(), letter.toLatin1());
     return hasFocus(firstWindow(), "name");
   }
   bool goOn() {

@@ -9,6 +9,8 @@
 #include "foundation/config/keys.h"
 #include "platform/alert.h"
 #include "platform/owned.h"
+#include "platform/type_ahead.h"
+#include "platform/web/web_page.h"
 #include "settings/home_paths.h"
 #include "settings/screen_texts.h"
 #include "ui/shell/core/core_object.h"
@@ -78,6 +80,7 @@ void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF&
   host.SetWindowTitle(title);
   host.SetWindowFrame({{}, size});
   host.RunFeModal(this);
+  holdKeysFor(host.myWindow());
   setFocus();
 }
 
@@ -89,8 +92,12 @@ void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) {
   if (const QString text = event->text(); !text.isEmpty() && text.front().isPrint()) m_typed += text;
 }
 
+// The page gets the keys only when it has taken all that was typed before: else the first letters would come last.
 void EVyrWebGsDetailController::passTypedOn() {
-  if (m_isFilled && !m_typed.isEmpty()) m_webvc.webView()->CallPage("typeText", {std::exchange(m_typed, {})});
+  VyrWebView& page = *m_webvc.webView();
+  if (!m_isLoaded || !m_isFilled) return;
+  if (m_typed.isEmpty()) return page.setFocus();
+  page.Evaluate("typeText(" + scriptLiteral(std::exchange(m_typed, {})) + ')', {this, &EditorForm::passTypedOn});
 }
 
 void EVyrWebGsDetailController::OnOkGs() {
@@ -122,8 +129,7 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
   const EditorOutcome outcome = m_formula->urlCall(url);
   if (!outcome.answer.isEmpty()) {
     m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
-    m_isFilled = true;  // the first thing that the page asks for is the formula
-    passTypedOn();
+    if (!std::exchange(m_isFilled, true)) passTypedOn();  // the first thing that the page asks for is the formula
   }
   if (outcome.next == EditorOutcome::Next::askBeforeSaving)
     showAlert({.text = VyrUtil::F("确定要保存修改吗?"),
@@ -149,9 +155,7 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
 
 void EVyrWebGsDetailController::OnNavFinished(bool loaded) {
   m_webvc.OnNavFinished(loaded);
-  if (!loaded) return;
-  m_webvc.webView()->setFocus();
-  passTypedOn();
+  if (loaded && !std::exchange(m_isLoaded, true)) passTypedOn();
 }
 
 void EVyrWebGsDetailController::OnAlert(const QString& text) {

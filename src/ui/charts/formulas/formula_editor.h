@@ -45,6 +45,7 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
   const Form m_form;
   const std::shared_ptr<FormulaBridge> m_formula;
   VyrWebViewController m_webvc;
+  bool m_isLoaded = false;
   bool m_isFilled = false;  // the page shows the formula
   QString m_typed;          // before the page could take it
 };
