@@ -461,12 +461,14 @@ void TradeGrid::fitColumns() {
   spreadColumns();
 }
 
-// The columns share out the room that they don't need. Too far apart, a row would be hard to follow.
+// The columns share out the room that they don't need. Too far apart, a row would be hard to follow; but they leave no
+// strip that would look like a slip.
 void TradeGrid::spreadColumns() {
-  constexpr double kWidest = 2.5;
+  constexpr double kWidest = 2.5, kWithoutStrip = 3;
   const int needed = std::accumulate(m_widths.begin(), m_widths.end(), 0);
   if (!m_table || needed <= 0) return;
-  const double stretch = std::clamp(m_scrollView->frame().width() / needed, 1.0, kWidest);
+  const double full = m_scrollView->frame().width() / needed;
+  const double stretch = full > kWithoutStrip ? kWidest : std::max(full, 1.0);
   int sum = 0;
   for (int at = 0; at < std::ssize(m_widths); ++at) {
     const int left = int(sum * stretch);
