@@ -20,6 +20,7 @@
 #include "platform/base/timers.h"
 #include "platform/key_repeat.h"
 #include "platform/presses.h"
+#include "platform/type_ahead.h"
 
 namespace {
 
@@ -257,6 +258,7 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   QObject::connect(box, &QDialog::finished, box, [isOpen, box, buttons, harmless, field = alert.field, answer] {
     if (!std::exchange(*isOpen, false)) return;
     if (field && field->window() == box) field->setParent(nullptr);
+    if (QWidget* below = box->parentWidget()) holdKeysFor(*below->window());
     const auto pressed = buttons.indexOf(box->clickedButton());  // none when it was closed
     answer(pressed < 0 ? harmless : int(pressed));
   });

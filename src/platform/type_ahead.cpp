@@ -27,13 +27,17 @@ class TypeAhead : public QObject {
     if (receiver == &m_window && event->type() == QEvent::WindowActivate) after(0, this, &TypeAhead::give);
     const bool isClick = event->type() == QEvent::MouseButtonPress;
     if ((!isClick && event->type() != QEvent::KeyPress) || !receiver->isWindowType()) return false;
-    if (isClick) end();
+    if (isClick || isBehindAnother()) end();
     if (m_hasEnded) return false;
     m_keys.emplace_back(event->clone());
     return true;
   }
 
  private:
+  bool isBehindAnother() const {
+    const QWidget* modal = QApplication::activeModalWidget();
+    return modal && modal != &m_window;
+  }
   void end() {
     m_hasEnded = true;
     deleteLater();

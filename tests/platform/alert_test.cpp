@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include <QKeyEvent>
+#include <QLineEdit>
 #include <QWindow>
 
 #include "platform/base/activity.h"
@@ -58,4 +59,21 @@ TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
   press(Qt::Key_Tab, 600);
   press(Qt::Key_Return, 80);
   EXPECT_FALSE(isOpen());
+}
+
+TEST(ClosedAlert, LeavesWhatIsTypedRightBehindItToTheFormBelow) {
+  QLineEdit form;
+  showAndSettle(form);
+  form.activateWindow();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return form.isActiveWindow(); }));
+  showAlert({.text = "确定要委托吗？", .buttons = {"买入", "取消"}, .window = &form});
+  settle();
+  QWindow* alert = QApplication::activeModalWidget()->windowHandle();
+  for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_4, Qt::Key_0}) {
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, key == Qt::Key_Escape ? QString() : QString(QChar(key)));
+    QCoreApplication::sendEvent(alert, &event);
+  }
+  EXPECT_EQ(form.text(), "");
+  form.activateWindow();  // as a window manager does
+  EXPECT_TRUE(QTest::qWaitFor([&] { return form.text() == "40"; }));
 }
