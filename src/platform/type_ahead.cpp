@@ -24,7 +24,8 @@ class TypeAhead : public QObject {
   bool eventFilter(QObject* receiver, QEvent* event) override {
     if (m_hasEnded) return false;
     if (receiver == &m_window && event->type() == QEvent::Hide) end();
-    if (receiver == &m_window && event->type() == QEvent::WindowActivate) after(0, this, &TypeAhead::give);
+    if (event->type() == QEvent::WindowActivate)
+      QApplication::activeWindow() == &m_window ? after(0, this, &TypeAhead::give) : end();
     const bool isClick = event->type() == QEvent::MouseButtonPress;
     if ((!isClick && event->type() != QEvent::KeyPress) || !receiver->isWindowType()) return false;
     if (isClick || isBehindAnother()) end();

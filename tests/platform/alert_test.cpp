@@ -61,19 +61,25 @@ TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
   EXPECT_FALSE(isOpen());
 }
 
-TEST(ClosedAlert, LeavesWhatIsTypedRightBehindItToTheFormBelow) {
-  QLineEdit form;
-  showAndSettle(form);
-  form.activateWindow();
-  ASSERT_TRUE(QTest::qWaitFor([&] { return form.isActiveWindow(); }));
-  showAlert({.text = "确定要委托吗？", .buttons = {"买入", "取消"}, .window = &form});
-  settle();
-  QWindow* alert = QApplication::activeModalWidget()->windowHandle();
-  for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_4, Qt::Key_0}) {
+TEST(ClosedAlert, LeavesWhatIsTypedRightBehindItToTheWindowThatGetsTheKeys) {
+  const auto type = [](QWindow* window, Qt::Key key) {
     QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, key == Qt::Key_Escape ? QString() : QString(QChar(key)));
-    QCoreApplication::sendEvent(alert, &event);
+    QCoreApplication::sendEvent(window, &event);
+  };
+  QLineEdit form, other;
+  showAndSettle(other);
+  showAndSettle(form);
+  for (QLineEdit* next : {&form, &other}) {
+    form.activateWindow();
+    ASSERT_TRUE(QTest::qWaitFor([&] { return form.isActiveWindow(); }));
+    showAlert({.text = "确定要委托吗？", .buttons = {"买入", "取消"}, .window = &form, .press = lastPress()});
+    settle();
+    QWindow* alert = QApplication::activeModalWidget()->windowHandle();
+    for (const Qt::Key key : {Qt::Key_Escape, Qt::Key_4, Qt::Key_0}) type(alert, key);
+    next->activateWindow();  // as a window manager does
+    ASSERT_TRUE(QTest::qWaitFor([&] { return next->isActiveWindow(); }));
+    settle();
+    type(next->windowHandle(), Qt::Key_5);
   }
-  EXPECT_EQ(form.text(), "");
-  form.activateWindow();  // as a window manager does
-  EXPECT_TRUE(QTest::qWaitFor([&] { return form.text() == "40"; }));
+  EXPECT_EQ(form.text() + '|' + other.text(), "405|5");
 }
