@@ -1,0 +1,348 @@
+// A trader who types orders faster than anybody answers, and who has done anything else just before: half a code, a
+// click, a look at another page. See `run`. It passes when each order in the broker's books is one that was typed.
+#include <QMessageBox>
+#include <QWindow>
+#include <random>
+
+#include "support/order_fixture.h"
+#include "support/visible_parts.h"
+#include "support/watchdog.h"
+#include "trading/trading_core.h"
+#include "ui/quotes/panels/order_book_view.h"
+#include "ui/quotes/stockpage/quick_orders.h"
+#include "ui/trading/grid/trade_table.h"
+
+namespace {
+
+struct Page {
+  QString account, way;
+  QStringList path;
+  QStringList sides;     // the titles of its tickets
+  QStringList business;  // what the books call their orders
+  QStringList codes;
+  int lot = 100;
+
+  bool isBatch() const { return path.back() == "批量委托"; }
+};
+
+const QString kOrdinary = "普通资金账号", kCredit = "信用资金账号";
+const QStringList kShares{"600000", "600004", "600036", "000001", "300002"}, kPlain{"买入", "卖出"};
+const Page kPages[] = {
+    {"10001", kOrdinary, {"普通交易"}, kPlain, kPlain, kShares},
+    {"10001", kOrdinary, {"普通交易", "更多业务", "北交所"}, kPlain, kPlain, {"430047", "830799", "920001"}},
+    {"10001", kOrdinary, {"普通交易", "更多业务", "股转系统"}, kPlain, kPlain, {"400001", "833001"}},
+    {"10001", kOrdinary, {"普通交易", "更多业务", "债券"}, {"债券买入", "债券卖出"}, kPlain, {"113001", "123001"}, 10},
+    {"10001", kOrdinary, {"普通交易", "更多业务", "批量委托"}, {"批量买入", "批量卖出"}, kPlain, kShares},
+    {"10001", kOrdinary, {"港股通"}, {"沪港通买入", "沪港通卖出"}, kPlain, {"00001", "00002", "00005"}, 2000},
+    {"20001", kCredit, {"信用交易"}, {"融资买入", "卖券还款"}, {"融资买入", "卖券还款"}, kShares},
+    {"20001", kCredit, {"信用交易"}, {"担保品买入", "担保品卖出"}, {"担保品买入", "担保品卖出"}, kShares},
+};
+
+struct TypedOrder {
+  QString business, code;
+  int quantity = 0, parts = 1;  // so many orders of that quantity
+  QString price{};              // empty: any
+
+  bool take(const market::BookedOrder& booked) {
+    const bool fits = parts > 0 && booked.business == business.toStdString() && booked.code == code.toStdString() &&
+                      QString::fromStdString(booked.quantity).toInt() == quantity &&
+                      (price.isEmpty() || QString::fromStdString(booked.price).toDouble() == price.toDouble());
+    parts -= fits;
+    return fits;
+  }
+};
+
+QString argument(int index, const char* otherwise) {
+  return QCoreApplication::arguments().value(index, QLatin1String(otherwise));
+}
+
+struct Typist : testing::Test, OrderFixture {
+  Typist() {
+    folders.write("config/ulmex.xml", QString::fromStdString(market.serverList())
+                                          .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
+                                          .toStdString());
+    for (const Page& each : kPages) {
+      market.run("account " + each.account.toStdString() + " rights=all limit=900000000");
+      for (const QString& code : each.codes)
+        market.run(("account " + each.account + " funds=900000000 " + code + "=9000000").toStdString());
+    }
+  }
+
+  // --- chance ---
+
+  int below(int limit) { return int(m_dice() % unsigned(limit)); }
+  bool percent(int share) { return below(100) < share; }
+  template <class List>
+  auto oneOf(const List& list) {
+    return *(std::begin(list) + below(int(std::size(list))));
+  }
+  void pause() { QTest::qWait(oneOf(std::vector{0, 0, 5, 30, 100, 350, 700})); }
+
+  // --- keys and clicks, as the window system gives them ---
+
+  void note(const QString& deed) { m_deeds << deed; }
+
+  QWindow* keyboard() {
+    const auto focus = [] { return QGuiApplication::focusWindow(); };
+    if (!focus()) window().activateWindow();
+    return reaches(focus) ? focus() : window().windowHandle();
+  }
+  // Named keys are characters: ⏎, ⇥ (Tab), ⎋ (Escape), ⌫, ↑ and ↓. At ? he waits for an alert and reads it.
+  void keys(const QString& text) {
+    static const QMap<QChar, Qt::Key> kNamed{{u'⏎', Qt::Key_Return},    {u'⇥', Qt::Key_Tab}, {u'⎋', Qt::Key_Escape},
+                                             {u'⌫', Qt::Key_Backspace}, {u'↑', Qt::Key_Up},  {u'↓', Qt::Key_Down}};
+    note(text);
+    for (const QChar each : text) {
+      if (each == u'?') {
+        (void)QTest::qWaitFor(QApplication::activeModalWidget, 1500);
+        noteAlert();
+      } else if (const auto named = kNamed.find(each); named != kNamed.end()) {
+        QTest::keyClick(keyboard(), *named);
+      } else {
+        QTest::keyClick(keyboard(), each.toLatin1());
+      }
+      if (m_speed > 0) QTest::qWait(m_speed + (percent(10) ? below(120) : 0));
+    }
+  }
+  bool noteAlert() {
+    const auto* alert = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+    if (alert) note("[" + (alert->text() + ' ' + alert->informativeText()).simplified().left(120) + "]");
+    return alert;
+  }
+
+  static bool isFree() { return !QApplication::activeModalWidget() && !QApplication::activePopupWidget(); }
+  void click(QWidget* widget, QPoint at, const QString& name) {
+    if (!isFree()) return;
+    note("(" + name + ")");
+    QTest::mouseClick(widget->window()->windowHandle(), Qt::LeftButton, {}, widget->mapTo(widget->window(), at));
+  }
+  void clickItem(TicketItem item, const QString& name) {
+    auto* ticket = shown<OrderTicketBase>();
+    if (ticket && ticket->shows(item)) click(ticket->viewWithTag(int(item))->widget(), {8, 8}, name);
+  }
+  // The lowest bar with such a tab: a page may have the titles of the one above it. False when there is none.
+  bool clickSegment(const QString& title) {
+    TabrelControl* lowest = nullptr;
+    const auto top = [](const QWidget* bar) { return bar->mapToGlobal(QPoint()).y(); };
+    for (TabrelControl* bar : visibleParts<TabrelControl>(&window()))
+      if (bar->sectionTitles().contains(title) && (!lowest || top(bar) > top(lowest))) lowest = bar;
+    if (lowest)
+      click(lowest, lowest->segmentRect(int(lowest->sectionTitles().indexOf(title))).center().toPoint(), title);
+    return lowest;
+  }
+  // Gives the code of a position or an order.
+  QString clickRow(bool isDouble) {
+    QTableView* list = shown<myTableView2>();
+    if (!list || !isFree() || !list->model()->rowCount()) return {};
+    const QModelIndex row = list->model()->index(below(list->model()->rowCount()), 0);
+    const QString code = row.data().toString();
+    const QPoint at = list->visualRect(row.siblingAtColumn(1)).center();
+    click(list->viewport(), at, (isDouble ? QString("double click on ") : QString("row ")) + code);
+    if (isDouble) QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, at);
+    return code;
+  }
+  // Gives the price.
+  QString clickBook() {
+    for (OrderBookView* book : visibleParts<OrderBookView>(&window())) {
+      std::vector<BookRow> rows = book->rows().rows;
+      std::erase_if(rows, [](const BookRow& each) { return each.price.toDouble() == 0; });
+      if (rows.empty() || !isFree()) continue;
+      const BookRow row = oneOf(rows);
+      click(book, row.frame.topLeft().toPoint() + QPoint(8, 8), row.label + ' ' + row.price);
+      return row.price;
+    }
+    return {};
+  }
+
+  // --- orders ---
+
+  QString priceOf(const QString& code) {
+    const std::string asked = (code == "000001" ? "0|" : "") + code.toStdString();  // and no index
+    const QString quote = QString::fromStdString(market.run("quote " + asked));
+    return QString::number(quote.section(' ', 2, 2).toDouble() + 0.01 * below(5), 'f', 2);
+  }
+  // What he does when a question is due: reads it, or hopes that it is there.
+  QString agreement() { return percent(65) ? QString("?⏎") : percent(50) ? QString("⏎") : QString("⏎?⏎"); }
+
+  void openTicket(int side) {
+    if (clickSegment(m_page->sides[side]) || !isFree()) return;
+    note("(the page)");
+    ASSERT_TRUE(open(m_page->path) && clickSegment(m_page->sides[side]));
+  }
+  void typeOrder(int side, const QString& known = {}) {
+    const QString code = known.isEmpty() ? oneOf(m_page->codes) : known;
+    TypedOrder order{m_page->business[side], code, m_page->lot * (1 + below(9))};
+    QString price = priceOf(code), quantity = QString::number(order.quantity);
+    if (m_page->isBatch()) {
+      order.parts = 1 + below(3);
+      quantity += "⏎" + QString::number(order.quantity * order.parts);
+    }
+    switch (below(known.isEmpty() ? 6 : 2)) {
+      case 0: keys((known.isEmpty() ? code : QString()) + "⏎" + price + "⏎"); break;
+      case 1: keys(known.isEmpty() ? code : QString()), price.clear(); break;
+      case 2: keys(code + "⇥" + price + "⇥"); break;
+      case 3: keys(code + price + "⏎"); break;
+      case 4: keys(code), pause(), price = clickBook(); break;
+      default:
+        keys(code), clickItem(TicketItem::price, "price"), keys(price);
+        clickItem(m_page->isBatch() ? partQuantity : TicketItem::quantity, "quantity");
+    }
+    order.price = price;
+    m_typed.push_back(order);  // before he agrees
+    keys(quantity + "⏎" + agreement());
+  }
+  void typeFlashOrder(int side) {
+    const QString code = oneOf(m_page->codes), price = priceOf(code);
+    note((side == 0 ? QString("(flash buy ") : QString("(flash sale ")) + code + ' ' + price + ')');
+    const int shares = 100 * (1 + below(9));
+    m_typed.push_back({m_page->business[side], code, shares, 1, price});
+    postQuickOrder({.side = side == 0 ? QuickOrder::Side::buy : QuickOrder::Side::sell,
+                    .market = code.startsWith('6'),
+                    .code = code,
+                    .price = price},
+                   static_cast<OrderBookView*>(nullptr));
+    if (percent(50)) pause();
+    keys(QString::number(shares) + "⏎" + agreement());
+  }
+
+  void doAnything() {
+    const QString code = oneOf(m_page->codes);
+    switch (below(24)) {
+      case 0: return keys(code.left(1 + below(5)));
+      case 1: return keys(code);
+      case 2: return keys(code + QString::number(m_page->lot));
+      case 3: return keys(code + QString::number(m_page->lot) + "⏎");
+      case 4: return keys(QString::number(1 + below(999)));
+      case 5: return keys(priceOf(code));
+      case 6: return keys(oneOf(QStringList{"⎋", "⏎", "↑", "↓", "⇥", "⇥⇥", "⌫", "⌫⌫⌫"}));
+      case 7: return clickItem(oneOf(std::vector{TicketItem::code, price, quantity, half, all, order}), "ticket");
+      case 8: return clickItem(priceType, "price type"), keys("↓⏎");
+      case 9: return void(clickRow(false));
+      case 10: return void(clickRow(true));
+      case 11: return void(clickBook());
+      case 12: return void(clickSegment(oneOf(m_page->sides)));
+      case 13: return void(clickSegment(oneOf(QStringList{"撤单", "持仓", "资金股份", "当日委托", "当日成交"})));
+      case 14: return lookAway();
+      case 15: return visitWatchList();
+      case 16: return switchAccount();
+      default: return pause();
+    }
+  }
+  void lookAway() {
+    QWidget other;
+    other.show();
+    other.activateWindow();
+    note("(another window)");
+    QTest::qWait(20);
+  }
+  void visitWatchList() {
+    if (!isFree()) return;
+    note("(自选)");
+    ASSERT_TRUE(open({"自选"}) && open(m_page->path));
+  }
+  void switchAccount() {
+    if (!isFree() || m_page->way == kCredit) return;
+    note("(another account)");
+    ASSERT_TRUE(logIn("40001", kOrdinary) && logIn(m_page->account, m_page->way));
+  }
+
+  // --- one order ---
+
+  void settlePage(const Page& page) {
+    m_page = &page;
+    market.run("clear");
+    readAll();
+    for (QWidget* top : QApplication::topLevelWidgets())
+      if (top != &window() && top->isVisible()) top->close();
+    ASSERT_TRUE(open({"自选"}) && open(page.path));
+    m_typed.clear();
+    m_deeds.clear();
+  }
+  void readAll() {
+    for (int quiet = 0; quiet < 4; ++quiet) {
+      QTest::qWait(m_delay + 30);
+      if (VyrJyCoreV2::sharedInstance().awaitsOutcome()) quiet = 0;
+      while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
+      if (noteAlert()) QApplication::activeModalWidget()->close(), quiet = 0;
+    }
+  }
+  // What is open for a while he sees, and closes it.
+  void readOpenAlerts() {
+    while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
+    for (int times = 0; times < 8 && noteAlert(); ++times) QTest::qWait(520), keys("⎋");
+  }
+  void spoilMarket() {
+    m_delay = oneOf(std::vector{0, 0, 0, 60, 250, 600});
+    m_speed = oneOf(std::vector{0, 1, 5, 25});
+    const int quotes = oneOf(std::vector{0, 0, 0, 100, 500});
+    note(QString("broker %1 ms, quotes %2 ms, keys %3 ms:").arg(m_delay).arg(quotes).arg(m_speed));
+    if (m_delay) market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = m_delay});
+    if (quotes) market.fault({.role = market::Role::quotes}, {.kind = market::Fault::delay, .number = quotes});
+    if (percent(3)) note("silent broker"), market.run("order-timeout");
+  }
+  // Goes through all that may come before an order, and types it.
+  void trade() {
+    spoilMarket();
+    if (percent(40)) {
+      const int side = below(2);
+      openTicket(side);
+      typeOrder(side);
+    }
+    for (int times = below(6); times > 0; --times) doAnything();
+    readOpenAlerts();
+    if (percent(20)) m_speed = 0;
+    const int side = below(2);
+    note("| now");
+    const bool isFirstPage = m_page == kPages;  // with a sale that positions go to, and the codes of flash orders
+    if (isFirstPage && percent(25)) return typeFlashOrder(side);
+    if (isFirstPage && percent(25)) {
+      clickSegment("资金股份");
+      pause();
+      if (const QString code = clickRow(true); m_page->codes.contains(code)) return typeOrder(1, code);
+    }
+    openTicket(side);
+    if (percent(30)) pause();
+    typeOrder(side);
+  }
+  void audit(int number) {
+    readAll();
+    for (const market::BookedOrder& booked : market.ordersAfter(m_lastOrder)) {
+      m_lastOrder = booked.number;
+      ++m_booked;
+      const bool isOfPage = booked.account == m_page->account.toStdString();
+      if (isOfPage && std::ranges::any_of(m_typed, [&](TypedOrder& each) { return each.take(booked); })) continue;
+      ADD_FAILURE() << "order " << number << ": nobody typed " << booked.account << ' ' << booked.business << ' '
+                    << booked.code << ' ' << booked.quantity << " at " << booked.price << '\n'
+                    << m_deeds.join(' ').toStdString();
+    }
+  }
+
+  std::mt19937 m_dice;
+  Watchdog m_watchdog;
+  const Page* m_page = nullptr;
+  std::vector<TypedOrder> m_typed;
+  QStringList m_deeds;
+  int m_delay = 0, m_speed = 0;  // of the broker's answers and from key to key, in milliseconds
+  int m_lastOrder = 0, m_booked = 0;
+};
+
+}  // namespace
+
+TEST_F(Typist, TradesWhatIsTyped) {
+  const unsigned seed = argument(1, "1").toUInt();
+  const int first = argument(3, "1").toInt(), last = first + argument(2, "1000").toInt();
+  ASSERT_TRUE(logIn("20001", kCredit) && logIn("10001", kOrdinary));
+  for (int number = first; number < last && !HasFatalFailure(); ++number) {
+    std::seed_seq both{seed, unsigned(number)};
+    m_dice.seed(both);
+    m_watchdog.feed();
+    settlePage(kPages[below(std::size(kPages))]);
+    if (HasFatalFailure()) break;
+    trade();
+    audit(number);
+    if (number % 50 != 0) continue;
+    std::printf("seed %u: %d typed, %d booked\n", seed, number - first + 1, m_booked);
+    std::fflush(stdout);
+  }
+  EXPECT_GT(m_booked, 0) << "such a run proves nothing";
+}
