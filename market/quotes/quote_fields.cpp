@@ -482,7 +482,7 @@ double fieldOf(World& world, const Security& security, QuoteField field) {
     case QuoteField::average: return averageNow(world, security);
     case QuoteField::indicativeFundValue: return fundValueOf(world, security);
     case QuoteField::netInflow: return netInflow(world, security);
-    case QuoteField::specialType: return security.kind == Kind::equitiesExchange ? 5 : 0;
+    case QuoteField::specialType: return security.kind == Kind::equitiesExchange ? 6 : 0;
     case QuoteField::specialStatus: return security.kind == Kind::equitiesExchange ? 1 : 0;
     case QuoteField::afterHoursVolume: return double(tape.afterHoursShares);
     case QuoteField::strike: return security.kind == Kind::option ? 2.8 + (security.code.back() - '1') % 3 * 0.1 : 0;
