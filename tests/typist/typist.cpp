@@ -205,6 +205,7 @@ struct Typist : testing::Test, OrderFixture {
     keys(QString::number(shares) + "⏎" + agreement());
   }
 
+  // But agree to an order.
   void doAnything() {
     const QString code = oneOf(m_page->codes);
     switch (below(24)) {
@@ -214,9 +215,9 @@ struct Typist : testing::Test, OrderFixture {
       case 3: return keys(code + QString::number(m_page->lot) + "⏎");
       case 4: return keys(QString::number(1 + below(999)));
       case 5: return keys(priceOf(code));
-      case 6: return keys(oneOf(QStringList{"⎋", "⏎", "↑", "↓", "⇥", "⇥⇥", "⌫", "⌫⌫⌫"}));
+      case 6: return keys(oneOf(QStringList{"⎋", "↑", "↓", "⇥", "⇥⇥", "⌫", "⌫⌫⌫"}));
       case 7: return clickItem(oneOf(std::vector{TicketItem::code, price, quantity, half, all, order}), "ticket");
-      case 8: return clickItem(priceType, "price type"), keys("↓⏎");
+      case 8: return choosePriceType();
       case 9: return void(clickRow(false));
       case 10: return void(clickRow(true));
       case 11: return void(clickBook());
@@ -227,6 +228,11 @@ struct Typist : testing::Test, OrderFixture {
       case 16: return switchAccount();
       default: return pause();
     }
+  }
+  void choosePriceType() {
+    clickItem(priceType, "price type");
+    QTest::qWait(5);
+    if (QApplication::activePopupWidget()) keys("↓⏎");
   }
   void lookAway() {
     QWidget other;
