@@ -106,6 +106,10 @@ void BarDateField::changeScheme() {
   own.setColor(QPalette::Highlight, colours.button);
   own.setColor(QPalette::HighlightedText, colours.text);
   calendarWidget()->setPalette(own);
+  // Qt squeezes a mark for the list of months under the last letter. A style sheet takes no colours from the palette.
+  if (auto* month = calendarWidget()->findChild<QToolButton*>("qt_calendar_monthbutton"))
+    month->setStyleSheet("QToolButton { color: " + colours.text.name() +
+                         "; } QToolButton::menu-indicator { image: none; }");
   QTextCharFormat weekday;
   weekday.setForeground(colours.caption);
   for (int day = Qt::Monday; day <= Qt::Sunday; ++day)
