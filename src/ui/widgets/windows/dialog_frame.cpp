@@ -8,6 +8,7 @@
 #include <QFileSystemModel>
 #include <QMessageBox>
 #include <QScreen>
+#include <QSplitter>
 #include <QStyledItemDelegate>
 #include <QWindow>
 
@@ -61,6 +62,7 @@ void frameFileDialog(QFileDialog& dialog) {
   dialog.setSizeGripEnabled(false);  // the window's edges do the resizing
   dialog.setMinimumSize(640, 440);
   dialog.resize(720, 460);
+  if (auto* columns = dialog.findChild<QSplitter*>()) columns->setSizes({160, 540});  // Qt's cuts the names of folders
 }
 
 class DialogTitleBar : public CalmothTitlebarViewEx {
