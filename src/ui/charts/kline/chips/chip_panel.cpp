@@ -147,7 +147,8 @@ void EChipView::preparePrices() {
   for (int step = 0; step <= steps; ++step) {
     const float share = float(step) / steps;
     const QString text = GetMainAxis(m_state.decimals(), std::lerp(m_scale.range.max, m_scale.range.min, share));
-    const double top = std::clamp(pane.top() + share * pane.height() - high / 2, pane.top() + 1, pane.bottom() - high);
+    const double top =
+        std::clamp(pane.top() + share * pane.height() - high / 2, pane.top() + 1, pane.bottom() - high - 1);
     m_labels.push_back({.text = text,
                         .frame = {pane.right() - 2 - labelWidth(text), top, labelWidth(text), high},
                         .colour = chipColours().HQ_TIMECOLOR,
