@@ -3,6 +3,7 @@
 #include <QAbstractButton>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
+#include <QMouseEvent>
 #include <QScopedValueRollback>
 #include <algorithm>
 
@@ -123,6 +124,11 @@ void CustonTextField::inputMethodEvent(QInputMethodEvent* event) {
 CustomSecureTextField::CustomSecureTextField(const QRectF& frame) : CustonTextField(frame) {
   setEchoMode(Password);
   m_reportsEscape = false;
+}
+
+void CustomSecureTextField::mouseReleaseEvent(QMouseEvent* event) {
+  CustonTextField::mouseReleaseEvent(event);
+  if (event->button() == Qt::LeftButton) selectAll();
 }
 
 // --- a list to choose from ---

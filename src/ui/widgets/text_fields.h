@@ -102,10 +102,14 @@ class CustonTextField : public FlippedTextField {
   KeystrokeGuard m_guard;
 };
 
-// For passwords: typed characters aren't shown, and Escape isn't reported.
+// For passwords: typed characters aren't shown, and Escape isn't reported. What is typed after a click replaces all,
+// since nobody sees where a part of it would go.
 class CustomSecureTextField : public CustonTextField {
  public:
   explicit CustomSecureTextField(const QRectF& frame = {});
+
+ protected:
+  void mouseReleaseEvent(QMouseEvent* event) override;
 };
 
 // Its arrow keys choose an entry and aren't reported.

@@ -120,6 +120,14 @@ TEST(TextFields, TellTheFormWhatHappensInThem) {
   EXPECT_EQ(form.heard(), (QStringList{"focus 2", "enter 2", "focus 3", "enter 3"}));
 }
 
+TEST(TextFields, APasswordTypedAfterAClickReplacesTheFormerOne) {
+  CustomSecureTextField field({0, 0, 200, 24});
+  field.setText("123456");
+  QTest::mouseClick(&field, Qt::LeftButton, {}, {150, 12});
+  QTest::keyClicks(&field, "654321");
+  EXPECT_EQ(field.text(), "654321");
+}
+
 TEST(TextFields, ReturnCountsOnceWhenItIsPressed) {
   Form form;
   form.setFrame({0, 0, 200, 200});
