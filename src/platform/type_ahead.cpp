@@ -2,9 +2,11 @@
 
 #include <QApplication>
 #include <QKeyEvent>
+#include <QPointer>
 #include <QWidget>
 #include <QWindow>
 #include <memory>
+#include <utility>
 #include <vector>
 
 #include "platform/base/timers.h"
@@ -16,6 +18,10 @@ constexpr double kLongestWait = 1;  // seconds
 class TypeAhead : public QObject {
  public:
   explicit TypeAhead(QWidget& window) : QObject(&window), m_window(window) {
+    if (const QPointer<TypeAhead> former = std::exchange(current(), this); former && !former->m_hasEnded) {
+      m_formerWindow = &former->m_window;
+      former->end();
+    }
     qApp->installEventFilter(this);
     after(kLongestWait, this, &TypeAhead::end);
   }
@@ -24,8 +30,7 @@ class TypeAhead : public QObject {
   bool eventFilter(QObject* receiver, QEvent* event) override {
     if (m_hasEnded) return false;
     if (receiver == &m_window && event->type() == QEvent::Hide) end();
-    if (event->type() == QEvent::WindowActivate)
-      QApplication::activeWindow() == &m_window ? after(0, this, &TypeAhead::give) : end();
+    if (event->type() == QEvent::WindowActivate) OnActivated(QApplication::activeWindow());
     const bool isClick = event->type() == QEvent::MouseButtonPress;
     if ((!isClick && event->type() != QEvent::KeyPress) || !receiver->isWindowType()) return false;
     if (isClick || isBehindAnother()) end();
@@ -35,6 +40,16 @@ class TypeAhead : public QObject {
   }
 
  private:
+  static QPointer<TypeAhead>& current() {
+    static QPointer<TypeAhead> latest;
+    return latest;
+  }
+  void OnActivated(const QWidget* window) {
+    if (window == &m_window)
+      after(0, this, &TypeAhead::give);
+    else if (window != m_formerWindow)
+      end();
+  }
   bool isBehindAnother() const {
     const QWidget* modal = QApplication::activeModalWidget();
     return modal && modal != &m_window;
@@ -51,6 +66,7 @@ class TypeAhead : public QObject {
   }
 
   QWidget& m_window;
+  const QWidget* m_formerWindow = nullptr;  // was to get the keys, and may still become active for a moment
   std::vector<std::unique_ptr<QEvent>> m_keys;
   bool m_hasEnded = false;
 };

@@ -5,6 +5,7 @@
 
 class QWidget;
 
-// For a window that is about to become the active one: it then gets all that is typed from now on. Nothing is held back
-// any more when the user clicks or another window opens, and what no window has taken after a second is dropped.
+// For a window that is about to become the active one: it then gets all that is typed from now on, also when another
+// one was to get it until now. Nothing is held back any more when the user clicks or another window opens, and what no
+// window has taken after a second is dropped.
 void holdKeysFor(QWidget& window);

@@ -8,15 +8,20 @@
 
 #include "support/screens.h"
 
+static void type(const QWidget& window, int digit) {
+  QKeyEvent event(QEvent::KeyPress, Qt::Key_0 + digit, Qt::NoModifier, QString::number(digit));
+  QCoreApplication::sendEvent(window.windowHandle(), &event);
+}
+
+static bool activate(QWidget& window) {
+  window.activateWindow();
+  return QTest::qWaitFor([&] { return window.isActiveWindow(); });
+}
+
 TEST(TypeAhead, ComesWholeIntoTheWindowThatIsOpening) {
   QLineEdit former, opened;
-  const auto type = [](const QWidget& window, int digit) {
-    QKeyEvent event(QEvent::KeyPress, Qt::Key_0 + digit, Qt::NoModifier, QString::number(digit));
-    QCoreApplication::sendEvent(window.windowHandle(), &event);
-  };
   showAndSettle(former);
-  former.activateWindow();
-  ASSERT_TRUE(QTest::qWaitFor([&] { return former.isActiveWindow(); }));
+  ASSERT_TRUE(activate(former));
 
   opened.show();
   ASSERT_FALSE(opened.isActiveWindow());
@@ -28,4 +33,18 @@ TEST(TypeAhead, ComesWholeIntoTheWindowThatIsOpening) {
   type(opened, 3);
   type(former, 4);
   EXPECT_EQ(opened.text() + '|' + former.text(), "123|4");
+}
+
+TEST(TypeAhead, BelongsToTheWindowThatOpenedLast) {
+  QLineEdit alert, ticket, flash;
+  for (QLineEdit* window : {&flash, &ticket, &alert}) showAndSettle(*window);
+  ASSERT_TRUE(activate(alert));
+  holdKeysFor(ticket);  // the alert has closed
+  holdKeysFor(flash);
+  type(alert, 1);
+  ASSERT_TRUE(activate(ticket));  // late, for a moment
+  type(ticket, 2);
+  flash.activateWindow();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return flash.text() == "12"; }));
+  EXPECT_EQ(ticket.text(), "");
 }

@@ -84,7 +84,7 @@ struct Typist : testing::Test, OrderFixture {
 
   QWindow* keyboard() {
     const auto focus = [] { return QGuiApplication::focusWindow(); };
-    if (!focus()) window().activateWindow();
+    if (!QTest::qWaitFor(focus, 300)) window().activateWindow();
     return reaches(focus) ? focus() : window().windowHandle();
   }
   // Named keys are characters: ⏎, ⇥ (Tab), ⎋ (Escape), ⌫, ↑ and ↓. At ? he waits for an alert and reads it.
