@@ -200,6 +200,8 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
        },
        {}},
       {[&] { centre.timeOut(); }, "委托未发送:\n接收适当性应答超时"},
+      {[&] { ticket->flow.insist(), ticket->code = "000001", centre.timeOut(); },
+       "买入 600000 蓝豆电子 1000股 价格16.00\n委托未发送:\n接收适当性应答超时"},
       {[&] { ticket->code = "000001", answerCheck("", {0}); }, {}},
       {[&] {
          answerCheck(notice, {0, 2}), read(RiskNotice::kClosed);

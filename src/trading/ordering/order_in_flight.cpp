@@ -127,9 +127,9 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     send(m_form, &OrderForm::focusField, field);
   }
 
-  void OnSuitability(bool mayOrder) {
+  void OnSuitability(bool mayOrder, const QString& refusal) {
     if (hasEnded()) return;
-    if (!mayOrder) return end();
+    if (!mayOrder) return refusal.isEmpty() ? end() : report(refusal, TradeOutcome::notSent, false);
     ask(confirmationOf(m_draft), {shared_from_this(), &OrderInFlight::OnConfirmation});
   }
 

@@ -77,7 +77,7 @@ bool formShows(const Weak<OrderForm>& form, const OrderDraft& draft) {
 class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
  public:
   SuitabilityCheck(OrderDraft draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
-                   std::function<bool()> isWanted, Callback<bool> ended)
+                   std::function<bool()> isWanted, Callback<bool, QString> ended)
       : m_draft(std::move(draft)),
         m_services(std::move(services)),
         m_form(form),
@@ -86,11 +86,11 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   void begin() {
     const TicketKind& kind = m_draft.kind;
-    if (kind.isRepayment() || kind.is(TradeType::subscription)) return m_ended(true);
-    if (!IsCurClient(kind, m_draft.session)) return m_ended(false);
+    if (kind.isRepayment() || kind.is(TradeType::subscription)) return end(true);
+    if (!IsCurClient(kind, m_draft.session)) return end(false);
     const int mode = intOf(m_draft.session->m_sdxarr.value(suitabilityFeature(kind, m_draft.security)));
     if (mode == 2 || mode == 3) return ask(kProductCheck, {}, &SuitabilityCheck::OnStep);
-    if (!kind.is(TradeType::collateralTransfer) || !kind.atBroker(edition::VUGE)) return m_ended(true);
+    if (!kind.is(TradeType::collateralTransfer) || !kind.atBroker(edition::VUGE)) return end(true);
     askForRemark(m_draft, OrderFlag::collateralTransfer, kProductCheck,
                  {shared_from_this(), &SuitabilityCheck::OnTransferChecked});
   }
@@ -101,7 +101,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   void ask(const QString& remark, const QString& title, void (SuitabilityCheck::*handler)(const TradeResult&)) {
     const TicketKind& kind = m_draft.kind;
     auto request = productRequest(m_draft, GetBsFlag(kind, m_draft.security, m_draft.priceType.code), remark);
-    if (!request) return m_ended(false);
+    if (!request) return end(false);
     if (++m_steps > kMostSteps) return stopWith("适当性检查未能完成,请稍后再试!");
     request->set(OrderField::messageTitle, title).set(OrderField::parameter, QString());
     if (kind.atBroker(edition::VETU, edition::VOTA)) request->set(TradeField::abilities, "1");
@@ -110,14 +110,13 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   bool isWanted() const { return m_isWanted() && IsCurClient(m_draft.kind, m_draft.session); }
 
-  void stopWith(const QString& text) {
-    m_services->tell(text, {shared_from_this(), [ended = m_ended] { ended(false); }});
-  }
+  void end(bool mayOrder) { m_ended(mayOrder, {}); }
+  void stopWith(const QString& reason) { m_ended(false, reason); }
 
   // Ends the check when the answer is a failure, or when the order isn't wanted any more.
   bool stopsAt(const TradeResult& result) {
     if (!isWanted())
-      m_ended(false);
+      end(false);
     else if (result.outcome == TradeOutcome::unknown)
       stopWith("委托未发送:\r" + kCheckTimedOut.toString());
     else if (!result.isDone())
@@ -129,9 +128,9 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   void OnTransferChecked(const TradeResult& result) {
     if (stopsAt(result)) return;
-    if (remarkOf(result).isEmpty()) return m_ended(true);
+    if (remarkOf(result).isEmpty()) return end(true);
     m_services->ask({.text = remarkOf(result), .buttons = {"确定", "取消"}},
-                    {shared_from_this(), [ended = m_ended](int button) { ended(button == 0); }});
+                    {shared_from_this(), [this](int button) { end(button == 0); }});
   }
 
   void OnStep(const TradeResult& result) {
@@ -139,18 +138,18 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     const int flag = intOf(result.field(OrderField::riskFlag));
     const QString text = result.field(TradeField::message);
     if (isAmong(flag, text.isEmpty() ? std::span<const int>(RiskFlag::stopsWithoutText) : RiskFlag::stopsWithText))
-      return m_hasChosen ? m_ended(false) : stopWith("委托未发送:\r适当性检查未通过!");
+      return m_hasChosen ? end(false) : stopWith("委托未发送:\r适当性检查未通过!");
     if (!text.isEmpty() || flag == RiskFlag::noticeWithoutText)
       return m_services->showRiskNotice(parseRiskNotice(text),
                                         {shared_from_this(), &SuitabilityCheck::OnChoice, result});
-    if (flag != RiskFlag::askAgain) return m_ended(true);
+    if (flag != RiskFlag::askAgain) return end(true);
     ask(result.field(OrderField::remark), result.field(OrderField::messageTitle), &SuitabilityCheck::OnStep);
   }
 
   // Each row of the answer belongs to a button. One without a row has no flag, and so it never orders.
   void OnChoice(int button, const TradeResult& step) {
     if (button == RiskNotice::kClosed && formShows(m_form, m_draft)) send(m_form, &OrderForm::cleanscreen);
-    if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return m_ended(false);
+    if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return end(false);
 
     m_hasChosen = true;
     const int flag = intOf(step.table.getFieldData(button, OrderField::riskFlag));
@@ -160,20 +159,20 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     const QString remark = step.field(OrderField::remark);
     if (isAmong(flag, RiskFlag::reportedWhenChosen)) return ask(remark, title, &SuitabilityCheck::OnStep);
     if (flag == RiskFlag::decline) return ask(remark, title, &SuitabilityCheck::OnDeclineReported);
-    m_ended(isAmong(flag, RiskFlag::ordersWhenChosen));
+    end(isAmong(flag, RiskFlag::ordersWhenChosen));
   }
 
   void OnDeclineReported(const TradeResult& result) {
     if (stopsAt(result)) return;
     const QString text = result.field(TradeField::message);
-    text.isEmpty() ? m_ended(false) : stopWith(text);
+    text.isEmpty() ? end(false) : stopWith(text);
   }
 
   const OrderDraft m_draft;
   const std::shared_ptr<TicketServices> m_services;
   const Weak<OrderForm> m_form;
   const std::function<bool()> m_isWanted;
-  const Callback<bool> m_ended;
+  const Callback<bool, QString> m_ended;
   int m_steps = 0;
   bool m_hasChosen = false;  // in a notice, so the user knows why no order follows
 };
@@ -192,7 +191,7 @@ RiskNotice parseRiskNotice(const QString& text) {
 }
 
 void checkSuitability(const OrderDraft& draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
-                      std::function<bool()> isWanted, Callback<bool> ended) {
+                      std::function<bool()> isWanted, Callback<bool, QString> ended) {
   std::make_shared<SuitabilityCheck>(draft, std::move(services), form, std::move(isWanted), std::move(ended))->begin();
 }
 

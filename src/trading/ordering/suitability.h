@@ -13,10 +13,10 @@
 RiskNotice parseRiskNotice(const QString& text);
 
 // Before an order. `ended` hears exactly once whether the order may go on to its confirmation; at once when the broker
-// wants no check for this function. What the user must know of a refusal has been told by then. The check stops as soon
+// wants no check for this function. The text is what the user has yet to be told of a refusal. The check stops as soon
 // as the order isn't wanted any more.
 void checkSuitability(const OrderDraft& draft, std::shared_ptr<TicketServices> services, Weak<OrderForm> form,
-                      std::function<bool()> isWanted, Callback<bool> ended);
+                      std::function<bool()> isWanted, Callback<bool, QString> ended);
 
 // What the broker has to say when a code is entered. Of a draft it reads kind, session, security, shareholder account
 // and price type; answers for a code that the ticket no longer shows are dropped.
