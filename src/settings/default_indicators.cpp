@@ -42,10 +42,7 @@ bool ZbxxInfo::loadZbxxFromFile(CMainCalcInterface* engine) {
   m_engine = engine;
   m_parameters = kParameterFile.read();
   m_choices = kChoiceFile.read();
-  if (m_choices.isEmpty()) {
-    m_choices = kChoiceFile.entriesOf(readShippedFile(homeFile("config/zbtype.dict")));
-    if (!m_choices.isEmpty()) kChoiceFile.write(m_choices);
-  }
+  if (m_choices.isEmpty()) m_choices = kChoiceFile.entriesOf(readShippedFile(homeFile("config/zbtype.dict")));
   m_formulas.clear();
   for (int number = 0; number < engine->GetFormulaCount(0); ++number)
     if (tag_INDEXINFO* formula = engine->GetFormula(0, number)) {

@@ -4,9 +4,9 @@
 //   zbparam.dict   {"zbinfo": [{"MACD_PARAM1": "12", ...}]}
 //   zbtype.dict    {"zbtype": [{"FXTZB2_BREED_SZSH": "MACD", "FXTFTCYZB": "VOL,MACD,KDJ", ...}]}
 //
-// Both lie in the user's folder; the second begins as a copy of the shipped one. Every setter writes its file at
-// once, and is false when that fails; the change then holds until the program ends. The engine's formulas run with the
-// parameters that are chosen here.
+// Both lie in the user's folder from the first choice on; until then the shipped zbtype.dict holds. Every setter writes
+// its file at once, and is false when that fails; the change then holds until the program ends. The engine's formulas
+// run with the parameters that are chosen here.
 #pragma once
 
 #include <QString>

@@ -31,7 +31,7 @@ struct DefaultIndicators : testing::Test {
 TEST_F(DefaultIndicators, BeginAsShippedAndOutliveTheProgram) {
   ZbxxInfo choices = started();
   EXPECT_EQ(choices.GetFxtFt2Zb_Def("BREED_HK"), "MACD");
-  EXPECT_TRUE(QFile::exists(userFile("zbtype.dict")) && QFile::exists(homeFile("config/zbtype.dict")));
+  EXPECT_FALSE(QFile::exists(userFile("zbtype.dict")));  // a first start doesn't wait for the disk
   Zbxxmx changed = choices.getZbmxfromZbType(macd().nIndexNo)->deepcopy();
   EXPECT_EQ(std::tuple(changed.GetMin(0), changed.GetParam(0), changed.GetMax(0), changed.GetParam(3)),
             std::tuple(2, 12, 200, 0));
