@@ -550,15 +550,17 @@ TEST_F(TwoDevices, ARunCarriesLongListsGroupsAndFormulaFiles) {
   std::string formulas(9000, '\0');
   std::uint32_t seed = 1;
   for (char& byte : formulas) byte = char((seed = seed * 1664525 + 1013904223) >> 24);
-  std::ofstream(a.info.folder + "PriGS.dat") << formulas;
+  const std::string formulaFile = a.core->GetUserPath() + "PriGS.dat";  // both devices are one process here
+  std::ofstream(formulaFile) << formulas;
 
   EXPECT_EQ(a.run({{"IfSyncPri", 1}, {"FroceUp", 1}}), "0 数据同步完成");
   EXPECT_THAT(market.seen({.call = "ZXG:UpPersonalized"}).back().body, HasSubstr("FID"));
+  std::filesystem::remove(formulaFile);
   EXPECT_EQ(b.run({{"IfSyncPri", 1}, {"MergeDown", 0}}), "0 数据同步完成");
   EXPECT_EQ(b.codes("zxg"), a.codes("zxg"));
   EXPECT_THAT(b.titles(), ElementsAre("QQ"));
   EXPECT_THAT(b.codes("QQ"), ElementsAre("IO2306-C-4000"));
-  EXPECT_TRUE(TestFolders::read(b.info.folder + "PriGS.dat") == formulas);
+  EXPECT_TRUE(TestFolders::read(formulaFile) == formulas);
   EXPECT_THAT(b.info.messages(), testing::Contains(HasSubstr("PriGS.dat")));  // the formulas are loaded anew
 
   // A failure is told although the files after it went well, and the next run starts.

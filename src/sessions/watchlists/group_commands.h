@@ -45,7 +45,7 @@ struct SyncOptions {
   bool queryVer = true;  // a run begins by asking for the versions
   bool zip = true;       // long uploads are compressed
   std::string userId{}, oid{}, appendParam{};
-  std::string priPath{};  // the folder of the formula files; empty: the user's
+  std::string priPath{};  // the folder of the formula files; empty: the one that they are loaded from
 };
 
 // One run as the cloud service asks for it: the options that go with it, and who hears of its end.

@@ -164,7 +164,7 @@ void SyncRun::finish(const vyr::ulmex::JobError& outcome) {
 
 std::string SyncRun::formulaPath(const Item& item) const {
   const std::string own = clibMakeDirPath(clibMultiByteToUtf8(options_.priPath));
-  return (own.empty() ? core_.GetAppInfo().GetUserPath() : own) + item.fileName;
+  return (own.empty() ? core_.GetUserPath() : own) + item.fileName;
 }
 
 std::optional<std::string> SyncRun::readFile(const Item& item) const {
