@@ -12,6 +12,7 @@
 #include "app/tool_windows.h"
 #include "bridge/notices/popup_notice.h"
 #include "settings/screen_texts.h"
+#include "ui/charts/formulas/formula_choices.h"
 #include "ui/charts/formulas/indicator_picker.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/user_formulas.h"
@@ -95,10 +96,9 @@ void VyrAppDelegate::popAlertInfo(const QString& text) {
 // The synchronisation has changed files of the user.
 void VyrAppDelegate::OnIOCtrlNotify(int /*kind*/, const QString& text) {
   const QString file = QJsonDocument::fromJson(text.toUtf8()).object()["FileName"].toString();
-  if (file == kUserFormulaFile)
-    UserFormulas::ReloadGs();
-  else
-    NotificationCenter::shared().post(GroupNotice::changed);
+  if (file != kUserFormulaFile) return NotificationCenter::shared().post(GroupNotice::changed);
+  UserFormulas::ReloadGs();
+  announceChangedFormulas();
 }
 
 void VyrAppDelegate::OnShowToast(const QString& text) { NotificationCenter::shared().post(kPopupInfo, text); }

@@ -4,11 +4,14 @@
 
 #include <csignal>
 
+#include "formula/engine/storage/formula_store.h"
+#include "settings/default_indicators.h"
 #include "settings/user_settings.h"
 #include "support/program_fixture.h"
 #include "support/qt_printers.h"
 #include "ui/charts/kline/studies/drawing_store.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/core/user_formulas.h"
 
 namespace {
 
@@ -45,6 +48,23 @@ TEST_F(StateFiles, StudiesAndFormulasAreNotLostInSilence) {
   const QString told = readMessages();
   for (const QString& text : QStringList{"PriGS.dat.bad", "1600000_dt.dict.bad", "画线未能保存"})
     EXPECT_TRUE(told.contains(text)) << text.toStdString();
+}
+
+TEST_F(StateFiles, FormulasThatASynchronisationBringsKeepTheChosenParameters) {
+  ASSERT_TRUE(start());
+  const QVariantList parameter{"N", 1, 200, 1, 5};
+  ASSERT_TRUE(UserFormulas::ImportGs({{"acCode", "MINE"},
+                                      {"lpszDefTxt", "X:MA(C,N);"},
+                                      {"nParaNum", 1},
+                                      {"aPara", QVariantList{QVariant(parameter)}}}));
+  VyrCore& core = VyrCore::sharedInstance();
+  const auto inUse = [&] { return core.GetKRumb().FindFormulaByName(0, "MINE")->aPara.at(0).afValue[0]; };
+  Zbxxmx changed = core.GetZbxxInfo().describe(*core.GetKRumb().FindFormulaByName(0, "MINE"));
+  changed.nParamarr = {30};
+  ASSERT_TRUE(core.GetZbxxInfo().SetZbmx(changed));
+  ASSERT_EQ(inUse(), 30);
+  static_cast<IOCtrlNotifyProtocol&>(*application).OnIOCtrlNotify(100, R"({"FileName": "PriGS.dat"})");
+  EXPECT_EQ(inUse(), 30);
 }
 
 }  // namespace
