@@ -10,6 +10,7 @@
 #include "marketdata/wire_text.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
+#include "securities/price_cage.h"
 #include "securities/server_clock.h"
 #include "ui/charts/kline/model/breed.h"
 
@@ -174,10 +175,23 @@ std::string profileRecord(const ChartSecurity& security, const EVyrSinHqInfo& qu
   return record.take();
 }
 
-std::string limitPriceRecord(const EVyrSinHqInfo& quote) {
+// The highest price to buy at and the lowest to sell at. Where and while there is no cage, the limits of the day hold.
+std::string priceCageRecord(const ChartSecurity& security, const EVyrSinHqInfo& quote) {
+  const auto best = [](const std::vector<float>& prices) { return prices.empty() ? 0 : prices.front(); };
+  const securities::CageBoard board = securities::cageBoardOf(security.market, security.code.toStdString());
+  securities::ProtectivePrices cage;
+  if (board.hasCage())
+    cage = securities::protectivePrices(security.market, board,
+                                        {.bid = best(quote.buyP),
+                                         .ask = best(quote.sellP),
+                                         .last = quote.nowP,
+                                         .previousClose = quote.closeP,
+                                         .upperLimit = quote.fztj,
+                                         .lowerLimit = quote.fdtj,
+                                         .phase = quote.ksszt});
   FactRecord record(12);
-  record.f32(4, quote.fztj);
-  record.f32(8, quote.fdtj);
+  record.f32(4, cage.highestBuy > 0 ? float(cage.highestBuy) : quote.fztj);
+  record.f32(8, cage.lowestSell > 0 ? float(cage.lowestSell) : quote.fdtj);
   return record.take();
 }
 
@@ -233,10 +247,12 @@ void SecurityFacts::setBaseQuote(const EVyrSinHqInfo& quote) {
 
 void SecurityFacts::writeRecords() {
   namespace data = formula::data;
-  m_records = {
-      {data::fiveLevels, fiveLevelRecord(m_quote)},        {data::quote, shortQuoteRecord(m_security, m_quote)},
-      {data::finance, financeRecord(m_security, m_quote)}, {data::profile, profileRecord(m_security, m_quote)},
-      {data::priceCage, limitPriceRecord(m_quote)},        {data::currentTime, clockRecord(m_quote)}};
+  m_records = {{data::fiveLevels, fiveLevelRecord(m_quote)},
+               {data::quote, shortQuoteRecord(m_security, m_quote)},
+               {data::finance, financeRecord(m_security, m_quote)},
+               {data::profile, profileRecord(m_security, m_quote)},
+               {data::priceCage, priceCageRecord(m_security, m_quote)},
+               {data::currentTime, clockRecord(m_quote)}};
 }
 
 const std::string& SecurityFacts::record(int dataType) const {

@@ -82,6 +82,22 @@ TEST_F(IndicatorRuns, QuoteFunctionsAndSignalsReachThePanesOfBothCharts) {
   }
 }
 
+TEST_F(IndicatorRuns, ThePriceCageIsThatOfTheOrderBook) {
+  addFormula("CAGE", "X:DYNAINFO(28);Y:DYNAINFO(29);");
+  const auto panes = panesWith(barsClosingAt({23.94f, 23.49f}));
+  EVyrSinHqInfo quote{
+      .setcode = 1, .gpcode = "600000", .closeP = 23.94f, .nowP = 23.49f, .fztj = 26.33f, .fdtj = 21.55f};
+  quote.buyP = {23.49f}, quote.sellP = {23.51f};
+  const auto bounds = [&] {
+    panes->setBaseQuote(quote);
+    const IndicatorOutput& output = show(*panes, "CAGE", 2);
+    return std::pair(valueOf(output, 0, 1), valueOf(output, 1, 1));
+  };
+  EXPECT_EQ(bounds(), std::pair(23.98f, 23.02f));
+  quote.ksszt = 4;
+  EXPECT_EQ(bounds(), std::pair(26.33f, 21.55f)) << "the closing auction has none";
+}
+
 TEST_F(IndicatorRuns, MinutesKeepTheirPlacesDatesAndTurnover) {
   addFormula("MINE", "A:MA(CLOSE,2);D:DATE;T:AMOUNT;");
   std::vector<Minute_Unit> minutes = minutesOf(barsClosingAt({10, 11, 12, 13}));
@@ -235,7 +251,7 @@ TEST_F(IndicatorRuns, FactsStandWhereTheEngineReadsThem) {
             std::tuple(10.f, 11.f, 10.25f, 0.f, 7u, std::numeric_limits<int>::max()));
   EXPECT_EQ(factsFor<formula::QuoteRecord>(facts)->u32(91), 7u);
   EXPECT_EQ(factsFor<formula::ProfileRecord>(facts)->f32(147), 2.2e7f);
-  EXPECT_EQ(factsFor<formula::PriceCageRecord>(facts)->f32(4), 12);
+  EXPECT_EQ(factsFor<formula::PriceCageRecord>(facts)->f32(4), 10.71f);
   EXPECT_FALSE(factsFor<formula::FinanceRecord>(facts, "600001"));
   EXPECT_FALSE(factsFor<formula::ExtrasRecord>(facts));
 
