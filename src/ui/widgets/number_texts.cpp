@@ -65,6 +65,12 @@ QString priceText(double value, int decimals) {
   return isZero && text.startsWith(u'-') ? text.sliced(1) : text;
 }
 
+QString computedText(float value, int decimals) {
+  constexpr int kSoundDigits = 7;
+  const int whole = std::abs(value) < 10 ? 1 : 1 + int(std::log10(std::abs(value)));
+  return priceText(value, std::min(decimals, kSoundDigits - whole));
+}
+
 QString signedPriceText(double value, int decimals) { return withPlus(priceText(value, decimals)); }
 QString percentText(double percent, int decimals) { return priceText(percent, decimals) + u'%'; }
 QString signedPercentText(double percent) { return withPlus(percentText(percent)); }

@@ -5,6 +5,7 @@
 #include <QString>
 
 QString priceText(double value, int decimals);          // 12.30
+QString computedText(float value, int decimals);        // the same, but no more than the seven digits that a float has
 QString signedPriceText(double value, int decimals);    // +0.35, -0.35, 0.00
 QString percentText(double percent, int decimals = 2);  // 1.57%
 QString signedPercentText(double percent);              // +1.57%

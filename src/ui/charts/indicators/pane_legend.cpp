@@ -20,9 +20,9 @@ constexpr double kLegendGap = 5, kNarrowestTitle = 48, kCompactTitleWidth = 80, 
 
 QString parameterText(float value) { return QString::number(value, 'g', 7); }
 
-// Volumes and money of the user's own formulas can be read only in 万 and 亿. A value has seven sound digits.
+// Volumes and money of the user's own formulas can be read only in 万 and 亿.
 QString valueText(float value, const PaneLook& look) {
-  if (std::abs(value) < 1e6f) return priceText(value, std::abs(value) < 1e4f ? look.valueDecimals() : 2);
+  if (std::abs(value) < 1e6f) return computedText(value, look.valueDecimals());
   return (value < 0 ? QString("-") : QString()) + FormatWanYi(std::abs(value));
 }
 

@@ -54,6 +54,7 @@ TEST(KlineAxisTexts, VolumesCountInSteps) {
 TEST(KlineAxisTexts, FormulasHaveTheirOwnNumbers) {
   EXPECT_EQ(GetZbAxis("KDJ", {-1.5f, 100}, 2), (ScaleTexts{"100.00", "-1.50"}));
   EXPECT_EQ(GetZbAxis("MACD", {-0.0125f, 0.02f}, 4), (ScaleTexts{"0.020", "-0.013"}));
+  EXPECT_EQ(GetZbAxis("OWN", {9.9996f, 43426.4f}, 3), (ScaleTexts{"43426.40", "10.000"}));
   EXPECT_EQ(GetZbAxis("OBV", {2'500'000, 150'000'000}, 2), (ScaleTexts{"150百万", "250.00万"}));
   EXPECT_EQ(GetZbAxis("OBV", {-3'000'000, 150'000'000}, 3), (ScaleTexts{"150.00百万", "-300万"}));
   EXPECT_EQ(GetZbAxis("AMO", {0, 1234.4f}, 2), (ScaleTexts{"1234", ""}));

@@ -46,7 +46,7 @@ ScaleTexts GetZbAxis(const QString& formula, ValueRange range, int priceDecimals
   if (formula == "OBV") return {balanceText(range.max, priceDecimals), balanceText(range.min, priceDecimals)};
   if (formula == "AMO") return {.top = priceText(range.max, 0)};
   const int decimals = priceDecimals >= 3 ? 3 : 2;
-  return {priceText(range.max, decimals), priceText(range.min, decimals)};
+  return {computedText(range.max, decimals), computedText(range.min, decimals)};
 }
 
 QString firstDateText(int date, BarPeriod unit, bool full) {
