@@ -225,12 +225,22 @@ static QWidget* windowAbove(const Alert& alert) {
   return window;
 }
 
+// The window system gives the keys to the window below a closed alert, also when the user was typing in another one.
+static void returnKeys(const QWidget& alert, QWidget* former) {
+  QWidget* below = alert.parentWidget() ? alert.parentWidget()->window() : nullptr;
+  if (below) holdKeysFor(*below);
+  if (!former || former == below || !former->isVisible()) return;
+  holdKeysFor(*former);
+  former->activateWindow();
+}
+
 static int harmlessButton(const Alert& alert) { return alert.harmless.value_or(int(alert.buttons.size()) - 1); }
 
 void openAlert(const Alert& alert, Callback<int> answer) {
   const int harmless = harmlessButton(alert);
   watchKeyRepeats();
   const bool isTyping = PressWatch::start().isText();
+  const QPointer<QWidget> former = typingWindow();
   auto* box = new QMessageBox(windowAbove(alert));
   box->setAttribute(Qt::WA_DeleteOnClose);
   box->setAttribute(Qt::WA_QuitOnClose, false);
@@ -255,10 +265,10 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   QObject::connect(box, &QObject::destroyed, box, [isOpen, answer, harmless] {
     if (std::exchange(*isOpen, false)) onMainThread(answer, harmless);
   });
-  QObject::connect(box, &QDialog::finished, box, [isOpen, box, buttons, harmless, field = alert.field, answer] {
+  QObject::connect(box, &QDialog::finished, box, [=, field = alert.field] {
     if (!std::exchange(*isOpen, false)) return;
     if (field && field->window() == box) field->setParent(nullptr);
-    if (QWidget* below = box->parentWidget()) holdKeysFor(*below->window());
+    returnKeys(*box, former);
     const auto pressed = buttons.indexOf(box->clickedButton());  // none when it was closed
     answer(pressed < 0 ? harmless : int(pressed));
   });

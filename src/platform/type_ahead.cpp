@@ -26,6 +26,8 @@ class TypeAhead : public QObject {
     after(kLongestWait, this, &TypeAhead::end);
   }
 
+  static QWidget* windowWaitedFor() { return current() && !current()->m_hasEnded ? &current()->m_window : nullptr; }
+
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override {
     if (m_hasEnded) return false;
@@ -75,4 +77,9 @@ class TypeAhead : public QObject {
 
 void holdKeysFor(QWidget& window) {
   if (!window.isActiveWindow()) new TypeAhead(window);
+}
+
+QWidget* typingWindow() {
+  QWidget* opening = TypeAhead::windowWaitedFor();
+  return opening ? opening : QApplication::activeWindow();
 }

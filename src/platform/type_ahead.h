@@ -9,3 +9,6 @@ class QWidget;
 // one was to get it until now. Nothing is held back any more when the user clicks or another window opens, and what no
 // window has taken after a second is dropped.
 void holdKeysFor(QWidget& window);
+
+// The window that gets what is typed now: the one that it is held for, or else the active one. It may be null.
+QWidget* typingWindow();

@@ -83,3 +83,14 @@ TEST(ClosedAlert, LeavesWhatIsTypedRightBehindItToTheWindowThatGetsTheKeys) {
   }
   EXPECT_EQ(form.text() + '|' + other.text(), "405|5");
 }
+
+TEST(ClosedAlert, GivesTheKeysBackToTheWindowThatHadThem) {
+  QLineEdit form, flash;
+  for (QLineEdit* each : {&form, &flash}) showAndSettle(*each);
+  flash.activateWindow();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return flash.isActiveWindow(); }));
+  showAlert({.text = "委托已提交", .window = &form});
+  settle();
+  QApplication::activeModalWidget()->close();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return flash.isActiveWindow(); }));
+}
