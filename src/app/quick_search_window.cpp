@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QScreen>
 
+#include "platform/type_ahead.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/quick_search.h"
 #include "ui/services/app_services.h"
@@ -85,5 +86,7 @@ void QuickSearchWindow::CloseKeyGuy() {
   const bool hadFocus = m_window->isActiveWindow();
   m_window->close();
   QWidget* next = m_windowBefore && m_windowBefore->isVisible() ? m_windowBefore : m_mainWindow;
-  if (hadFocus && next) next->activateWindow();
+  if (!hadFocus || !next) return;
+  holdKeysFor(*next);
+  next->activateWindow();
 }

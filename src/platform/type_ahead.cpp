@@ -17,7 +17,8 @@ constexpr double kLongestWait = 1;  // seconds
 
 class TypeAhead : public QObject {
  public:
-  explicit TypeAhead(QWidget& window) : QObject(&window), m_window(window) {
+  explicit TypeAhead(QWidget& window)
+      : QObject(&window), m_window(window), m_formerWindow(QApplication::activeWindow()) {
     if (const QPointer<TypeAhead> former = std::exchange(current(), this); former && !former->m_hasEnded) {
       m_formerWindow = &former->m_window;
       former->end();
@@ -49,7 +50,7 @@ class TypeAhead : public QObject {
   void OnActivated(const QWidget* window) {
     if (window == &m_window)
       after(0, this, &TypeAhead::give);
-    else if (window != m_formerWindow)
+    else if (window != m_formerWindow && window && window->isVisible())
       end();
   }
   bool isBehindAnother() const {
@@ -68,7 +69,7 @@ class TypeAhead : public QObject {
   }
 
   QWidget& m_window;
-  const QWidget* m_formerWindow = nullptr;  // was to get the keys, and may still become active for a moment
+  const QWidget* m_formerWindow;  // had the keys or was to get them, and may still become active for a moment
   std::vector<std::unique_ptr<QEvent>> m_keys;
   bool m_hasEnded = false;
 };

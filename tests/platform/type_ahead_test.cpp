@@ -27,6 +27,8 @@ TEST(TypeAhead, ComesWholeIntoTheWindowThatIsOpening) {
   ASSERT_FALSE(opened.isActiveWindow());
   holdKeysFor(opened);
   type(former, 1);
+  QApplication::setActiveWindow(nullptr);
+  QApplication::setActiveWindow(&former);  // late, when a window between them has closed
   type(former, 2);
   opened.activateWindow();
   ASSERT_TRUE(QTest::qWaitFor([&] { return opened.text() == "12"; }));
