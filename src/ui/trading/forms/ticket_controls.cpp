@@ -272,8 +272,9 @@ void TicketButton::paintEvent(QPaintEvent*) {
   QColor line = hasFocus() ? colours.text : isFilled || isPlain ? fill : colours.fillOf(m_tone);
   if (isLit()) fill = colours.tintOf(m_light), line = colours.fillOf(m_light), title = colours.textOf(m_light);
   QPainter painter(this);
-  painter.setOpacity(isEnabled() && !m_isWaiting ? 1 : 0.5);
+  painter.setOpacity(isEnabled() && !m_isWaiting ? 1 : isFilled ? 0.6 : 0.5);
   drawTicketBox(painter, rect(), isDown() ? fill.darker(120) : fill, line);
+  if (isFilled) painter.setOpacity(1);  // a white title that pales with its box can't be read on a white page
   QFont font = isPlain ? systemFont(kSmallTicketFont) : ticketCaptionFont();
   font.setBold(!isPlain);
   drawFittedText(painter, closedUpTitle(text()), QRectF(rect()).adjusted(2, 0, -2, 0), font, title, Qt::AlignHCenter);
