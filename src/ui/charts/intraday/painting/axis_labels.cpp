@@ -12,6 +12,10 @@ namespace {
 
 constexpr int kAxisFontSize = 11;
 
+// The lines often cross the scales, most of all where the day begins. They still show through, or the last minutes of
+// the day would be hidden.
+QColor plateOf(const TrendPicture& picture) { return EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.7); }
+
 // The room for a row of scale texts inside a pane.
 QRectF scaleRow(const QRectF& pane, double top) {
   return {pane.left() + 2, top, pane.width() - 4, labelHeight(kAxisFontSize)};
@@ -38,9 +42,7 @@ void addPriceScale(ChartLabels& labels, const TrendPicture& picture) {
   if (ranges.highestPrice < kLeastTrendPrice || pane.height() < 2 * height) return;
 
   const int decimals = scaleDecimals(state, ranges);
-  // The lines often cross these texts, most of all the middle one, where the day begins. They still show through, or
-  // the last minutes of the day would be hidden.
-  const QColor plate = EVyrGetData::GetNSColor3(picture.colours.HQ_BACKCOLOR, 0.7);
+  const QColor plate = plateOf(picture);
   const ChartColours& colours = picture.colours;
   const double middle = picture.scales.middlePrice(), level = close > kLeastTrendPrice ? close : middle;
   const auto add = [&](const QString& text, double top, const QColor& colour, Qt::AlignmentFlag alignment) {
@@ -79,8 +81,9 @@ void addVolumeScale(ChartLabels& labels, const TrendPicture& picture) {
   const QRectF pane = picture.geometry.volumePane();
   const double volume = picture.scales.ranges().volume;
   if (pane.height() < labelHeight(kAxisFontSize) || volume <= 0) return;
-  addScaleText(labels, volumeScaleText(picture.state, volume), scaleRow(pane, pane.top()),
-               picture.colours.HQ_TIMECOLOR);
+  addScaleText(labels, volumeScaleText(picture.state, volume), scaleRow(pane, pane.top() + 1),
+               picture.colours.HQ_TIMECOLOR)
+      .background = plateOf(picture);
 }
 
 // Five prices and two volumes, beside their lines.
