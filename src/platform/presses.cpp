@@ -48,6 +48,8 @@ bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
     const int former = lastPress();
     finishClicks();
     if (!window || lastPress() != former) return true;  // it has closed, or something else was open until now
+    // Sent anew, the key also meets whoever holds keys from now on, for a window that has opened.
+    if (event->type() == QEvent::KeyPress) return QCoreApplication::sendEvent(receiver, event), true;
   }
   quint64 time = event->isInputEvent() ? static_cast<QInputEvent*>(event)->timestamp() : 0;
   if (time == 0) time = m_time + quint64(m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0);

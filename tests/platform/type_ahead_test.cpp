@@ -6,6 +6,7 @@
 #include <QLineEdit>
 #include <QWindow>
 
+#include "platform/presses.h"
 #include "support/screens.h"
 
 static void type(const QWidget& window, int digit) {
@@ -49,4 +50,18 @@ TEST(TypeAhead, BelongsToTheWindowThatOpenedLast) {
   flash.activateWindow();
   EXPECT_TRUE(QTest::qWaitFor([&] { return flash.text() == "12"; }));
   EXPECT_EQ(ticket.text(), "");
+}
+
+TEST(TypeAhead, BeginsRightBehindTheClickThatOpensTheWindow) {
+  QLineEdit former, opened;
+  showAndSettle(former);
+  ASSERT_TRUE(activate(former));
+  afterClick({&former, [&] {
+                opened.show();
+                holdKeysFor(opened);
+              }});
+  type(former, 1);  // the program was busy
+  type(former, 2);
+  opened.activateWindow();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return opened.text() == "12"; }));
 }
