@@ -330,6 +330,17 @@ TEST_F(QueryList, ATransferChoosesItsBankForItsOwnAccount) {
   EXPECT_EQ(bankAfterTransferOf("10001"), "8002");
 }
 
+TEST_F(QueryList, TransfersSayWhyNoBankCanBeChosen) {
+  open("2,143,0");
+  EXPECT_EQ(list->tip(), "正在查询银行信息,请稍候");
+  centre().refuse(-1, "忙");
+  settle();
+  EXPECT_EQ(list->tip(), "查询银行信息失败");
+  press(BarButton::refresh);
+  reply("1101 1102", {});
+  EXPECT_EQ(list->tip(), "没有对应的银行信息");
+}
+
 TEST_F(QueryList, AHoldingOfHongKongGoesToItsTicketUnderItsOwnMarket) {
   QString picked;
   NotificationCenter::shared().observe(this, notice::kHoldingPicked, [&](const Notice& notice) {

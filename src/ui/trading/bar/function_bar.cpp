@@ -428,6 +428,11 @@ void ETradeFuncBarView::chooseBank(const QString& code) {
 
 QString ETradeFuncBarView::GetYhdm() const { return m_yhxxarr.value(m_bank).yhdm; }
 
+QString ETradeFuncBarView::whyNoBank() const {
+  if (m_isAskingBanks) return "正在查询银行信息,请稍候";
+  return m_bqueryyhflag ? QString("没有对应的银行信息") : "查询银行信息失败";
+}
+
 void ETradeFuncBarView::QueryYhxx() {
   if (!control(BarItem::bank) || m_bqueryyhflag || m_isAskingBanks || !m_pclient || !m_pclient->m_bconlogflag) return;
   m_isAskingBanks = true;
@@ -448,5 +453,5 @@ void ETradeFuncBarView::OnBanks(const TradeResult& result, int request) {
     chooseBank(m_bankOfTransfer);
     showChoices();
   }
-  tellGrid(BarButton::refresh);  // without banks it says so
+  tellGrid(BarButton::refresh);  // without banks it says why
 }

@@ -48,8 +48,8 @@ class ETradeFuncBarView : public View {
 
   // Dates, currency, automatic extension; and the quotas, which the list writes here.
   DateSave saveDate;
-  QString GetYhdm() const;  // the chosen bank; empty without one
-  bool awaitsBanks() const { return m_isAskingBanks; }
+  QString GetYhdm() const;              // the chosen bank; empty without one
+  QString whyNoBank() const;            // what then stands in the list
   QString getGddm(int category) const;  // the chosen account of Shenzhen (0) or Shanghai (1); empty without one
   QString getGpDm() const;
   void ResetGpdm();

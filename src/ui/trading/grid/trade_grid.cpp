@@ -347,7 +347,7 @@ void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
     const QString key = keyOf(*row);
     if (key.isEmpty()) continue;
     if (const TradeRowPtr input = edited.take(key)) {
-      row->edits = QHash(input->edits);
+      row->edits = input->edits;
       row->hasNewInput = true;
     }
     if (checked.remove(key) && canCheck(*row)) row->isChecked = true;

@@ -38,8 +38,7 @@ TradeQuery todaysFillsQuery(QueryDraft& query) {
 
 TradeQuery bankTransfersQuery(QueryDraft& query) {
   const std::optional<QString>& bank = query.input.bank;
-  if (bank && bank->isEmpty())
-    return {.hint = query.input.awaitsBanks ? QString("正在查询银行信息,请稍候") : "没有对应的银行信息"};
+  if (bank && bank->isEmpty()) return {.hint = query.input.whyNoBank};
   query.set(TradeField::paging, 0).range().set(1101, bank.value_or(""));
   query.set(QueryField::currency, query.isFor({VOLK}) ? query.input.currency : kAllCurrencies);
   return query.call(query.isFor({VUGE}) && query.list.m_nhostype == HostType::ordinary ? 952 : 902);

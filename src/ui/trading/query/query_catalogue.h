@@ -18,7 +18,7 @@ struct QueryInput {
   int currency = 0;
   std::optional<QString> code{};  // nothing without a field for it
   std::optional<QString> bank{};  // nothing without a choice of banks
-  bool awaitsBanks = false;       // they are still being asked for
+  QString whyNoBank{};            // what is shown when it is empty
 
   // --- of the list ---
   QString menuFeatureID{};                         // replaces the feature id of every request

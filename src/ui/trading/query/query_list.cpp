@@ -238,7 +238,7 @@ QueryInput ETradeUserInfoView::queryInput() const {
   input.currency = bar->saveDate.nzjlsBZ;
   if (bar->kind().IsHasGpCodeText()) input.code = bar->getGpDm();
   if (bar->kind().IsSelYhflag()) input.bank = bar->GetYhdm();
-  input.awaitsBanks = bar->awaitsBanks();
+  input.whyNoBank = bar->whyNoBank();
   return input;
 }
 
