@@ -1,6 +1,7 @@
 // What becomes of the keys that no page, table or field has used:
 //
-//   digits                belong to the order ticket of the page (ui/trading/forms/ticket_keys.h)
+//   digits                belong to the order ticket of the page (ui/trading/forms/ticket_keys.h), as letters do to a
+//                         form with passwords
 //   letters, digits       open the quick search
 //   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row
 //   Escape                closes the cross-hair; else the floating windows, and back to the list or the last tab

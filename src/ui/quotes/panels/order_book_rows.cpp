@@ -139,7 +139,10 @@ class RowBuilder {
   BookRow& addFigure(int row, const QString& label, double price, std::optional<Direction> tone = {}) {
     BookRow& figure = add(BookRow::Kind::figure, row, rowTop(row) + kMiddleGap + 2, label, price);
     figure.tone = tone.value_or(figure.tone);
-    if (figure.price.isEmpty()) figure.price = kUnknownFigure, figure.tone = Direction::level;
+    if (figure.price.isEmpty()) {
+      figure.price = kUnknownFigure;
+      figure.tone = Direction::level;
+    }
     return figure;
   }
 

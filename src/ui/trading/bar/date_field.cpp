@@ -81,13 +81,13 @@ void BarDateField::focusOutEvent(QFocusEvent* event) {
   setMaximumDate(m_lastDay);
 }
 
-// Opens the calendar.
+// It may open the calendar, which must offer no later day.
 void BarDateField::mousePressEvent(QMouseEvent* event) {
   setMaximumDate(m_lastDay);
   Placed::mousePressEvent(event);
 }
 
-// Qt takes no digits between those of a complete date.
+// Qt takes no digits between those of a complete date, so a click chooses the part that it meets.
 bool BarDateField::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonRelease && !lineEdit()->hasSelectedText())
     setSelectedSection(currentSection());
