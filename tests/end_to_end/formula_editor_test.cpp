@@ -35,7 +35,7 @@ struct FormulaEditor : testing::Test, ProgramFixture, Receiver {
   bool open(int number, const QString& typed = {}) {
     openFormulaEditor({number, false, "公式", {}});
     for (const QChar letter : typed) QTest::keyClick(QGuiApplication::focusWindow(), letter.toLatin1());
-    return hasFocus(firstWindow(), "name");
+    return hasFocus(firstWindow(), typed.contains('\t') ? QString("caption") : QString("name"));
   }
   bool goOn() {
     clickButton(firstWindow(), "公式编辑");
@@ -50,7 +50,8 @@ struct FormulaEditor : testing::Test, ProgramFixture, Receiver {
 
 TEST_F(FormulaEditor, LosesNoCharacterThroughAChangeOfSchemeASaveAndARestart) {
   const QString source = R"(X:SUM(C,n)/n;{"a" 'b' \ 100%})", caption = R"("甲" '乙')";
-  ASSERT_TRUE(start() && open(-1, "TEST"));
+  ASSERT_TRUE(start() && open(-1, "TEST\tA b"));
+  EXPECT_EQ(valueOf(firstWindow(), "element('name')") + '|' + valueOf(firstWindow(), "element('caption')"), "TEST|A b");
   run(firstWindow(), "element('add').click()");
   fill(firstWindow(), "rows[0].cells[0].firstChild", "n");
   fill(firstWindow(), "element('caption')", caption);

@@ -89,7 +89,16 @@ void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) {
   event->setAccepted(event->key() != Qt::Key_Escape);
   if (window()->focusWidget() != this) return;  // the page had the key
   if (event->key() == Qt::Key_Backspace) return m_typed.chop(1);
+  const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
+  if (isReturn && m_form == Form::formula) m_typed += u'\n';
   if (const QString text = event->text(); !text.isEmpty() && text.front().isPrint()) m_typed += text;
+}
+
+// Until the page has the keys, Tab is the way to its next field, not to a button.
+bool EVyrWebGsDetailController::focusNextPrevChild(bool next) {
+  if (!next || window()->focusWidget() != this) return View::focusNextPrevChild(next);
+  m_typed += u'\t';
+  return true;
 }
 
 // The page gets the keys only when it has taken all that was typed before: else the first letters would come last.

@@ -33,6 +33,7 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
 
  private:
   QString pageFile() const;
