@@ -1,6 +1,7 @@
 // Title-bar windows, the shared hosts and the index strip.
 #include <gtest/gtest.h>
 
+#include <QFileDialog>
 #include <QMessageBox>
 #include <QWindow>
 
@@ -160,6 +161,16 @@ TEST(Dialogs, AnAlertOverAnAlertOpensAboveTheirWindow) {
   first.move(0, 0);  // where Qt may think that it stands
   second.show();
   EXPECT_EQ(second.pos(), place);
+}
+
+TEST(Dialogs, AFileDialogIsNoHigherThanItsList) {
+  QWidget window;
+  window.show();
+  QFileDialog files(&window, "导出");
+  files.setOption(QFileDialog::DontUseNativeDialog);
+  frameDialog(files);
+  files.show();
+  EXPECT_EQ(files.size(), QSize(720, 460));
 }
 
 TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {

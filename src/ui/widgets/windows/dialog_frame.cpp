@@ -6,10 +6,12 @@
 #include <QFileIconProvider>
 #include <QFileInfo>
 #include <QFileSystemModel>
+#include <QHeaderView>
 #include <QMessageBox>
 #include <QScreen>
 #include <QSplitter>
 #include <QStyledItemDelegate>
+#include <QTreeView>
 #include <QWindow>
 
 #include "ui/widgets/form_parts.h"
@@ -61,8 +63,16 @@ void frameFileDialog(QFileDialog& dialog) {
   dialog.setItemDelegate(new FileRows(&dialog));
   dialog.setSizeGripEnabled(false);  // the window's edges do the resizing
   dialog.setMinimumSize(640, 440);
+}
+
+// Qt fits a dialog to its contents after it has been polished, and a file dialog would get nearly as high as the
+// screen.
+void sizeFileDialog(QFileDialog& dialog) {
   dialog.resize(720, 460);
-  if (auto* columns = dialog.findChild<QSplitter*>()) columns->setSizes({160, 540});  // Qt's cuts the names of folders
+  if (auto* files = dialog.findChild<QTreeView*>()) files->header()->setStretchLastSection(true);
+  // Qt's own width of the list of places cuts the names of folders; the user's is kept.
+  if (auto* columns = dialog.findChild<QSplitter*>(); columns && columns->sizes().front() < 160)
+    columns->setSizes({160, 540});
 }
 
 class DialogTitleBar : public CalmothTitlebarViewEx {
@@ -86,7 +96,10 @@ class DialogTitleBar : public CalmothTitlebarViewEx {
   bool eventFilter(QObject* watched, QEvent* event) override {
     if (watched != &m_dialog) return CalmothTitlebarViewEx::eventFilter(watched, event);
     if (event->type() != QEvent::Resize && event->type() != QEvent::Show) return false;
-    if (event->type() == QEvent::Show && !event->spontaneous()) centreDialog(m_dialog);
+    if (event->type() == QEvent::Show && !event->spontaneous()) {
+      if (auto* files = qobject_cast<QFileDialog*>(&m_dialog)) sizeFileDialog(*files);
+      centreDialog(m_dialog);
+    }
     setStrtitle(m_dialog.windowTitle());
     setFrame(QRectF(0, 0, m_dialog.width(), kHeight));
     placeWindowEdges(m_edges, !qobject_cast<QMessageBox*>(&m_dialog));
