@@ -38,9 +38,9 @@ double SorvelScroller::knobLength() const {
 QRectF SorvelScroller::GetMyScrollerRect() const {
   const double range = std::max(1, maximum() - minimum());
   const double start = (track() - knobLength()) * (value() - minimum()) / range;
-  // It lies in the margin of a table's cells and covers no figures.
-  return orientation() == Qt::Horizontal ? QRectF(start, height() - kGridCellMargin, knobLength(), kGridCellMargin)
-                                         : QRectF(width() - kGridCellMargin, start, kGridCellMargin, knobLength());
+  constexpr double kThickness = kGridCellMargin - 1;  // in the margin of a table's cells, and touching no figures
+  return orientation() == Qt::Horizontal ? QRectF(start, height() - kThickness, knobLength(), kThickness)
+                                         : QRectF(width() - kThickness, start, kThickness, knobLength());
 }
 
 void SorvelScroller::paintEvent(QPaintEvent*) {

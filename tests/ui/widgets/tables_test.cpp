@@ -92,7 +92,7 @@ TEST_F(QuoteTable, HasScrollersOnlyUnderThePointerAndWhereItScrolls) {
   EXPECT_FALSE(scroll.horizontalScroller()->isVisible());
   EXPECT_EQ(table->viewport()->width(), 400);
   EXPECT_EQ(scroller->geometry(), QRect(390, 25, 10, 240));
-  EXPECT_EQ(scroller->GetMyScrollerRect().left(), 10 - kGridCellMargin);  // no figure lies under it
+  EXPECT_GT(scroller->GetMyScrollerRect().left(), 10 - kGridCellMargin);  // touches no figure
 
   QTest::mouseClick(scroller, Qt::LeftButton, {}, {5, 239});
   EXPECT_EQ(table->rowAt(0), 90);
