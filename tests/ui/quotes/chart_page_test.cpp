@@ -103,7 +103,7 @@ TEST_F(ChartPages, TheTitleShowsNothingOfTheSecurityBefore) {
   for (int width = 500; width > 0; width -= 7) {
     title.setFrame({0, 0, double(width), 40});
     showAndSettle(title);
-    ASSERT_TRUE(QStringList({"19.00    -1.00  -5.00%", "19.00    -1.00", "19.00", ""}).contains(title.shownTexts()[1]));
+    ASSERT_TRUE(QStringList({"19.00    -1.00  -5.00%", "19.00  -5.00%", "19.00", ""}).contains(title.shownTexts()[1]));
   }
   EXPECT_EQ(title.shownTexts()[1], "") << "no half numbers";
 }

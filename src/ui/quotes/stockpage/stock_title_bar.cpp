@@ -49,6 +49,13 @@ TitleText priceAndChange(const EVyrSinHqInfo& quote, TitleMode mode) {
           .widest = price + "  " + minus(percent) + "  ▼ " + minus(amount)};
 }
 
+// The change in percent outlasts the one in money.
+QString withoutOneNumber(const QString& text) {
+  QStringList numbers = text.split("  ", Qt::SkipEmptyParts);
+  numbers.removeAt(numbers.size() == 3 && numbers.back().endsWith(u'%') ? 1 : numbers.size() - 1);
+  return numbers.join("  ");
+}
+
 void addTileFigures(std::vector<TitleText>& texts, const EVyrSinHqInfo& quote) {
   const ColourInfo& colours = titleColours();
   const auto add = [&](const QString& caption, const QString& value, const QColor& color, const QString& widest = {}) {
@@ -173,12 +180,12 @@ void VyrGpTitleView::prepare() {
   const QFontMetricsF metrics(titleFont());
   double right = 0;
   for (TitleText& text : texts) {
-    // A clipped number would read as another number, so the last numbers are dropped whole.
+    // A clipped number would read as another number, so numbers are dropped whole.
     const bool isQuote = m_shown.size() == 1;
     const qsizetype wholeLength = text.text.size();
     while (isQuote && !text.text.isEmpty() &&
            right + text.gap + metrics.horizontalAdvance(text.text) > bounds().width())
-      text.text = text.text.left(std::max<qsizetype>(0, text.text.lastIndexOf("  "))).trimmed();
+      text.text = withoutOneNumber(text.text);
     const double width = std::max(metrics.horizontalAdvance(text.text), metrics.horizontalAdvance(text.widest));
     const QRectF frame(right + text.gap, 0, width, bounds().height());
     right = frame.right();
