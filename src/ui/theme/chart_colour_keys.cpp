@@ -201,6 +201,7 @@ static constexpr ChartColourKey kSkin[] = {
     {"CMFB_InTxtColor", &C::CMFB_InTxtColor},
     {"CMFB_OutTxtColor", &C::CMFB_OutTxtColor},
     {"CMFB_MiddleColor", &C::CMFB_MiddleColor},
+    {"CMFB_MiddleLineColor", &C::CMFB_MiddleLineColor},
     {"CMFB_ZBColor1", &C::CMFB_ZBColor1},
     {"CMFB_ZBColor2", &C::CMFB_ZBColor2},
     {"CMFB_OutColor0", &C::CMFB_OutColor0},

@@ -65,9 +65,10 @@ struct ChartColours {
 
   // Distribution of costs.
   QColor CMFB_BackColor, CMFB_AxisColor, CMFB_BtnBorder_Sel, CMFB_TitleTxtColor, CMFB_TxtColor, CMFB_TxtColor3_Sel,
-      CMFB_TxtColor2, CMFB_InTxtColor, CMFB_OutTxtColor, CMFB_MiddleColor, CMFB_ZBColor1, CMFB_ZBColor2, CMFB_OutColor0,
-      CMFB_OutColor1, CMFB_OutColor2, CMFB_OutColor3, CMFB_OutColor4, CMFB_OutColor5, CMFB_OutColor6, CMFB_InColor0,
-      CMFB_InColor1, CMFB_InColor2, CMFB_InColor3, CMFB_InColor4, CMFB_InColor5, CMFB_InColor6;
+      CMFB_TxtColor2, CMFB_InTxtColor, CMFB_OutTxtColor, CMFB_MiddleColor, CMFB_MiddleLineColor, CMFB_ZBColor1,
+      CMFB_ZBColor2, CMFB_OutColor0, CMFB_OutColor1, CMFB_OutColor2, CMFB_OutColor3, CMFB_OutColor4, CMFB_OutColor5,
+      CMFB_OutColor6, CMFB_InColor0, CMFB_InColor1, CMFB_InColor2, CMFB_InColor3, CMFB_InColor4, CMFB_InColor5,
+      CMFB_InColor6;
 
   // Landscape charts.
   QColor HQHeri_KPCOLOR, HQHeri_KNCOLOR, HQHeri_LEVELCOLOR;

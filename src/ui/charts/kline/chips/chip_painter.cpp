@@ -169,7 +169,7 @@ void DrawChip(Canvas& canvas, const ChipDistribution& chips, ChipType type, cons
               const ChartColours& colours) {
   const ChipHistogram histogram(chips, scale);
   if (type == ChipType::whole)
-    return histogram.paintLevels(canvas, colours.CMFB_ZBColor1, colours.CMFB_ZBColor2, colours.CMFB_MiddleColor);
+    return histogram.paintLevels(canvas, colours.CMFB_ZBColor1, colours.CMFB_ZBColor2, colours.CMFB_MiddleLineColor);
 
   // Each area lies within the one before.
   const auto fills = ageColours(type, colours);
