@@ -1,6 +1,7 @@
 #include "ui/widgets/text_fields.h"
 
 #include <QAbstractButton>
+#include <QAbstractSpinBox>
 #include <QInputMethodEvent>
 #include <QKeyEvent>
 #include <QMouseEvent>
@@ -57,7 +58,8 @@ QValidator::State KeystrokeGuard::validate(QString& text, int& cursor) const {
 
 void endTyping(QWidget& clicked) {
   const QWidget* control = clicked.window()->focusWidget();
-  if (qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractButton*>(control)) clicked.setFocus();
+  const bool isField = qobject_cast<const QLineEdit*>(control) || qobject_cast<const QAbstractSpinBox*>(control);
+  if (isField || qobject_cast<const QAbstractButton*>(control)) clicked.setFocus();
 }
 
 // --- a line ---

@@ -1,6 +1,9 @@
 // Segment bar, choice menu, flat button and verification code: what clicks do.
 #include <gtest/gtest.h>
 
+#include <QDateEdit>
+#include <QLineEdit>
+#include <QListView>
 #include <QVariantAnimation>
 
 #include "support/screens.h"
@@ -88,6 +91,24 @@ TEST(SegmentBar, TellsClicksAsItsStyleSays) {
       QTest::mouseClick(&bar, Qt::LeftButton, {}, bar.segmentRect(index).center().toPoint());
     EXPECT_EQ(owner.told, told) << int(style);
     EXPECT_EQ(bar.isMenuOpen(), style == SegmentStyle::dropDown);
+  }
+}
+
+TEST(SegmentBar, TakesTheKeysFromFieldsButNotFromLists) {
+  TestFolders folders;
+  View page;
+  page.setFrame({0, 0, 300, 200});
+  auto* bar = new TabrelControl({"银证转账"});
+  page.addSubview(bar);
+  bar->setFrame({0, 0, 300, 26});
+  auto* line = new QLineEdit(&page);
+  auto* date = new QDateEdit(&page);
+  auto* list = new QListView(&page);
+  showAndSettle(page);
+  for (QWidget* each : std::initializer_list<QWidget*>{line, date, list}) {
+    each->setFocus();
+    QTest::mouseClick(bar, Qt::LeftButton, {}, bar->segmentRect(0).center().toPoint());
+    EXPECT_EQ(page.focusWidget() == each, each == list);
   }
 }
 
