@@ -49,6 +49,14 @@ class Confirmations : public QObject {
     std::erase_if(m_agreements, [](const Agreement& each) { return each.validity.hasExpired(); });
   }
 
+  // For drivers that leave each order the time to end: what was agreed to and not sent so far is forgotten, and given.
+  QStringList takeUnsent() {
+    QStringList unsent;
+    for (const Agreement& each : std::exchange(m_agreements, {}))
+      if (!each.isSent) unsent << (each.operation + ' ' + each.code + ' ' + each.subject).simplified();
+    return unsent;
+  }
+
  private:
   static constexpr std::chrono::seconds kValidity{30};  // from the agreement or its last use
   enum class Kind { order, cancel, transfer };
@@ -86,6 +94,7 @@ class Confirmations : public QObject {
     double price = 0;  // 0, and an empty text: the question named none
     Allowance toSend{}, toBook{};
     QDeadlineTimer validity{kValidity};
+    bool isSent = false;
   };
 
   bool eventFilter(QObject* object, QEvent* event) override {
@@ -199,6 +208,7 @@ class Confirmations : public QObject {
     for (Agreement& each : m_agreements) {
       if (!covers(each, deed) || !(each.*left).take(deed.quantity)) continue;
       each.validity.setRemainingTime(kValidity);
+      each.isSent = true;
       return true;
     }
     return false;

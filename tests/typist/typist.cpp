@@ -1,12 +1,15 @@
 // A trader who types orders faster than anybody answers, and who has done anything else just before: half a code, a
-// click, a look at another page. See `run`. It passes when each order in the broker's books is one that was typed.
+// click, a look at another page. See `run`. It passes when each order in the broker's books is one that was typed and
+// that was agreed to, and when each one that was agreed to was sent.
 #include <QMessageBox>
 #include <QWindow>
 #include <random>
 
+#include "support/confirmations.h"
 #include "support/order_fixture.h"
 #include "support/visible_parts.h"
 #include "support/watchdog.h"
+#include "trading/ordering/price_types.h"
 #include "trading/trading_core.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/quotes/stockpage/quick_orders.h"
@@ -21,6 +24,7 @@ struct Page {
   QStringList business;  // what the books call their orders
   QStringList codes;
   int lot = 100;
+  bool isGeneral = false;  // positions that are picked go to its second ticket, and flash orders count as its own
 
   bool isBatch() const { return path.back() == "批量委托"; }
 };
@@ -28,25 +32,28 @@ struct Page {
 const QString kOrdinary = "普通资金账号", kCredit = "信用资金账号";
 const QStringList kShares{"600000", "600004", "600036", "000001", "300002"}, kPlain{"买入", "卖出"};
 const Page kPages[] = {
-    {"10001", kOrdinary, {"普通交易"}, kPlain, kPlain, kShares},
+    {"10001", kOrdinary, {"普通交易"}, kPlain, kPlain, kShares, 100, true},
     {"10001", kOrdinary, {"普通交易", "更多业务", "北交所"}, kPlain, kPlain, {"430047", "830799", "920001"}},
     {"10001", kOrdinary, {"普通交易", "更多业务", "股转系统"}, kPlain, kPlain, {"400001", "833001"}},
     {"10001", kOrdinary, {"普通交易", "更多业务", "债券"}, {"债券买入", "债券卖出"}, kPlain, {"113001", "123001"}, 10},
     {"10001", kOrdinary, {"普通交易", "更多业务", "批量委托"}, {"批量买入", "批量卖出"}, kPlain, kShares},
     {"10001", kOrdinary, {"港股通"}, {"沪港通买入", "沪港通卖出"}, kPlain, {"00001", "00002", "00005"}, 2000},
     {"20001", kCredit, {"信用交易"}, {"融资买入", "卖券还款"}, {"融资买入", "卖券还款"}, kShares},
-    {"20001", kCredit, {"信用交易"}, {"担保品买入", "担保品卖出"}, {"担保品买入", "担保品卖出"}, kShares},
+    {"20001", kCredit, {"信用交易"}, {"买券还券", "融券卖出"}, {"买券还券", "融券卖出"}, kShares},
+    {"20001", kCredit, {"信用交易"}, {"担保品买入", "担保品卖出"}, {"担保品买入", "担保品卖出"}, kShares, 100, true},
 };
 
 struct TypedOrder {
   QString business, code;
   int quantity = 0, parts = 1;  // so many orders of that quantity
-  QString price{};              // empty: any
+  QString price{};              // empty: what the ticket has proposed
+  bool isMarketOrder = false;   // he has chosen so for this code
 
   bool take(const market::BookedOrder& booked) {
-    const bool fits = parts > 0 && booked.business == business.toStdString() && booked.code == code.toStdString() &&
-                      QString::fromStdString(booked.quantity).toInt() == quantity &&
-                      (price.isEmpty() || QString::fromStdString(booked.price).toDouble() == price.toDouble());
+    const bool fits =
+        parts > 0 && booked.business == business.toStdString() && booked.code == code.toStdString() &&
+        QString::fromStdString(booked.quantity).toInt() == quantity && (!isMarketOrder || !booked.hasLimit) &&
+        (price.isEmpty() || (booked.hasLimit && QString::fromStdString(booked.price).toDouble() == price.toDouble()));
     parts -= fits;
     return fits;
   }
@@ -136,6 +143,7 @@ struct Typist : testing::Test, OrderFixture {
     if (!list || !isFree() || !list->model()->rowCount()) return {};
     const QModelIndex row = list->model()->index(below(list->model()->rowCount()), 0);
     const QString code = row.data().toString();
+    list->scrollTo(row);
     const QPoint at = list->visualRect(row.siblingAtColumn(1)).center();
     click(list->viewport(), at, (isDouble ? QString("double click on ") : QString("row ")) + code);
     if (isDouble) QTest::mouseDClick(list->viewport(), Qt::LeftButton, {}, at);
@@ -177,19 +185,22 @@ struct Typist : testing::Test, OrderFixture {
       order.parts = 1 + below(3);
       quantity += "⏎" + QString::number(order.quantity * order.parts);
     }
-    switch (below(known.isEmpty() ? 6 : 2)) {
+    switch (below(known.isEmpty() ? 7 : 2)) {
       case 0: keys((known.isEmpty() ? code : QString()) + "⏎" + price + "⏎"); break;
       case 1: keys(known.isEmpty() ? code : QString()), price.clear(); break;
       case 2: keys(code + "⇥" + price + "⇥"); break;
       case 3: keys(code + price + "⏎"); break;
       case 4: keys(code), pause(), price = clickBook(); break;
+      case 5: keys(code), price.clear(), order.isMarketOrder = chooseMarketOrder(); break;
       default:
         keys(code), clickItem(TicketItem::price, "price"), keys(price);
         clickItem(m_page->isBatch() ? partQuantity : TicketItem::quantity, "quantity");
     }
     order.price = price;
     m_typed.push_back(order);  // before he agrees
-    keys(quantity + "⏎" + agreement());
+    keys(quantity);
+    percent(85) ? keys("⏎") : clickItem(TicketItem::order, "order");
+    keys(agreement());
   }
   void typeFlashOrder(int side) {
     const QString code = oneOf(m_page->codes), price = priceOf(code);
@@ -197,6 +208,7 @@ struct Typist : testing::Test, OrderFixture {
     const int shares = 100 * (1 + below(9));
     m_typed.push_back({m_page->business[side], code, shares, 1, price});
     postQuickOrder({.side = side == 0 ? QuickOrder::Side::buy : QuickOrder::Side::sell,
+                    .account = m_page->way == kCredit ? QuickOrder::Account::credit : QuickOrder::Account::ordinary,
                     .market = code.startsWith('6'),
                     .code = code,
                     .price = price},
@@ -234,6 +246,11 @@ struct Typist : testing::Test, OrderFixture {
     QTest::qWait(5);
     if (QApplication::activePopupWidget()) keys("↓⏎");
   }
+  bool chooseMarketOrder() {
+    choosePriceType();
+    auto* ticket = shown<OrderTicketBase>();
+    return ticket && isMarketOrder(ticket->kind(), ticket->lookup().priceType().code);
+  }
   void lookAway() {
     QWidget other;
     other.show();
@@ -257,6 +274,7 @@ struct Typist : testing::Test, OrderFixture {
   void settlePage(const Page& page) {
     m_page = &page;
     market.run("clear");
+    m_delay = 0;
     readAll();
     for (QWidget* top : QApplication::topLevelWidgets())
       if (top != &window() && top->isVisible()) top->close();
@@ -285,6 +303,7 @@ struct Typist : testing::Test, OrderFixture {
     if (m_delay) market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = m_delay});
     if (quotes) market.fault({.role = market::Role::quotes}, {.kind = market::Fault::delay, .number = quotes});
     if (percent(3)) note("silent broker"), market.run("order-timeout");
+    if (percent(3)) note("no maximum"), market.run("fault function=198 times=2 silence");
   }
   // Goes through all that may come before an order, and types it.
   void trade() {
@@ -299,9 +318,9 @@ struct Typist : testing::Test, OrderFixture {
     if (percent(20)) m_speed = 0;
     const int side = below(2);
     note("| now");
-    const bool isFirstPage = m_page == kPages;  // with a sale that positions go to, and the codes of flash orders
-    if (isFirstPage && percent(25)) return typeFlashOrder(side);
-    if (isFirstPage && percent(25)) {
+    if (m_page->isGeneral && percent(25)) return typeFlashOrder(side);
+    if (m_page->isGeneral && percent(25)) {
+      openTicket(side);
       clickSegment("资金股份");
       pause();
       if (const QString code = clickRow(true); m_page->codes.contains(code)) return typeOrder(1, code);
@@ -312,18 +331,22 @@ struct Typist : testing::Test, OrderFixture {
   }
   void audit(int number) {
     readAll();
+    const testing::ScopedTrace trace(__FILE__, __LINE__,
+                                     "order " + std::to_string(number) + ": " + m_deeds.join(' ').toStdString());
     for (const market::BookedOrder& booked : market.ordersAfter(m_lastOrder)) {
       m_lastOrder = booked.number;
       ++m_booked;
       const bool isOfPage = booked.account == m_page->account.toStdString();
       if (isOfPage && std::ranges::any_of(m_typed, [&](TypedOrder& each) { return each.take(booked); })) continue;
-      ADD_FAILURE() << "order " << number << ": nobody typed " << booked.account << ' ' << booked.business << ' '
-                    << booked.code << ' ' << booked.quantity << " at " << booked.price << '\n'
-                    << m_deeds.join(' ').toStdString();
+      ADD_FAILURE() << "nobody typed " << booked.account << ' ' << booked.business << ' ' << booked.code << ' '
+                    << booked.quantity << (booked.hasLimit ? " at " : " at the market's price, ") << booked.price;
     }
+    m_confirmations.audit();
+    EXPECT_EQ(m_confirmations.takeUnsent().join(u'|'), "") << "agreed to, but not sent";
   }
 
   std::mt19937 m_dice;
+  Confirmations m_confirmations{market};
   Watchdog m_watchdog;
   const Page* m_page = nullptr;
   std::vector<TypedOrder> m_typed;
