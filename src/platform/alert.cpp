@@ -275,9 +275,9 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   if (!alert.closedBy.isEmpty() && !buttons.isEmpty())
     NotificationCenter::shared().observe(box, alert.closedBy, [button = buttons[harmless]] { button->click(); });
   box->show();
-  if (!alert.field)
-    box->windowHandle()->installEventFilter(
-        new UnmeantKeys(box, alert.press || isTyping ? alert.press : std::optional(lastPress())));
+  if (alert.field) return;
+  const std::optional<int> answered = alert.press || isTyping ? alert.press : std::optional(lastPress());
+  box->windowHandle()->installEventFilter(new UnmeantKeys(box, alert.mustBeRead ? std::nullopt : answered));
 }
 
 int runAlert(const Alert& alert) {

@@ -32,6 +32,8 @@ struct Alert {
   // The press that the alert answers (`lastPress()`, when it comes later than that). By default the last one, unless
   // the user is typing a text.
   std::optional<int> press{};
+  // It tells what went wrong: not even the next key closes it before a pause.
+  bool mustBeRead = false;
 };
 
 // Shows the alert and returns. The answer is the number of the button, from 0.

@@ -350,6 +350,38 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
 
+TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  const auto isTold = [](const QString& text) {
+    return reaches([&] {
+      const auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+      return box && box->informativeText().contains(text);
+    });
+  };
+  const auto quotes = market.fault({.role = market::Role::quotes}, {.kind = market::Fault::silence});
+  keys("600004100\r?\r");
+  EXPECT_TRUE(says(answerAlert(), {"请输入委托价格"}));
+  market.clear(quotes);
+
+  keys("99.00\r\r?\r");
+  ASSERT_TRUE(isTold("涨跌幅上限"));
+  keys("\r");
+  EXPECT_TRUE(says(answerAlert(), {"委托失败"}));
+
+  keys("11.00\r\r?\r");
+  ASSERT_TRUE(isTold("委托已提交"));
+  keys("\r");
+  EXPECT_EQ(answerAlert(), "") << "good news doesn't hold up the next order";
+}
+
+TEST_F(Typing, ABatchAtAPriceOfTheBookHasBothQuantities) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "更多业务", "批量委托", "批量买入"}));
+  keys("600004");
+  const QString part = "买入 600004 300 " + clickBid();
+  keys("300\r600\r?\r");
+  EXPECT_EQ(booked(), part + u'|' + part) << m_told.toStdString();
+}
+
 TEST_F(Typing, WhoLeavesThePageIsNotAskedAboutItsOrder) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   market.run("fault function=198 delay 300");

@@ -21,6 +21,7 @@ class BatchOrder {
   // `done` when any part was accepted, unless the outcome of one is unknown.
   TradeOutcome outcome() const;
   bool hasAcceptedParts() const { return m_accepted > 0; }
+  bool lacksParts() const { return m_isCutOff || m_refused + m_unknown > 0; }
   QString report() const;
 
  private:

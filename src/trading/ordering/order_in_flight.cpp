@@ -107,7 +107,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     if (VyrJyCoreV2::sharedInstance().isLocked()) return OnTradeRecv({.reason = kTradingLockedText.toString()});
     if (!m_head) return reportInactiveAccount();
     if (const auto fault = PredoBuySell(m_draft))
-      return ask({.text = fault->message}, {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
+      return ask({.text = fault->message, .mustBeRead = true},
+                 {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
     const auto isWanted = [order = shared_from_this()] {
       return order->m_stage == Stage::checked && (order->m_isInsistedOn || order->isShown());
     };
@@ -176,7 +177,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     QString told = isSeen ? text : orderInOneLine(m_draft) + "\r" + text;
     if (outcome != TradeOutcome::notSent)
       told = outcomeOfAccount(told, m_draft.session, m_draft.kind.host, m_fundsAccount);
-    ask({.text = told}, {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
+    const bool isDone = outcome == TradeOutcome::done && !(m_batch && m_batch->lacksParts());
+    ask({.text = told, .mustBeRead = !isDone}, {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
   }
 
   void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {

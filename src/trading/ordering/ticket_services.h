@@ -21,6 +21,7 @@ struct TicketQuestion {
   std::optional<bool> buys{};  // the side of the order that its first button goes on with
   bool isTrade = true;         // else money or securities just move, and neither side's colour fits
   std::optional<int> press{};  // the user's press that it belongs to: see `Alert::press`
+  bool mustBeRead = false;     // `Alert::mustBeRead`
 };
 
 // A notice of the broker that the investor must read and answer.

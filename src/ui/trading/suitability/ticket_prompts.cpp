@@ -62,6 +62,7 @@ class TicketPrompts : public TicketServices {
       if (question.buys) alert.accent = colours.fillOf(*question.buys ? TicketTone::buy : TicketTone::sell);
       if (!question.isTrade) alert.accent = colours.neutralFill;
       alert.press = question.press;
+      alert.mustBeRead = question.mustBeRead;
       alert.buttons = question.buttons;
       for (QString& button : alert.buttons) button = VyrUtil::F(button).replace("&", "&&");
       openAlert(alert, closed);
