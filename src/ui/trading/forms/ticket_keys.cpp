@@ -42,7 +42,9 @@ void TicketKeys::OnCodeComplete() {
 
 void TicketKeys::OnPriceChosen() {
   m_isCodeNew = false;
-  moveTo(TicketItem::quantity);
+  const bool lacksPart =
+      m_form.shows(TicketItem::partQuantity) && m_form.field(TicketItem::partQuantity).text().isEmpty();
+  moveTo(lacksPart ? TicketItem::partQuantity : TicketItem::quantity);
 }
 
 void TicketKeys::OnAskedOrRefused() {
