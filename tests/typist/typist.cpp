@@ -303,7 +303,7 @@ struct Typist : testing::Test, OrderFixture {
     if (m_delay) market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = m_delay});
     if (quotes) market.fault({.role = market::Role::quotes}, {.kind = market::Fault::delay, .number = quotes});
     if (percent(3)) note("silent broker"), market.run("order-timeout");
-    if (percent(3)) note("no maximum"), market.run("fault function=198 times=2 silence");
+    if (percent(3)) note("silent check"), market.run("fault function=198 times=2 silence");
   }
   // Goes through all that may come before an order, and types it.
   void trade() {
