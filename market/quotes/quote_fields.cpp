@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <limits>
 
 #include "market/world/calendar.h"
 #include "market/world/contract_size.h"
@@ -113,9 +114,9 @@ struct Waiting {
   double average(const Security& security) const { return shares ? security.money(1) * value / double(shares) : 0; }
 };
 
-Waiting waiting(const OrderBook* book, Side side) {
+Waiting waiting(const OrderBook* book, Side side, std::size_t levels = std::numeric_limits<std::size_t>::max()) {
   Waiting all;
-  for (std::size_t i = 0; book && i < book->depth(side); ++i) {
+  for (std::size_t i = 0; book && i < std::min(book->depth(side), levels); ++i) {
     const OrderBook::Level& level = book->level(side, i);
     all.value += double(level.price) * double(level.shares);
     all.shares += level.shares;
@@ -128,9 +129,12 @@ double netInflow(World& world, const Security& security) {
   return double(tape.boughtAtAsk - tape.soldAtBid) * averageOf(security, tape.totals);
 }
 
+// Of the levels that everybody sees.
 double imbalanceOf(World& world, const Security& security) {
+  constexpr std::size_t shown = 5;
   const OrderBook* book = world.book(security);
-  const auto bids = double(waiting(book, Side::buy).shares), asks = double(waiting(book, Side::sell).shares);
+  const auto bids = double(waiting(book, Side::buy, shown).shares);
+  const auto asks = double(waiting(book, Side::sell, shown).shares);
   return percent(bids - asks, bids + asks);
 }
 
