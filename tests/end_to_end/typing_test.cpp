@@ -281,6 +281,16 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("600036\r23.80\r100\r?\r");
        },
        "买入 600036 100 23.80"},
+      {"the next order, right after the one before was declined",
+       [&] {
+         for (const QString& order : QStringList{"600004\r11.00\r100\r", "00000140.50\r200\r", "60003623.80\r100\r"}) {
+           keys(order);
+           ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+           EXPECT_TRUE(answerAlert("取消").contains(order.left(6)));
+         }
+         keys("\r?\r");
+       },
+       "买入 600036 100 23.80"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");

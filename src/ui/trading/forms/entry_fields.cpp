@@ -61,7 +61,7 @@ void OrderTicketBase::noteNewInput() {
 void OrderTicketBase::OnEdited(TicketItem item) {
   noteNewInput();
   m_keys.OnInput();
-  if (takesPriceFrom(item) || takesCodeFrom(item)) return;
+  if (takesCodeFrom(item) || takesPriceFrom(item)) return;
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
@@ -86,14 +86,22 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   return true;
 }
 
-// Nothing costs a hundred thousand: who types so many digits without a point has begun the next order, and the price
-// field had the keys, as after an alert about it.
-bool OrderTicketBase::takesCodeFrom(TicketItem price) {
-  const QString typed = field(price).text();
-  const bool isCode = price == TicketItem::price && !typed.contains(u'.') && IsRightZqdm(kind(), typed);
-  if (!isCode || !m_keys.moveTo(TicketItem::code)) return false;
-  m_codeEntry.setText(typed);
+// After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
+// quantity begins with a zero, and what has a point behind a whole code is a code and a price.
+bool OrderTicketBase::takesCodeFrom(TicketItem item) {
+  if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
+  const QString typed = field(item).text();
+  const int length = kind().isConnect() ? 5 : 6;
+  const QString code = typed.left(length), behind = typed.mid(length);
+  const bool isPrice = item == TicketItem::price;
+  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || code.startsWith(u'0'))
+                                       : !isPrice && behind.indexOf(u'.') > 0;
+  if (!isCode || !IsRightZqdm(kind(), code) || !m_keys.moveTo(TicketItem::code)) return false;
+  m_codeEntry.setText(code);
   OnEdited(TicketItem::code);
+  if (behind.isEmpty()) return true;
+  field(TicketItem::quantity).setText(behind);
+  OnEdited(TicketItem::quantity);
   return true;
 }
 

@@ -114,7 +114,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void noteNewInput();
   void OnEdited(TicketItem item);
   bool takesPriceFrom(TicketItem quantity);
-  bool takesCodeFrom(TicketItem price);
+  bool takesCodeFrom(TicketItem item);
   void OnCodeEdited();
   void OnCodeLeft();
   void OnPriceEdited();

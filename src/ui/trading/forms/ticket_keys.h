@@ -21,10 +21,11 @@
 //
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window or
 // from an alert: only a part of it may be there. A number with a point is the price, also when it was begun in the
-// quantity, and one in the price that is as long as a code and has no point is the next code. Backspace goes back into
-// a code that was just completed. Escape does nothing in a ticket. Who leaves the page before a question is open isn't
-// asked any more, unless he has pressed Return for it. A window that opens while the user types heeds no key until he
-// pauses (platform/alert.h).
+// quantity. What can't be a price or a quantity is the next code: in the price a number that is as long as a code and
+// has no point, in the quantity one that begins with a zero, or has its point behind a whole code. Backspace goes back
+// into a code that was just completed. Escape does nothing in a ticket. Who leaves the page before a question is open
+// isn't asked any more, unless he has pressed Return for it. A window that opens while the user types heeds no key
+// until he pauses (platform/alert.h).
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
