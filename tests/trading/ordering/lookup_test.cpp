@@ -364,6 +364,19 @@ TEST_F(Lookup, KeepsPriceAndPriceTypeFitForEachOther) {
   EXPECT_EQ(lookup.priceType().code, PriceType::kLimit);
 }
 
+TEST_F(Lookup, ProposesNoPriceForAMarketOrderThatTheBrokerDoesNotOffer) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "830799"});
+  lookup.selectPriceType(1);
+  quote(44, "830799");
+  answerRow(178, {{100, "44"}, {599, "北交所"}, {166, "0,"}, {194, "限价,"}});
+  for (int refreshed = 0; refreshed < 2; ++refreshed) quote(44, "830799");
+  EXPECT_EQ(lookup.priceType().name + lookup.price(), "限价");
+  lookup.start({.code = "830799"});
+  quote(44, "830799");
+  EXPECT_EQ(lookup.priceType().name + lookup.price(), "限价委托10.00");
+}
+
 TEST_F(Lookup, TakesTheBrokersPriceTypesOnlyAsPairs) {
   SecurityLookup& lookup = open(0);
   lookup.start({.code = "688001"});

@@ -248,7 +248,12 @@ void SecurityLookup::fitPriceType() {
   } else if (m_security.market != m_marketOfPriceType && !m_kind.isConnect()) {
     wanted = PriceType::kLimit;  // the same price-type code means another kind of order in that market
   }
-  adoptPriceType(priceTypeWithCode(types, wanted).value_or(usualPriceTypeOf(types)));
+  const std::optional<PriceType> offered = priceTypeWithCode(types, wanted);
+  const bool losesMarketOrder = m_isPriceTypeOfUser && !offered && isMarketOrder(m_kind, m_priceType.code);
+  adoptPriceType(offered.value_or(usualPriceTypeOf(types)));
+  if (!losesMarketOrder || isMarketOrder(m_kind, m_priceType.code)) return;
+  m_isPriceTypeOfUser = false;
+  m_isPriceOfUser = true;  // who wanted none is proposed none, and has to name one
 }
 
 // A limit price and a protective limit are different things: neither is carried over as the other.
