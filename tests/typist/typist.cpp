@@ -266,7 +266,15 @@ struct Typist : testing::Test, OrderFixture {
   void switchAccount() {
     if (!isFree() || m_page->way == kCredit) return;
     note("(another account)");
-    ASSERT_TRUE(logIn("40001", kOrdinary) && logIn(m_page->account, m_page->way));
+    for (const auto& [account, way] :
+         {std::pair(QString("40001"), kOrdinary), std::pair(m_page->account, m_page->way)}) {
+      if (logIn(account, way)) continue;
+      // Only the broker may have been the reason.
+      noteAlert();
+      readAll();
+      market.run("clear");
+      ASSERT_TRUE(logIn(account, way)) << m_deeds.join(' ').toStdString();
+    }
   }
 
   // --- one order ---
