@@ -281,7 +281,7 @@ void VyrZXGAddView::confirm() {
   if (m_confirmsFound) return;
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
-  if (!chosen && !result.command && security.isEmpty()) return;
+  if (!chosen && !result.command && security.isEmpty()) return m_field->selectAll();  // the next code replaces it
   if (m_adds && !result.command) {
     VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
     return m_field->selectAll();  // the next code overwrites this one

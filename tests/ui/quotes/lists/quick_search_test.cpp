@@ -55,6 +55,14 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   EXPECT_EQ(application.opened.size(), 1);
 }
 
+TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
+  panel.readyinput("600099");
+  key(Qt::Key_Return);
+  find({});
+  QTest::keyClicks(panel.field(), "600000");
+  EXPECT_EQ(panel.field()->text(), "600000");
+}
+
 TEST_F(QuickSearch, PutsTheWholeCodeFirst) {
   panel.readyinput("00001");
   find({"000010", "000011", "00001"});
