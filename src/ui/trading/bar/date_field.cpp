@@ -63,6 +63,11 @@ void BarDateField::setLastDay(const QDate& day) {
   setMaximumDate(day);
 }
 
+void BarDateField::finishDay() {
+  interpretText();
+  setMaximumDate(m_lastDay);
+}
+
 // Who types 5 December over 30 November passes 30 December, which may be too late. Qt would drop the digit.
 void BarDateField::keyPressEvent(QKeyEvent* event) {
   const bool isAllSelected = lineEdit()->selectedText() == lineEdit()->text();
@@ -71,9 +76,7 @@ void BarDateField::keyPressEvent(QKeyEvent* event) {
     if (isAllSelected) setSelectedSection(YearSection);
   }
   Placed::keyPressEvent(event);
-  if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) return;
-  setMaximumDate(m_lastDay);
-  onReturn();
+  if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) onReturn();
 }
 
 void BarDateField::focusOutEvent(QFocusEvent* event) {

@@ -18,6 +18,8 @@ class BarDateField : public Placed<QDateEdit> {
   // No later day can be chosen. One that is typed becomes this one.
   void setLastDay(const QDate& day);
   QDate day() const { return std::min(date(), m_lastDay); }
+  // Shows that day, also when the user is still typing.
+  void finishDay();
 
   Callback<> onReturn;
 

@@ -340,7 +340,11 @@ void ETradeFuncBarView::LabelClick(BarButton tag) {
   const auto markets = {BarButton::first, BarButton::next, BarButton::previous};
   if (m_kind.showType == ShowType::marketChoice && std::ranges::count(markets, tag) > 0)
     for (const BarButton market : markets) static_cast<BarPushButton*>(button(market))->setChosen(market == tag);
-  if (tag == BarButton::refresh) QueryYhxx();
+  if (tag == BarButton::refresh) {
+    for (const auto which : {BarItem::startDate, BarItem::endDate})
+      if (auto* field = static_cast<BarDateField*>(control(which))) field->finishDay();
+    QueryYhxx();
+  }
   tellGrid(tag);
 }
 
