@@ -382,6 +382,10 @@ TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
   ASSERT_TRUE(isTold("委托已提交"));
   keys("\r");
   EXPECT_EQ(answerAlert(), "") << "good news doesn't hold up the next order";
+
+  ASSERT_TRUE(open({"普通交易", "银证转账"}) && reaches([] { return allShown<TicketEntry>().size() == 3; }));
+  keys("1234\r1234\r0\r?\r");
+  EXPECT_TRUE(says(answerAlert(), {"金额"})) << "a transfer of nothing";
 }
 
 TEST_F(Typing, ABatchAtAPriceOfTheBookHasBothQuantities) {

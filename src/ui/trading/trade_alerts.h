@@ -10,6 +10,13 @@ inline Alert tradeAlert(const AlertText& text, QWidget* window = nullptr) {
   return {.text = "提示", .detail = text.translated(VyrUtil::F), .buttons = {VyrUtil::F("确定")}, .window = window};
 }
 
+// Something went wrong: quick presses of Return don't close it unread.
+inline Alert tradeFault(const AlertText& text, QWidget* window = nullptr) {
+  Alert fault = tradeAlert(text, window);
+  fault.mustBeRead = true;
+  return fault;
+}
+
 // Its first button agrees. When trading locks it closes, as if the user had declined.
 inline Alert tradeQuestion(const AlertText& text, QWidget* window = nullptr) {
   Alert question = tradeAlert(text, window);

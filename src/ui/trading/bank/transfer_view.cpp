@@ -38,6 +38,7 @@ struct ETradeBankView::Sent {
   void OnReceiveData(const TradeResult& result) const {
     Alert report = tradeAlert(outcomeOfAccount(outcome(result), order.session, order.side, order.fundsAccount));
     report.press = press;
+    report.mustBeRead = !result.isDone();
     if (form) form->OnTransferred(result.isDone());
     if (result.isDone() || result.outcome == TradeOutcome::unknown)
       NotificationCenter::shared().post(notice::kTransferSent, nullptr,
@@ -246,7 +247,7 @@ void ETradeBankView::doYzzz(bool isSweep) {
   if (const std::optional<TransferFault> fault = order.fault()) {
     QWidget* control = viewWithTag(int(fault->control))->widget();
     const QString text = order.session && m_yhxxarr.isEmpty() && !m_whyNoLinks.isEmpty() ? m_whyNoLinks : fault->text;
-    return showAlert(tradeAlert(text, window()), control, [control] {
+    return showAlert(tradeFault(text, window()), control, [control] {
       control->setFocus();
       if (auto* entry = dynamic_cast<TicketEntry*>(control)) entry->takeKeys();
     });

@@ -85,9 +85,9 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
 
   std::vector<Submission> cancels;
   for (const TradeRowPtr& row : rows) {
-    if (!mayBeCancelled(*row, m_mode, exchangeDate())) return showAlert(tradeAlert("该记录不允许撤单!", window()));
+    if (!mayBeCancelled(*row, m_mode, exchangeDate())) return showAlert(tradeFault("该记录不允许撤单!", window()));
     std::optional<Submission> cancel = cancelOf(row, m_mode, session(), menuFeatureID);
-    if (!cancel) return showAlert(tradeAlert("请登录交易系统!", window()));
+    if (!cancel) return showAlert(tradeFault("请登录交易系统!", window()));
     cancels.push_back(std::move(*cancel));
   }
   showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels);

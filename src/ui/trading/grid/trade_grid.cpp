@@ -282,7 +282,9 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
     QString text = summary(result);
     if (!isInSight && result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
-    showAlert(tradeAlert(outcomeOfAccount(text, sender, side, account)), grid.get(), [grid, result] {
+    Alert report = tradeAlert(outcomeOfAccount(text, sender, side, account));
+    report.mustBeRead = result.m_nsuc < result.confirmed;
+    showAlert(report, grid.get(), [grid, result] {
       send(grid, &TradeGrid::uncheck, result.settledRows);
       if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
       send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
