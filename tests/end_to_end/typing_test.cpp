@@ -415,17 +415,35 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   ASSERT_TRUE(logIn("10001"));
   const auto links = market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = 3000});
   ASSERT_TRUE(open({"普通交易", "银证转账"}));
-  keys("1234");
+  keys("ab12");
   ASSERT_EQ(allShown<TicketEntry>().size(), 1u);
   EXPECT_EQ(shown<TicketEntry>()->text(), "") << "a password that is typed before its field is there";
   market.clear(links);
   ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 3; })) << "two passwords and the amount";
   keys(
-      "1234\r1234\r250\r?\x1b^^"
+      "ab12\rab12\r250\r?\x1b^^"
       "123456\r123456\r350\r?\r");
   ASSERT_TRUE(reaches([&] { return !market.seen({.function = BankFunction::transfer}).empty(); }));
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350");
   EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"})) << "the bank knows the passwords";
+}
+
+TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "直接还款还券"}));
+  market.run("fault function=202 cut 0");
+  keys("50\r?\r");
+  EXPECT_TRUE(says(nextAlert(), {kOutcomeUnknownText.toString()}));
+  keys("\r\r\r");
+  EXPECT_EQ(booked(), "现金还款  50.00 ") << m_told.toStdString();
+
+  ASSERT_TRUE(open({"信用交易", "银证转账"}));
+  ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 2; })) << "the bank's password and the amount";
+  market.run("fault function=900 cut 0");
+  keys("123456\r250\r?\r");
+  EXPECT_TRUE(says(nextAlert(), {"250元", kOutcomeUnknownText.toString()}));
+  keys("\r\r\r");
+  EXPECT_EQ(booked() + m_told, "");
+  EXPECT_EQ(market.seen({.function = BankFunction::transfer}).size(), 1u);
 }
 
 TEST_F(Typing, APasswordCanBeReadNowhere) {

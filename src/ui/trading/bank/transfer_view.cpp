@@ -39,7 +39,7 @@ struct ETradeBankView::Sent {
     Alert report = tradeAlert(outcomeOfAccount(outcome(result), order.session, order.side, order.fundsAccount));
     report.press = press;
     report.mustBeRead = !result.isDone();
-    if (form) form->OnTransferred(result.isDone());
+    if (form) form->OnTransferred(result.outcome);
     if (result.isDone() || result.outcome == TradeOutcome::unknown)
       NotificationCenter::shared().post(notice::kTransferSent, nullptr,
                                         {{"YHDM", order.link->yhdm}, {"ZJZH", order.fundsAccount}});
@@ -267,11 +267,14 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
   if (m_broker == edition::VOLK) m_zzjeText->setText({});
 }
 
-void ETradeBankView::OnTransferred(bool isDone) {
+void ETradeBankView::OnTransferred(TradeOutcome outcome) {
   const bool hasKeys = hasFocus();
   setBusy(false);
-  if (!isDone && hasKeys) return m_zzjeText->takeKeys();
-  if (!isDone) return;
+  if (outcome != TradeOutcome::done) {
+    // After an unknown outcome no field has them, or Return would ask for the same transfer again.
+    if (hasKeys) outcome == TradeOutcome::unknown ? setFocus() : m_zzjeText->takeKeys();
+    return;
+  }
   cleanscreen();
   askForAccount();
 }

@@ -48,7 +48,7 @@ class ETradeBankView : public CaptionedForm {
   void submitByKey() override { doYzzz(false); }
   void doYzzz(bool isSweep);
   void send(int button, const TransferOrder& order);
-  void OnTransferred(bool isDone);
+  void OnTransferred(TradeOutcome outcome);
   void OnBalance(const TradeResult& result, const TransferOrder& order, int account);
   void OnFetchedBalance(const TradeResult& result, int account);
   void OnWait(int seconds);

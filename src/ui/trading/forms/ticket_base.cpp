@@ -308,7 +308,7 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
   // The input stays after these, and funds from before the order would say that nothing has happened.
   if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
-  // After an unknown outcome Return mustn't ask for the same order again.
+  if (!m_hasNewInput && outcome == TradeOutcome::unknown) m_keys.OnOutcomeUnknown();
   if (!m_hasNewInput && (outcome == TradeOutcome::refused || outcome == TradeOutcome::notSent))
     m_keys.OnAskedOrRefused();
   OnGetWcdbbl();

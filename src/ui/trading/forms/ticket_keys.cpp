@@ -57,6 +57,10 @@ void TicketKeys::OnSentOrCleared() {
   if (hasKeys()) moveToFirstOf({TicketItem::code, TicketItem::amount});
 }
 
+void TicketKeys::OnOutcomeUnknown() {
+  if (m_form.isVisible() && m_form.window()->focusWidget() == &m_form.field(TicketItem::amount)) m_form.setFocus();
+}
+
 // --- keys ---
 
 void TicketKeys::getFocus(int) {

@@ -25,7 +25,8 @@
 // has no point, in the quantity one that begins with a zero, or has its point behind a whole code. Backspace goes back
 // into a code that was just completed. Escape does nothing in a ticket. Who leaves the page before a question is open
 // isn't asked any more, unless he has pressed Return for it. A window that opens while the user types heeds no key
-// until he pauses (platform/alert.h).
+// until he pauses (platform/alert.h). When it stays unknown whether an amount was paid, no field has the keys: Return
+// mustn't pay it again.
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
@@ -57,6 +58,7 @@ class TicketKeys final : public Receiver, public getFocusDelegate {
   void OnPriceChosen();
   void OnAskedOrRefused();
   void OnSentOrCleared();
+  void OnOutcomeUnknown();
   // Whatever else the user does in the ticket: his last input is no longer a new code.
   void OnInput() { m_isCodeNew = false; }
 
