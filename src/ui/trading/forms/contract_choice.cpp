@@ -11,6 +11,8 @@ namespace {
 
 constexpr QLatin1String kContractListClass("VyrQueryController");
 
+bool returnsSecurities(const TicketKind& kind) { return kind.is(TradeType::buyToReturn, TradeType::returnSecurities); }
+
 }  // namespace
 
 bool ContractChoice::isOffered(const TicketKind& kind) {
@@ -53,17 +55,18 @@ void ContractChoice::OnUseZdhy(bool isTicked) {
 void ContractChoice::OnPushVC(const PageMessage& message) {
   if (messageType(message) != MessageType::chosenContract) return;
   if (!m_ticket.checkBox(TicketItem::useContract).isChecked()) return;
+  const SecurityInfo owed = SecurityInfo::fromMap(message);
   m_contract = {.openedOn = textOf(message.value("KCRQ")), .number = textOf(message.value("WTBH"))};
+  m_owedCode = owed.code;
   closeWindow();
-  showContract();
-  if (m_ticket.kind().is(TradeType::buyToReturn, TradeType::returnSecurities))
-    m_ticket.SetZqInfo(SecurityInfo::fromMap(message));
+  m_ticket.showState();
+  if (returnsSecurities(m_ticket.kind())) m_ticket.SetZqInfo(owed);
 }
 
 // The list may close its window first and name the contract afterwards.
 void ContractChoice::OnCloseWindowController() {
   m_bzdhyviewflag = false;
-  after(0, this, &ContractChoice::showContract);
+  after(0, &m_ticket, &OrderTicketBase::showState);
 }
 
 void ContractChoice::closeWindow() {
@@ -73,15 +76,19 @@ void ContractChoice::closeWindow() {
 void ContractChoice::cleanzdhyinfo() {
   m_contract.reset();
   closeWindow();
-  showContract();
+  m_ticket.showState();
 }
 
-void ContractChoice::showContract() {
+// A contract over one security isn't settled with another.
+void ContractChoice::takeRow(const DateSave& /*row*/, EnteredSecurity& security) {
+  if (returnsSecurities(m_ticket.kind()) && security.code != m_owedCode) m_contract.reset();
+}
+
+void ContractChoice::showState() {
   m_ticket.checkBox(TicketItem::useContract).setChecked(m_contract || m_bzdhyviewflag);
   m_ticket.note(TicketItem::chosenContract)
       .setText(m_contract ? VyrUtil::F("流水号: %1  开仓日期: %2").arg(m_contract->number, m_contract->openedOn)
                           : QString());
-  m_ticket.showState();
 }
 
 bool ContractChoice::takesOrderButton() {

@@ -16,6 +16,8 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
 
   void OnDisappear() override { cleanzdhyinfo(); }
   void OnAccountsChanged() override { cleanzdhyinfo(); }
+  void takeRow(const DateSave& row, EnteredSecurity& security) override;
+  void showState() override;
   bool takesOrderButton() override;
   void addTo(OrderDraft& order) override { order.contract = m_contract; }
   void OnOrderReported(TradeOutcome outcome) override;
@@ -27,9 +29,8 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   void OnUseZdhy(bool isTicked);
   void cleanzdhyinfo();
   void closeWindow();
-  void showContract();
-
   std::unique_ptr<Page> m_xyzdhyVc;
   bool m_bzdhyviewflag = false;  // its window is open
   std::optional<ChosenContract> m_contract;
+  QString m_owedCode;  // of the chosen contract's security
 };
