@@ -91,6 +91,13 @@ TEST_F(Login, ReturnGoesBackToAFieldThatWasLeftEmpty) {
   EXPECT_EQ(login.window().focusWidget(), user.field(LoginForm::passwordTag));
 }
 
+TEST_F(Login, WhatIsTypedOnTheListOfWaysGoesIntoTheFields) {
+  open();
+  user.field<CustonComboBox>(LoginForm::modeTag)->setFocus();
+  for (const char key : {'2', '1', '\r', 'p', '1'}) QTest::keyClick(login.window().focusWidget(), key);
+  EXPECT_EQ(user.field(LoginForm::accountTag)->text() + ' ' + user.field(LoginForm::passwordTag)->text(), "21 p1");
+}
+
 TEST_F(Login, BuildsASessionThatServesBothSides) {
   QVariantMap told;
   QObject screen;

@@ -1,7 +1,9 @@
 #include "ui/trading/login/login_form.h"
 
 #include <QCheckBox>
+#include <QCoreApplication>
 #include <QFormLayout>
+#include <QKeyEvent>
 #include <QLabel>
 #include <QPushButton>
 #include <QToolButton>
@@ -19,9 +21,23 @@ static bool fitsLoginRequest(const QString& text) {
   return gbk && gbk->view().size() <= longest;
 }
 
-bool LoginForm::eventFilter(QObject*, QEvent* event) {
+bool LoginForm::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) m_core.UpdateOperTime();
-  return false;
+  return event->type() == QEvent::KeyPress && !qobject_cast<QLineEdit*>(watched) &&
+         takesFromControl(*static_cast<QKeyEvent*>(event));
+}
+
+// The lists and boxes have no use for it, and if it were lost, Return would lead the password into the account's field.
+bool LoginForm::takesFromControl(QKeyEvent& character) {
+  const QString text = character.text();
+  const bool isTyped = !text.isEmpty() && text[0].isPrint() && !text[0].isSpace();
+  if (!isTyped || character.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier)) return false;
+  if (!m_entries->isEnabled()) return false;
+  focusFirstEmptyField();
+  auto* field = qobject_cast<QLineEdit*>(window()->focusWidget());
+  if (!field) return false;
+  field->selectAll();
+  return QCoreApplication::sendEvent(field, &character);
 }
 
 // --- way, branch and account ---

@@ -66,6 +66,8 @@ class LoginForm : public View, public getFocusDelegate {
   void showHistory();
   void renewCode();
 
+  // What is typed on a list, a box or a button goes to the first empty field. False when no field can have it.
+  bool takesFromControl(QKeyEvent& character);
   QList<CustonTextField*> textFields() const;
   void getEnter(int tag) override;
   void getNext(int) override { focusNextChild(); }
