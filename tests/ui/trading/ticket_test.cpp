@@ -19,10 +19,11 @@ namespace {
 
 struct ListBesideTicket : View, WtTradeDelegate {
   PreparedExtension prepareExtension(int days) override {
-    return {marked, {this, [this, days] { extensions << days; }}};
+    return {marked, {this, [this, days] { extensions << days; }}, isSubmitting};
   }
 
   int marked = 0;
+  bool isSubmitting = false;
   QList<int> extensions;
 };
 
@@ -392,6 +393,8 @@ TEST_F(Ticket, ExtensionsGoToTheList) {
   EXPECT_EQ(ask("30", 3, "取消"), "共有3笔合约需要申请延期,请确认!\n展期天数: 30天");
   ask("60", 2);
   EXPECT_TRUE(ask("365", 1).contains("共有1笔"));
+  list.isSubmitting = true;
+  EXPECT_EQ(ask("365", 1), "") << "it would be the same contracts again";
   EXPECT_EQ(list.extensions, (QList{60, 365}));
 }
 
@@ -421,6 +424,17 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   while (margin.centre.unanswered() > 0) margin.centre.answer({146}, {{"7"}});
   answerAlert();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
+
+  const TicketTyping returning = open("21,21,1");
+  returning.click(useContract);
+  PageMessage chosen = SecurityInfo{.code = "000001", .setcode = 0}.toMap();
+  chosen["MSGTYPE"] = QString(MessageType::chosenContract);
+  send(picker->vcdelegate, &VyrVCProtocol::OnPushVC, chosen);
+  settle();
+  EXPECT_EQ(returning.text(code), "000001");
+  EXPECT_TRUE(returning.ticket.checkBox(useContract).isChecked());
+  returning.type(code, "600000");
+  EXPECT_FALSE(returning.ticket.checkBox(useContract).isChecked()) << "the contract is over another share";
 }
 
 TEST_F(Ticket, SomeBrokersUnlockTransfersByThemselves) {

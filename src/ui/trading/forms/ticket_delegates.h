@@ -11,6 +11,7 @@
 struct PreparedExtension {
   int contracts = 0;
   Callback<> send{};
+  bool isUnderWay = false;  // an earlier one: until its outcome is known, nothing is asked or sent
 };
 
 // The query list beside or below the ticket.

@@ -68,6 +68,7 @@ ETradeUserInfoView::PreparedRun ETradeUserInfoView::extensionRun(int days) const
 }
 
 PreparedExtension ETradeUserInfoView::prepareExtension(int days) {
+  if (isSubmitting()) return {.isUnderWay = true};
   const PreparedRun run = extensionRun(days);
   return {int(run.submissions.size()), {this, [this, run] { startRun(run); }}};
 }
