@@ -499,6 +499,7 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
   click(0, 522, true);
   EXPECT_TRUE(answerAlert().endsWith("合约编号:   7\n展期天数:   20天"));
   EXPECT_EQ(sent({146, 144}), "202 7 20");
+  EXPECT_TRUE(static_cast<WtTradeDelegate&>(*list).prepareExtension(20).isUnderWay);
   reply("146", {"7"});
   EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
 }
@@ -583,6 +584,12 @@ TEST_F(QueryList, PrioritiesGoOutWithTheirContracts) {
   press(BarButton::previous);
   EXPECT_TRUE(answerAlert().contains("未返回合约参数"));
   EXPECT_EQ(asked(), 0);
+
+  list->refreshpage();
+  reply("5671 140 1227=参数", {"1|600000|C1="});
+  press(BarButton::previous);
+  centre().timeOut();
+  EXPECT_EQ(answerAlert(), "提示|优先级全部清空:\n" + kOutcomeUnknownText.toString());
 }
 
 TEST_F(QueryList, AChosenContractReachesThePage) {

@@ -143,7 +143,8 @@ void ETradePasswordView::Change::OnReceiveData(const TradeResult& result) const 
   const QString number = result.table.psErrorNum.isEmpty() ? QString() : result.table.psErrorNum + ",";
   QString text = "修改" + name + "失败!\n错误信息:" + number + result.reason;
   if (result.isDone()) text = name + "已经更改,请记住新" + name + "!";
-  if (result.outcome == TradeOutcome::unknown) text = kOutcomeUnknownText.toString();
+  if (result.outcome == TradeOutcome::unknown)
+    text = "请求超时,无法确认" + name + "是否已经更改。\n请先用新" + name + ";如提示密码错误,请用原" + name + "。";
   if (result.outcome != TradeOutcome::unknown || isFundsPassword || session->hasEnded)
     return showAlert(tradeAlert(outcomeOfAccount(text, session, side, session->GetCurZjzh(side))));
   text = "请求超时,无法确认交易密码是否已经更改。\n账户" + session->inputsave.account +

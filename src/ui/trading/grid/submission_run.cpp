@@ -41,7 +41,7 @@ void SubmissionRun::OnTradeRecv(const TradeResult& result, const std::shared_ptr
 QString stoppedRunText(const QString& business, const RunResult& result) {
   if (result.end == TradeOutcome::done) return {};
   QString text = result.unknown() ? kOutcomeUnknownText.toString() : "未登录或连接已断开,未提交\n" + result.stopReason;
-  if (result.confirmed == 1) return result.last.isEmpty() ? text : business + ' ' + result.last + ":\n" + text;
+  if (result.confirmed == 1) return (business + ' ' + result.last).trimmed() + ":\n" + text;
   text += QString("\n\n共%1笔,已提交%2笔,失败%3笔").arg(result.confirmed).arg(result.m_nsuc).arg(result.m_nfail);
   if (result.unknown()) text += ",结果未知1笔" + (result.last.isEmpty() ? QString() : "(" + result.last + ")");
   text += QString(",未发送%1笔").arg(result.confirmed - result.m_ntotalnum());

@@ -190,7 +190,7 @@ void DBPHZLockScreen::OnShareholders(const TradeResult& result, UnlockedAccount 
     redraw();
     return complain("请输入普通资金账号和密码!", accountTag);
   }
-  if (!result.isDone()) return complain(result.reason, passwordTag);
+  if (!result.isDone()) return complain("查询普通账号失败:\n" + result.reason, passwordTag);
   complain(QString("没有查到对应的股东代码") + (isVisible() ? QString(",请重新输入账户和密码") : QString()),
            accountTag);
 }
