@@ -214,6 +214,8 @@ TEST_F(BankForm, ReturnOnRefreshAsksForTheCreditFiguresAndMovesNoMoney) {
 TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
   EXPECT_EQ(change({"111111", "654321", "654321"}), "当前交易密码输入错误,请重新输入!");
   EXPECT_EQ(change({"123456", "654321", "654320"}), "两次输入的交易密码不一致，请重新输入!");
+  for (const QString& wanted : QStringList{"12ab34", "1234567"})
+    EXPECT_TRUE(change({"123456", wanted, wanted}).startsWith("您最多可以设置6位新密码")) << "and it isn't cut";
   EXPECT_EQ(change({"123456", "654321", "654321"}, "取消"), "你确定要修改交易密码吗?");
   EXPECT_EQ(account.centre.count(), 0u);
 

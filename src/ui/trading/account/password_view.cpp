@@ -19,6 +19,11 @@ InputRule passwordRuleOf(const QString& broker) {
   return {.maxLength = broker == edition::VOGE ? 8 : 6};
 }
 
+QString describe(const InputRule& newPassword) {
+  return QString("您最多可以设置%1位新密码,").arg(newPassword.maxLength) +
+         (newPassword.showAll ? QString("可以输入数字、字母或字符。") : "建议使用6位新密码，只允许输入0－9");
+}
+
 }  // namespace
 
 // The change as the user confirmed it. It lives until the broker has answered.
@@ -35,17 +40,16 @@ struct ETradePasswordView::Change {
 ETradePasswordView::ETradePasswordView(HostType side, const QString& featureId)
     : CaptionedForm(125, 180), m_nhostype(side), m_menuFeatureID(featureId) {
   using namespace edition;
-  const InputRule rule = passwordRuleOf(passwordBroker());
   TicketNote* hint = add(new TicketNote);
   hint->isWarning = false;
-  hint->setText(
-      VyrUtil::F(QString("您最多可以设置%1位新密码,").arg(rule.maxLength) +
-                 (rule.showAll ? QString("可以输入数字、字母或字符。") : "建议使用6位新密码，只允许输入0－9")));
+  hint->setText(VyrUtil::F(describe(passwordRuleOf(passwordBroker()))));
   hint->setFrame({kLeft, 24, 500, kFieldHeight});
 
   m_kind = add(new TicketChoice, kindTag);
   m_kind->onChoice = {this, &ETradePasswordView::chooseKind};
   m_kind->setEnabled(!isOneOf(passwordBroker(), {VEPU, VUGE, VOLK}));
+  // Nobody sees what a field of dots refuses, and the rest would become his password.
+  const InputRule rule{.showAll = true};
   m_old = addEntry(oldTag, rule, true);
   m_new = addEntry(newTag, rule, true);
   m_repeat = addEntry(repeatTag, rule, true);
@@ -100,6 +104,11 @@ void ETradePasswordView::doneButtonClick() {
     return complain("当前交易密码输入错误,请重新输入!", m_old);
   }
   if (change->wanted.isEmpty()) return complain("请输入新" + name, m_new);
+  if (const InputRule rule = passwordRuleOf(passwordBroker()); !rule.allows(m_new->text())) {
+    m_new->setText({});
+    m_repeat->setText({});
+    return complain(describe(rule), m_new);
+  }
   if (m_repeat->text().isEmpty()) return complain("请确认新" + name, m_repeat);
   if (Password(m_repeat->text()) != change->wanted) {
     m_new->setText({});
