@@ -56,6 +56,15 @@ void drawButtonFace(QPainter& painter, const QStyleOption& option, bool isMain) 
   drawRoundBox(painter, option.rect, fill, showsFocus ? barColour(isMain ? "BtnTxtColor3" : "BtnbackColor5") : line);
 }
 
+// As in the tables of the screens.
+void drawHeaderFace(QPainter& painter, const QRect& cell) {
+  const VyrColorSet& colours = VyrColorSet::sharedInstance();
+  const QColor line = colours.GetColor("SCGridHead", "DivideColor");
+  painter.fillRect(cell, colours.GetColor("SCGridHead", "BackColor"));
+  painter.fillRect(cell.right(), cell.top(), 1, cell.height(), line);
+  painter.fillRect(cell.left(), cell.bottom(), cell.width(), 1, line);
+}
+
 // Qt's own style, whatever the desktop prefers, as flat as the screens and with frames that are seen on a dark page.
 class SchemeStyle : public QProxyStyle {
  public:
@@ -102,6 +111,7 @@ class SchemeStyle : public QProxyStyle {
       if (isMainButton(*option, widget)) label.palette.setColor(QPalette::ButtonText, barColour("BtnTxtColor8"));
       return QProxyStyle::drawControl(element, &label, painter, widget);
     }
+    if (element == CE_HeaderSection || element == CE_HeaderEmptyArea) return drawHeaderFace(*painter, option->rect);
     const auto* item = element == CE_MenuItem ? qstyleoption_cast<const QStyleOptionMenuItem*>(option) : nullptr;
     if (!item || item->menuItemType != QStyleOptionMenuItem::Separator || !item->text.isEmpty())
       return QProxyStyle::drawControl(element, option, painter, widget);
