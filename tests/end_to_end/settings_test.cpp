@@ -45,6 +45,8 @@ TEST_F(SettingsDialogs, MayStoreTheDefaultServersWithoutAsking) {
 }
 
 TEST_F(SettingsDialogs, TellThatOneClusterHasAFixedServer) {
+  QTcpServer proxy;  // silent: a refused connection would let the quotes search for another server again
+  ASSERT_TRUE(proxy.listen(QHostAddress::LocalHost));
   ASSERT_TRUE(start());
   SessionMgrBridge& bridge = *application->GetSessionMgr();
   for (const bool isFixed : {false, true}) {
@@ -64,7 +66,7 @@ TEST_F(SettingsDialogs, TellThatOneClusterHasAFixedServer) {
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   control<QCheckBox>("使用HTTP代理").click();
   control<QLineEdit>("代理地址").setText("127.0.0.1");
-  control<QLineEdit>("端口").setText("1");
+  control<QLineEdit>("端口").setText(QString::number(proxy.serverPort()));
   EXPECT_FALSE(quotesAreFixed()) << "only the proxy was changed";
   ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
   auto& quotes = control<QComboBox>("行情主站");
