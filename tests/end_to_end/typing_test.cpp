@@ -283,7 +283,8 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
        "买入 600036 100 23.80"},
       {"the next order, right after the one before was declined",
        [&] {
-         for (const QString& order : QStringList{"600004\r11.00\r100\r", "00000140.50\r200\r", "60003623.80\r100\r"}) {
+         for (const QString& order :
+              QStringList{"600004\r11.00\r100\r", "00000140.50\r200\r", "123001101.50\r10\r", "60003623.80\r100\r"}) {
            keys(order);
            ASSERT_TRUE(reaches(QApplication::activeModalWidget));
            EXPECT_TRUE(answerAlert("取消").contains(order.left(6)));
@@ -291,6 +292,14 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("\r?\r");
        },
        "买入 600036 100 23.80"},
+      {"a quantity without its first digits, though the rest could be a code",
+       [&] {
+         keys("600004\r11.00\r1000100");
+         for (const auto key : {Qt::Key_Home, Qt::Key_Delete, Qt::Key_Delete, Qt::Key_Delete, Qt::Key_Delete})
+           user().press(quantity, key);
+         keys("\r?\r");
+       },
+       "买入 600004 100 11.00"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");

@@ -11,6 +11,7 @@
 namespace {
 
 constexpr double kPricePauseSeconds = 0.35;
+constexpr int kLongestQuantity = 11;  // has room for the next code and its price up to the point: see `takesCodeFrom`
 
 // The rows of these lists name the shareholder account that holds the security.
 constexpr int kPositionsQuery = 6, kFundsAndPositionsQuery = 146;
@@ -29,9 +30,10 @@ DateSave savedRowOf(const QVariantMap& row) {
 void OrderTicketBase::addEntries() {
   using enum TicketItem;
   const InputRule name{.maxLength = 10, .showalpha = true};
-  std::vector<std::pair<TicketItem, InputRule>> entries{
-      {code, {.maxLength = kind().isConnect() ? 5 : 6}}, {price, {}}, {quantity, {.maxLength = 9, .showDot = true}}};
-  if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = 9, .showDot = true}});
+  std::vector<std::pair<TicketItem, InputRule>> entries{{code, {.maxLength = kind().isConnect() ? 5 : 6}},
+                                                        {price, {}},
+                                                        {quantity, {.maxLength = kLongestQuantity, .showDot = true}}};
+  if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = kLongestQuantity, .showDot = true}});
   if (kind().isRepayment()) entries.push_back({amount, {.maxLength = 9, .showDot = true}});
   if (kind().isBlockTrade())
     entries.insert(entries.end(), {{counterShareholder, name}, {counterSeat, name}, {agreement, {.maxLength = 7}}});
@@ -91,6 +93,7 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
 bool OrderTicketBase::takesCodeFrom(TicketItem item) {
   if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
+  if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
   const bool isPrice = item == TicketItem::price;
