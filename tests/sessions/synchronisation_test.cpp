@@ -571,6 +571,22 @@ TEST_F(TwoDevices, ARunCarriesLongListsGroupsAndFormulaFiles) {
   EXPECT_EQ(b.codes("zxg").size(), 300u);
 }
 
+TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
+  for (Device* device : {&a, &b}) device->logIn(false);
+  const std::string first = R"({"acCode": "均线"})", second = R"({"acCode": "量比"})", third = R"({"acCode": "K"})";
+  const std::string path = a.core->GetUserPath() + "PriGS.dat";  // both devices are one process here
+  const auto run = [&](Device& device, const std::string& formulas, int forces) {
+    std::ofstream(path) << R"({"formulas": [)" + formulas + R"(],"version": 1})";
+    EXPECT_EQ(device.run({{"IfSyncPri", 1}, {"MergeDown", 0}, {"FroceUp", forces}}), "0 数据同步完成");
+    return JsonObject::parse(TestFolders::read(path))->text("formulas");
+  };
+  run(a, first, 1);
+  EXPECT_EQ(run(b, second, 0), "[" + first + "," + second + "]");
+  EXPECT_EQ(run(a, first, 0), "[" + first + "," + second + "]");
+  run(b, second, 1);  // the first one is deleted
+  EXPECT_EQ(run(a, first + "," + second + "," + third, 0), "[" + second + "," + third + "]");
+}
+
 TEST_F(TwoDevices, WhatIsAddedDuringADownloadStays) {
   for (Device* device : {&a, &b}) device->logIn(false);
   a.add("zxg", "600000");

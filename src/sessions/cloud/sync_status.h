@@ -96,7 +96,7 @@ class StatusBook {
   // The lineage of the item's file once it is uploaded as it is now.
   Lineage nextUpload(std::string_view statusName, bool replaces) const;
 
-  // The version that the file of a list or of the index comes from. Empty when it isn't known.
+  // The version that the file of a list, of the index or of the formulas comes from. Empty when it isn't known.
   std::string lastSynced(std::string_view statusName, std::string_view fileName) const;
   // The version that both the file, which holds `local`, and the server's copy come from; empty when there is none.
   std::string commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,

@@ -3,6 +3,9 @@
 #include <algorithm>
 #include <set>
 
+#include "foundation/text/fields.h"
+#include "foundation/text/gbk.h"
+#include "sessions/cloud/sync_messages.h"
 #include "sessions/watchlists/group_index.h"
 #include "sessions/watchlists/list_text.h"
 
@@ -75,6 +78,36 @@ std::string arrive(Arrival arrival, std::string_view fileName, const std::string
   const std::string theirs = withoutRemoved(fileName, copy, before, local);
   const bool isEmptyList = fileName != kIndexFile && ours.empty() && theirs.empty();
   return isEmptyList || mergedFile(fileName, theirs, ours) == copy ? copy : mergedFile(fileName, ours, theirs);
+}
+
+std::optional<std::string> withUnsentFormulas(const std::string& copy, const std::string& local,
+                                              const std::string& before) {
+  if (local.empty() || local == before) return copy;
+  const auto read = [](const std::string& file) { return cloud::JsonObject::parse(clibUtf8ToMultiByte(file).view()); };
+  const auto theirs = read(copy), ours = read(local), sent = read(before);
+  if (!theirs || !ours) return std::nullopt;
+  const JsonHandle result = theirs->get("formulas"), own = ours->get("formulas");
+  const JsonHandle known = sent ? sent->get("formulas") : nullptr;
+  const auto find = [](const JsonHandle& formulas, const auto& isWanted) {
+    const auto all = clibJsonChildren(formulas);
+    const auto found = std::ranges::find_if(all, isWanted);
+    return found == all.end() ? nullptr : *found;
+  };
+  bool isAhead = false;
+  for (const JsonHandle& formula : clibJsonChildren(own)) {
+    const auto isSame = [text = clibJsonToText(formula)](const JsonHandle& other) {
+      return clibJsonToText(other) == text;
+    };
+    const auto hasItsName = [name = clibJsonGetText(formula, "acCode")](const JsonHandle& other) {
+      return equalsIgnoringCase(clibJsonGetText(other, "acCode"), name);
+    };
+    if (find(known, isSame) || find(result, isSame)) continue;
+    const JsonHandle former = find(result, hasItsName);
+    if (former ? !clibJsonAssign(former, formula) : !clibJsonAddChild(result, clibJsonClone(formula)))
+      return std::nullopt;
+    isAhead = true;
+  }
+  return isAhead ? clibMultiByteToUtf8(theirs->json()) : copy;
 }
 
 std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now) {

@@ -25,6 +25,11 @@ enum class Arrival {
 std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
                    const std::string& before = {});
 
+// The copy of a file of formulas, with those that the local file has got since `before`. Nothing when they can't be
+// joined.
+std::optional<std::string> withUnsentFormulas(const std::string& copy, const std::string& local,
+                                              const std::string& before);
+
 // The lines, or groups, of `now` that `before` hasn't got.
 std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now);
 

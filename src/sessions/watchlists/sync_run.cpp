@@ -37,7 +37,8 @@ bool SyncRun::Start(const SyncOptions& options, std::uint64_t caller) {
       AddSyncItem(Item::Kind::list, group.title);
       hadGroups_ = true;
     }
-    for (const char* name : {"PriGS.dat", "PriCS.dat"}) AddSyncItem(Item::Kind::formulas, name);
+    for (const std::string_view name : {kFormulaFile, kValuesFile})
+      AddSyncItem(Item::Kind::formulas, std::string(name));
   }
   if (options_.queryVer)
     QueryVersion(false);

@@ -6,8 +6,8 @@
 // One request is under way at a time. An error of the connection ends the run, a refusal only the file.
 //
 // No entry is lost unless the caller asked for it: a download is merged into a list that changed while it was under way
-// and, with automatic synchronisation, into one that holds anything unsent. A copy that is empty or can't be read
-// changes nothing.
+// and, with automatic synchronisation, into one that holds anything unsent; formulas that weren't sent yet always join
+// those that come. A copy that is empty or can't be read changes nothing.
 //
 // sync_run.cpp decides, sync_transfer.cpp has the requests and their answers. Any thread may call.
 #pragma once
@@ -39,6 +39,9 @@ struct CSelfStockSyncItem {
 };
 
 namespace watchlists {
+
+// The user's formulas, and values of their parameters.
+inline constexpr std::string_view kFormulaFile = "PriGS.dat", kValuesFile = "PriCS.dat";
 
 class SyncRun {
  public:

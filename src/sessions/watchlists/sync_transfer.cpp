@@ -141,16 +141,20 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
   const auto copy = isIndex ? soundCopy(item.fileName, bytes) : std::optional(bytes);
   if (!copy || copy->empty()) return ended(-1, kNotUnpacked);
   std::optional<std::string> written;
+  bool isAhead = false;
   if (isIndex) {
     written = service_.changeSyncFile(
         item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
-  } else if (readFile(item) != item.content) {
-    return ended(-1, "本地文件已修改,放弃同步");
-  } else if (foundation::replaceFile(formulaPath(item), *copy) == foundation::ReplaceResult::done) {
-    written = copy;
+  } else {
+    const std::string before = book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
+    const auto result = item.name == kFormulaFile ? withUnsentFormulas(*copy, item.content, before) : copy;
+    if (readFile(item) != item.content || !result) return ended(-1, "本地文件已修改,放弃同步");
+    if (foundation::replaceFile(formulaPath(item), *result) == foundation::ReplaceResult::done) written = result;
+    isAhead = result != copy;
   }
   if (!written) return ended(-1, kNotSaved);
   noteDownload(item, *copy, answer);
+  if (isAhead) return item.content = *written, PrepareUp(item);
   settle(item, *written);
   return ended(0, kSynchronised);
 }
@@ -165,10 +169,7 @@ void SyncRun::noteDownload(const Item& item, const std::string& copy, cloud::Tab
 }
 
 void SyncRun::noteSynced(const Item& item, const std::string& bytes) const {
-  if (item.kind == Item::Kind::formulas)
-    statusOf(item).set("LastSyncMD5", MD5HexOfString(bytes));
-  else
-    book_.noteSynced(cloud::MakeStatusName(item.name), item.fileName, bytes);
+  book_.noteSynced(cloud::MakeStatusName(item.name), item.fileName, bytes);
 }
 
 // --- up ---
