@@ -30,6 +30,11 @@ class UpperCase : public QValidator {
   }
 };
 
+// A code that was typed whole stands before those that begin with it: "00001" of Hong Kong before "000010".
+void putWholeCodeFirst(std::vector<SecurityInfo>& securities, const QString& text) {
+  std::ranges::stable_partition(securities, [&text](const SecurityInfo& security) { return security.code == text; });
+}
+
 }  // namespace
 
 class VyrZXGAddView::Model : public QAbstractTableModel {
@@ -150,8 +155,9 @@ void VyrZXGAddView::readyinput(const QString& text) {
 }
 
 void VyrZXGAddView::search() {
+  leaveText();
   m_text = m_field->text().trimmed();
-  m_isRowPicked = m_confirmsFound = m_hasFailed = false;
+  m_isRowPicked = m_hasFailed = false;
   m_deadline.reset();
   if (m_text.isEmpty()) return showResults({});
   const QVariantMap request{{"Code", m_text},   {"WantCount", kMostFound},
@@ -170,18 +176,25 @@ void VyrZXGAddView::search() {
   showResults(shown);
 }
 
+// Who adds a whole list types on before the server has answered.
+void VyrZXGAddView::leaveText() {
+  if (std::exchange(m_confirmsFound, false) && m_adds && isSearching()) m_addsLate.append(m_text);
+}
+
 void VyrZXGAddView::repeatSearch(bool confirms) {
   search();
   m_confirmsFound = confirms;
 }
 
 void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
-  if (text != m_text) return;
-  if (!answer.usable()) return searchWithoutServer();
   std::vector<SecurityInfo> found;
   for (const QVariant& entry : answer.keyData.toList())
     if (const SecurityInfo security = SecurityInfo::fromMap(entry.toMap()); !security.isEmpty())
       found.push_back(security);
+  putWholeCodeFirst(found, text);
+  if (m_addsLate.removeOne(text) && !found.empty()) add(found.front());
+  if (text != m_text) return;
+  if (!answer.usable()) return searchWithoutServer();
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));
   m_hasFailed = false;
   takeFound(found);
@@ -192,14 +205,13 @@ void VyrZXGAddView::searchWithoutServer() {
   for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(m_text, kMostFound))
     found.push_back(
         {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
+  putWholeCodeFirst(found, m_text);
   m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
   m_hasFailed = found.empty() && !m_chosen;
   takeFound(found);
 }
 
-// A code that was typed whole stands before those that begin with it: "00001" of Hong Kong before "000010".
-void VyrZXGAddView::takeFound(std::vector<SecurityInfo> securities) {
-  std::ranges::stable_partition(securities, [this](const SecurityInfo& security) { return security.code == m_text; });
+void VyrZXGAddView::takeFound(const std::vector<SecurityInfo>& securities) {
   m_deadline.reset();
   showResults(securities);
   if (m_hasFailed) return;  // an early Return waits for the repeated search
@@ -269,23 +281,25 @@ void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
   if (VyrZXGManager::isInZXG(security.code, security.setcode, markedGroup()))
     VyrZXGManager::deleteZXGFromGroup({markedGroup()}, security.code, security.setcode);
   else
-    VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
+    add(security);
+}
+
+void VyrZXGAddView::add(const SecurityInfo& security) {
+  VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
 }
 
 QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefaultGroup : m_group; }
 
 void VyrZXGAddView::confirm() {
+  m_field->selectAll();  // the next code replaces this one
   const Result result = chosenRow() >= 0 ? m_results[size_t(chosenRow())] : Result{};
   if (m_hasFailed && chosenRow() < 0) return repeatSearch(true);
   m_confirmsFound = isSearching() && !m_isRowPicked && !result.command;
   if (m_confirmsFound) return;
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
-  if (!chosen && !result.command && security.isEmpty()) return m_field->selectAll();  // the next code replaces it
-  if (m_adds && !result.command) {
-    VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
-    return m_field->selectAll();  // the next code overwrites this one
-  }
+  if (!chosen && !result.command && security.isEmpty()) return;
+  if (m_adds && !result.command) return add(security);
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
   finish();
   if (chosen) return chosen(security);
@@ -296,6 +310,6 @@ void VyrZXGAddView::confirm() {
 }
 
 void VyrZXGAddView::finish() {
-  m_confirmsFound = false;
+  leaveText();
   m_closed();
 }

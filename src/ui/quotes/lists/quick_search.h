@@ -3,7 +3,8 @@
 // Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
 // end of a row adds the security to the group, or takes it out. A panel that `m_adds` adds on Return, too, and stays.
 // Return may be typed before the server has answered: it then counts for that answer, never for the results of an
-// earlier text. A search that failed is repeated by Return, and when the quotes are connected again.
+// earlier text. What is typed after it replaces the text. A search that failed is repeated by Return, and when the
+// quotes are connected again.
 #pragma once
 
 #include <QLabel>
@@ -58,14 +59,16 @@ class VyrZXGAddView : public View {
   class Model;
 
   void search();
+  void leaveText();
   void repeatSearch(bool confirms);
   void OnFindSymbol(const Answer& answer, const QString& text);
   void searchWithoutServer();
   void showResults(const std::vector<SecurityInfo>& securities);
-  void takeFound(std::vector<SecurityInfo> securities);
+  void takeFound(const std::vector<SecurityInfo>& securities);
   bool takesKey(const QKeyEvent& event);
   int chosenRow() const;
   void confirm();
+  void add(const SecurityInfo& security);
   void finish();
   void OnRowPressed(const QModelIndex& index);
   QString markedGroup() const;
@@ -82,4 +85,5 @@ class VyrZXGAddView : public View {
   bool m_isRowPicked = false;    // by the user, since the text changed
   bool m_confirmsFound = false;  // Return came before the answer
   bool m_hasFailed = false;      // without an answer, and nothing was found here
+  QStringList m_addsLate;        // texts that were left after such a Return, but are still to be added
 };

@@ -56,11 +56,13 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
 }
 
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
-  panel.readyinput("600099");
-  key(Qt::Key_Return);
-  find({});
-  QTest::keyClicks(panel.field(), "600000");
-  EXPECT_EQ(panel.field()->text(), "600000");
+  for (const bool isAnswered : {true, false}) {
+    panel.readyinput("600099");
+    key(Qt::Key_Return);
+    if (isAnswered) find({});
+    QTest::keyClicks(panel.field(), "600000");
+    EXPECT_EQ(panel.field()->text(), "600000");
+  }
 }
 
 TEST_F(QuickSearch, PutsTheWholeCodeFirst) {
@@ -121,6 +123,18 @@ TEST_F(QuickSearch, FillsAListWithReturn) {
   EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600001"}, {1, "600000"}}));
   EXPECT_TRUE(application.opened.isEmpty());
   EXPECT_EQ(closings, 0);
+}
+
+TEST_F(QuickSearch, FillsAListFasterThanTheServerAnswers) {
+  panel.m_adds = true;
+  panel.readyinput("00001");
+  key(Qt::Key_Return);
+  QTest::keyClicks(panel.field(), "9");
+  key(Qt::Key_Return);
+  key(Qt::Key_Escape);
+  find({"000010", "00001"});
+  find({"900901"});
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "900901"}, {1, "00001"}}));
 }
 
 TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
