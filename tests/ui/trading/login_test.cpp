@@ -98,6 +98,17 @@ TEST_F(Login, WhatIsTypedOnTheListOfWaysGoesIntoTheFields) {
   EXPECT_EQ(user.field(LoginForm::accountTag)->text() + ' ' + user.field(LoginForm::passwordTag)->text(), "21 p1");
 }
 
+TEST_F(Login, APasswordTypedWhereTheCodeBelongsCannotBeRead) {
+  open();
+  user.fill("1", "p");  // with the right code
+  CustonTextField* code = user.field(LoginForm::codeTag);
+  QString text = code->text();
+  EXPECT_EQ(code->displayText(), text);
+  text[0] = text[0] == '1' ? '2' : '1';
+  code->setText(text);
+  EXPECT_EQ(code->displayText().count(text[3]), 0);
+}
+
 TEST_F(Login, BuildsASessionThatServesBothSides) {
   QVariantMap told;
   QObject screen;

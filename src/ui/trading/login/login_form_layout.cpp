@@ -138,6 +138,10 @@ void LoginForm::addEntryRows() {
   m_codePicture->setFixedSize(kCodePictureSize);
   m_codePicture->bshowyzm = true;
   m_codePicture->GenYzm();
+  // Who types his account although another one is proposed has gone one field too far, and his password comes here.
+  connect(m_code, &QLineEdit::textChanged, this, [this](const QString& text) {
+    m_code->setEchoMode(m_codePicture->yzmstr().startsWith(text) ? QLineEdit::Normal : QLineEdit::Password);
+  });
   m_rows->addRow(makeLabel("验证码"), sideBySide(m_code, m_codePicture, 8));
 
   for (CustonTextField* field : textFields()) {
