@@ -128,6 +128,14 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("40.50\r100\r?\r");
        },
        "买入 000001 100 40.50"},
+      {"a price of the book, after a market order was chosen",
+       [&] {
+         keys("000001");
+         ASSERT_TRUE(user().choose(priceType, "对方最优价格"));
+         bid = clickBid();
+         keys("100\r?\r");
+       },
+       "买入 000001 100 "},
       {"everything in its field", [&] { keys("600000\t17.00\t200\r?\r"); }, "买入 600000 200 17.00"},
       {"the next code on a ticket that was left",
        [&] {

@@ -70,16 +70,20 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
 }
 
+// Who names a price wants an order with a limit.
+void OrderTicketBase::leaveMarketOrder() {
+  if (shows(TicketItem::price)) return;
+  const QList<PriceType> types = m_lookup.priceTypes();
+  m_lookup.selectPriceType(int(std::ranges::find(types, PriceType::kLimit, &PriceType::code) - types.begin()));
+}
+
 // A number with a point is a price, wherever it was begun, and makes a market order one with a limit. The quantity that
 // it has replaced comes back.
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   if (quantity != TicketItem::quantity && quantity != TicketItem::partQuantity) return false;
   const QString typed = field(quantity).text();
   if (!typed.contains(u'.')) return false;
-  if (!shows(TicketItem::price)) {
-    const QList<PriceType> types = m_lookup.priceTypes();
-    m_lookup.selectPriceType(int(std::ranges::find(types, PriceType::kLimit, &PriceType::code) - types.begin()));
-  }
+  leaveMarketOrder();
   if (!m_keys.moveTo(TicketItem::price)) return false;
   m_typedQuantities[quantity] = m_formerQuantities[quantity];
   field(quantity).showText(m_formerQuantities[quantity].text);

@@ -113,6 +113,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void addQuickQuantities();
   void noteNewInput();
   void OnEdited(TicketItem item);
+  void leaveMarketOrder();
   bool takesPriceFrom(TicketItem quantity);
   bool takesCodeFrom(TicketItem item);
   void OnCodeEdited();

@@ -73,10 +73,12 @@ void OrderTicketBase::SetZqInfo(const SecurityInfo& security) {
 // While a code is being typed the book is still the former one's. The code then has to be typed anew, or the quantity
 // would complete it.
 void OrderTicketBase::ChangeWtPrice(const SecurityInfo& quoted, const QString& price) {
-  if (!shows(TicketItem::price)) return;
+  if (!shows(TicketItem::price) && !shows(TicketItem::marketOrder)) return;
   if (m_codeEntry.text().isEmpty()) SetZqInfo(quoted);
   if (shownCode().isEmpty()) return void(m_keys.moveTo(TicketItem::code));
-  if (quoted.code != shownCode() || !m_lookup.ChangeWtPrice(price)) return;
+  if (quoted.code != shownCode()) return;
+  leaveMarketOrder();
+  if (!m_lookup.ChangeWtPrice(price)) return;
   noteNewInput();
   m_keys.OnPriceChosen();
 }
