@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QBoxLayout>
 #include <QDialogButtonBox>
+#include <QElapsedTimer>
 #include <QEventLoop>
 #include <QGridLayout>
 #include <QKeyEvent>
@@ -39,20 +40,27 @@ class AlertKeys : public QObject {
 // Keeps away from an alert what the user types for something else. It stands before the alert's window.
 class UnmeantKeys : public QObject {
  public:
-  UnmeantKeys(QObject* parent, std::optional<int> answeredPress) : QObject(parent), m_press(answeredPress) {}
+  // `isElsewhere`: the user is in another program, and may be typing there when this window takes the keys.
+  UnmeantKeys(QObject* parent, std::optional<int> answeredPress, bool isElsewhere)
+      : QObject(parent), m_press(isElsewhere ? std::nullopt : answeredPress) {
+    if (isElsewhere) m_sinceFocus.start();
+  }
 
   bool eventFilter(QObject*, QEvent* event) override {
     constexpr qint64 kPause = 500;
+    if (event->type() == QEvent::FocusIn && m_sinceFocus.isValid()) m_sinceFocus.start();
     if (event->type() != QEvent::KeyPress) return false;
     const PressWatch& presses = PressWatch::start();
-    const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() &&
-                         (m_press == lastPress() - 1 || presses.pauseBefore() >= kPause);
+    const bool hasPaused =
+        presses.pauseBefore() >= kPause && (!m_sinceFocus.isValid() || m_sinceFocus.hasExpired(kPause));
+    const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() && (m_press == lastPress() - 1 || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
     return !isMeant;
   }
 
  private:
   std::optional<int> m_press;  // what follows it is meant for the alert
+  QElapsedTimer m_sinceFocus;  // runs when he was elsewhere
 };
 
 }  // namespace
@@ -277,7 +285,8 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   box->show();
   if (alert.field) return;
   const std::optional<int> answered = alert.press || isTyping ? alert.press : std::optional(lastPress());
-  box->windowHandle()->installEventFilter(new UnmeantKeys(box, alert.mustBeRead ? std::nullopt : answered));
+  box->windowHandle()->installEventFilter(
+      new UnmeantKeys(box, alert.mustBeRead ? std::nullopt : answered, former == nullptr));
 }
 
 int runAlert(const Alert& alert) {

@@ -20,6 +20,7 @@ struct UnexpectedAlert : testing::Test {
   // To the alert when one is open, else to the form; `pause` milliseconds after the last key.
   void press(Qt::Key key, int pause, const QString& text = {}) {
     QWidget* alert = QApplication::activeModalWidget();
+    if (!alert) QApplication::setActiveWindow(&form);
     QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
     event.setTimestamp(m_time += quint64(pause));
     QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
@@ -59,6 +60,14 @@ TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
   press(Qt::Key_Tab, 600);
   press(Qt::Key_Return, 80);
   EXPECT_FALSE(isOpen());
+}
+
+TEST_F(UnexpectedAlert, HeedsNothingThatWasBegunInAnotherProgram) {
+  press(Qt::Key_Return, 1000);
+  QApplication::setActiveWindow(nullptr);
+  showAlert({.text = "确定要委托吗？", .window = &form, .press = lastPress()});
+  press(Qt::Key_Return, 1000);
+  EXPECT_TRUE(isOpen());
 }
 
 TEST(ClosedAlert, LeavesWhatIsTypedRightBehindItToTheWindowThatGetsTheKeys) {
