@@ -98,7 +98,7 @@ FormulaBars formulaBarsOf(std::span<const Minute_Unit> minutes, std::span<const 
     bar.open = bar.high = bar.low = bar.close = minute.now;
     bar.amount = IsVolInStock(security.kind) ? openInterestField(minute.volinstock)
                                              : turnoverOfMinute(minute, security) * moneyUnit;
-    bar.volume = float(minute.nowvol);
+    bar.volume = float(minute.nowvol) * std::max(security.volumeUnit, 1.0f);  // bars come in shares, minutes in lots
     bar.extra = minute.average;
     result.bars.push_back(bar);
     result.places.push_back(int(place));

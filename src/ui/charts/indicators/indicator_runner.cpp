@@ -50,10 +50,10 @@ QHash<int, QString> textsOf(const std::vector<float>& numbers, const CMainCalcIn
 }
 
 // Formulas have units of their own: pieces of a bond, hundredths of a Hong Kong share. The volume pane counts as the
-// quote beside it does. Bars come in shares, minutes in lots.
-void countAsQuotesDo(IndicatorOutput& volumes, const ChartSecurity& security, ChartKind chart) {
-  const float factor = formula::volumeDivisorOf(security.market, security.code.toStdString()) /
-                       (chart == ChartKind::kline ? std::max(security.volumeUnit, 1.0f) : 1);
+// quote beside it does.
+void countAsQuotesDo(IndicatorOutput& volumes, const ChartSecurity& security) {
+  const float factor =
+      formula::volumeDivisorOf(security.market, security.code.toStdString()) / std::max(security.volumeUnit, 1.0f);
   for (IndicatorLine& line : volumes.lines)
     for (std::vector<float>& column : line.columns)
       for (float& value : column)
@@ -105,7 +105,7 @@ std::shared_ptr<const IndicatorOutput> IndicatorRunner::calZBFromKrumb(const tag
     output.lines.push_back(lineWithoutValues(formula, info));
   // SAR needs highs and lows, which the minutes of a trend chart don't have.
   if (m_chart == ChartKind::kline || !output.isSar()) calculate(formula, output, run);
-  if (output.isVolume()) countAsQuotesDo(output, m_facts.security(), m_chart);
+  if (output.isVolume()) countAsQuotesDo(output, m_facts.security());
   return run.output = std::make_shared<const IndicatorOutput>(std::move(output));
 }
 

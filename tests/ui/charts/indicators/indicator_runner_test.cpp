@@ -99,7 +99,7 @@ TEST_F(IndicatorRuns, ThePriceCageIsThatOfTheOrderBook) {
 }
 
 TEST_F(IndicatorRuns, MinutesKeepTheirPlacesDatesAndTurnover) {
-  addFormula("MINE", "A:MA(CLOSE,2);D:DATE;T:AMOUNT;");
+  addFormula("MINE", "A:MA(CLOSE,2);D:DATE;T:AMOUNT;V:VOL;");
   std::vector<Minute_Unit> minutes = minutesOf(barsClosingAt({10, 11, 12, 13}));
   minutes[0].nowvol = 0;
   const auto panes = panesWith({}, ChartKind::trend);
@@ -110,6 +110,7 @@ TEST_F(IndicatorRuns, MinutesKeepTheirPlacesDatesAndTurnover) {
   EXPECT_EQ(valueOf(output, 1, 1), 1240228);
   EXPECT_EQ(valueOf(output, 1, 2), 1240229);
   EXPECT_EQ(valueOf(output, 2, 3), 13 * 100 * 100);
+  EXPECT_EQ(valueOf(output, 3, 3), 100) << "lots, as in the other chart";
 }
 
 TEST_F(IndicatorRuns, BothChartsTellTheMoneyOfAHongKongIndex) {
