@@ -1,4 +1,5 @@
-// The server's copy of a list or of the index, and how it meets the local file. All texts are the bytes of such files.
+// The server's copy of a list, of the index or of the formulas, and how it meets the local file. All texts are the
+// bytes of such files.
 #pragma once
 
 #include <optional>

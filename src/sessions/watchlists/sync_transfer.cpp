@@ -9,7 +9,6 @@
 //
 // The payload, "SelfStock" or "Personalized", is the file as it is or packed. A long one goes to the file store first,
 // and "FID" names it in its place. The remark is {"FileName", "LastChangeTime", "Lineage"}.
-#include "crypto/digest/md5.h"
 #include "foundation/bytes/packed_payload.h"
 #include "foundation/system/clock.h"
 #include "foundation/system/files.h"
