@@ -100,7 +100,9 @@ void fetchQuoteForPage(const ScriptCallPtr& call) {
 
 void openStockPage(const ScriptCallPtr& call) {
   const SecurityInfo security = call->security();
-  if (!security.isEmpty()) appServices().SWitchGg(security.code, security.setcode, security.name);
+  if (security.isEmpty()) return;
+  postSecurityOpened(security.code, security.setcode);
+  appServices().SWitchGg(security.code, security.setcode, security.name);
 }
 
 void openDetailWindow(const ScriptCallPtr& call) {

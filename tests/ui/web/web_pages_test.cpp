@@ -17,6 +17,7 @@
 #include "ui/web/notice_text.h"
 #include "ui/web/script_bridge.h"
 #include "ui/web/web_page_controller.h"
+#include "ui/widgets/windows/window_notices.h"
 
 namespace {
 
@@ -62,7 +63,10 @@ struct WebPages : testing::Test, ScreenFixture, QObject, VyrWebViewDelegate {
   }
   static bool reaches(const std::function<bool()>& condition) { return QTest::qWaitFor(condition, 90'000); }
 
+  void OnSystem(const Notice& notice) { viewed = notice.userInfo.value("ZQCODE").toString(); }
+
   QStringList heard;
+  QString viewed;  // the security that was last reported as opened
   bool isLoaded = false;
 };
 
@@ -96,7 +100,9 @@ TEST_F(WebPages, CommandsAnswerOnceAndOnlyThoseWhoMayAsk) {
 
   call("vyrGetUIConfigInfo", R"({"ID":"none"})", true);
   call("vyrGetHqInfo", "{}");  // can't be sent
+  NotificationCenter::shared().observe(this, notice::kOperSystem, &WebPages::OnSystem);
   call("vyrOpenStock", security, true);
+  EXPECT_EQ(viewed, "600000");
   EXPECT_EQ(heard, (QStringList{"back 7 vyrGetUIConfigInfo 0 {}", "back 7 vyrGetHqInfo 0 ", "back 7 vyrOpenStock 0 "}));
   EXPECT_EQ(application.opened.value(0).code, "600000");
 
