@@ -403,6 +403,10 @@ TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
   ASSERT_TRUE(open({"普通交易", "银证转账"}) && reaches([] { return allShown<TicketEntry>().size() == 3; }));
   keys("1234\r1234\r0\r?\r");
   EXPECT_TRUE(says(answerAlert(), {"金额"})) << "a transfer of nothing";
+
+  ASSERT_TRUE(open({"普通交易", "修改密码"}));
+  keys("111111\r654321\r654321\r?\r");
+  EXPECT_TRUE(says(answerAlert(), {"当前交易密码输入错误"}));
 }
 
 TEST_F(Typing, ABatchAtAPriceOfTheBookHasBothQuantities) {

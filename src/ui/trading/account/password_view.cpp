@@ -87,7 +87,7 @@ void ETradePasswordView::setBusy(bool isBusy) {
 }
 
 void ETradePasswordView::complain(const QString& text, TicketEntry* entry) {
-  showAlert(tradeAlert(text, window()), entry, [entry] { entry->takeKeys(); });
+  showAlert(tradeFault(text, window()), entry, [entry] { entry->takeKeys(); });
 }
 
 void ETradePasswordView::doneButtonClick() {
@@ -154,8 +154,10 @@ void ETradePasswordView::Change::OnReceiveData(const TradeResult& result) const 
   if (result.isDone()) text = name + "已经更改,请记住新" + name + "!";
   if (result.outcome == TradeOutcome::unknown)
     text = "请求超时,无法确认" + name + "是否已经更改。\n请先用新" + name + ";如提示密码错误,请用原" + name + "。";
-  if (result.outcome != TradeOutcome::unknown || isFundsPassword || session->hasEnded)
-    return showAlert(tradeAlert(outcomeOfAccount(text, session, side, session->GetCurZjzh(side))));
+  if (result.outcome != TradeOutcome::unknown || isFundsPassword || session->hasEnded) {
+    const QString told = outcomeOfAccount(text, session, side, session->GetCurZjzh(side));
+    return showAlert(result.isDone() ? tradeAlert(told) : tradeFault(told));
+  }
   text = "请求超时,无法确认交易密码是否已经更改。\n账户" + session->inputsave.account +
          "已退出,请用新交易密码重新登录;如提示密码错误,请用原交易密码。";
   NotificationCenter::shared().post(notice::kTradeKickedOut, nullptr,

@@ -16,7 +16,8 @@
 //   refused
 //   an order was sent and isn't answered      the code of the next one    the next field, but     the next control
 //                                                                         it asks nothing yet
-//   a price of the order book was clicked     the quantity                asks                    the order button
+//   a price of the order book was clicked     the quantity; of a batch    asks                    the order button
+//                                             the part, while it is empty
 //   a list or a panel beside it has the keys  the ticket's code           the list's chosen row   as everywhere
 //
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window or

@@ -178,7 +178,7 @@ std::optional<LoginForm::Complaint> LoginForm::firstComplaint() {
 void LoginForm::submit() {
   if (const auto complaint = firstComplaint()) {
     complaint->field->setFocus();  // the focus returns there when the alert has closed
-    return showAlert(tradeAlert(complaint->text, this));
+    return showAlert(tradeFault(complaint->text, this));
   }
   m_commands.logIn({.broker = m_broker,
                     .mode = chosenMode(),

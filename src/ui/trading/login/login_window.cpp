@@ -137,7 +137,7 @@ void VyrTradeLoginWindowController::OnLoginFailed(const QString& text) {
   stop();
   m_window->activateWindow();  // after the assessment has closed, no window has the keyboard focus
   m_form->focusFirstEmptyField();
-  if (!text.isEmpty()) showAlert(tradeAlert(text, m_window.get()));
+  if (!text.isEmpty()) showAlert(tradeFault(text, m_window.get()));
 }
 
 void VyrTradeLoginWindowController::OnLoginSucceeded(const VyrTC50ClientInfo& session) {

@@ -75,5 +75,5 @@ void SessionKeeper::endAccount(const ClientInfoPtr& session, const QString& why)
   if (session->hasEnded) return;
   if (m_core.GetAllClientInfo().contains(session)) m_quitAccount(session->sessionid);
   m_core.QuitClient(session);  // a session whose login isn't complete is shown on no screen
-  showAlert(tradeAlert(why));
+  showAlert(tradeFault(why));
 }

@@ -7,7 +7,7 @@
 #include "ui/trading/query/query_list.h"
 #include "ui/trading/trade_alerts.h"
 
-void ETradeUserInfoView::tell(const QString& text) { showAlert(tradeAlert(text, window())); }
+void ETradeUserInfoView::tell(const QString& text) { showAlert(tradeFault(text, window())); }
 
 void ETradeUserInfoView::confirm(const QString& question, const PreparedRun& run) {
   showAlert(tradeQuestion(question, window()), this, [this, run](int button) {

@@ -131,7 +131,7 @@ void DBPHZLockScreen::getNext(int tag) {
 }
 
 void DBPHZLockScreen::complain(const QString& text, Tag focus) {
-  showAlert(tradeAlert(text, this), this, [this, focus] {
+  showAlert(tradeFault(text, this), this, [this, focus] {
     if (isVisible()) (focus == accountTag ? ptGDDMText : passwordText)->takeKeys();
   });
 }

@@ -68,11 +68,11 @@ void LockScreen::doneButtonClick() {
 }
 
 void LockScreen::askAgain(const QString& text) {
-  showAlert(tradeAlert(text, this), this, [this] { passwordText->setFocus(); });
+  showAlert(tradeFault(text, this), this, [this] { passwordText->setFocus(); });
 }
 
 void LockScreen::endTrading(const QString& text) {
-  showAlert(tradeAlert(text, this), this, [] { NotificationCenter::shared().post(notice::kUnlockQuit); });
+  showAlert(tradeFault(text, this), this, [] { NotificationCenter::shared().post(notice::kUnlockQuit); });
 }
 
 void LockScreen::cancelButtonClick() { NotificationCenter::shared().post(notice::kUnlockCancelled); }
