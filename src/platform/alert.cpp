@@ -51,8 +51,8 @@ class UnmeantKeys : public QObject {
     if (event->type() == QEvent::FocusIn && m_sinceFocus.isValid()) m_sinceFocus.start();
     if (event->type() != QEvent::KeyPress) return false;
     const PressWatch& presses = PressWatch::start();
-    const bool hasPaused =
-        presses.pauseBefore() >= kPause && (!m_sinceFocus.isValid() || m_sinceFocus.hasExpired(kPause));
+    const qint64 pause = presses.pauseBefore() - (lastPress() == m_formerPress + 1 ? m_pauseBeforeOpening : 0);
+    const bool hasPaused = pause >= kPause && (!m_sinceFocus.isValid() || m_sinceFocus.hasExpired(kPause));
     const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() && (m_press == lastPress() - 1 || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
     return !isMeant;
@@ -61,6 +61,9 @@ class UnmeantKeys : public QObject {
  private:
   std::optional<int> m_press;  // what follows it is meant for the alert
   QElapsedTimer m_sinceFocus;  // runs when he was elsewhere
+  // Whoever pauses and then presses a key just as the alert opens hasn't read it.
+  const int m_formerPress = lastPress();
+  const qint64 m_pauseBeforeOpening = PressWatch::start().sinceLast();
 };
 
 }  // namespace

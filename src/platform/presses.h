@@ -20,6 +20,7 @@ class PressWatch : public QObject {
   // Of the last press, whose number is `lastPress()` (platform/base/activity.h).
   bool isText() const { return m_isText; }
   qint64 pauseBefore() const { return m_pause; }  // milliseconds
+  qint64 sinceLast() const { return m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0; }
 
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override;

@@ -46,6 +46,16 @@ TEST_F(UnexpectedAlert, HeedsNoKeyThatWasMeantForSomethingElse) {
   EXPECT_FALSE(isOpen());
 }
 
+TEST_F(UnexpectedAlert, HeedsNoKeyThatIsPressedJustAsItOpens) {
+  press(Qt::Key_1, 1000, "1");
+  QTest::qWait(20);
+  showAlert({.text = "委托失败"});
+  press(Qt::Key_Return, 510);
+  EXPECT_TRUE(isOpen());
+  press(Qt::Key_Return, 510);
+  EXPECT_FALSE(isOpen());
+}
+
 TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
   press(Qt::Key_Return, 80);
   const int asked = lastPress();
