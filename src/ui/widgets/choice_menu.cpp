@@ -4,8 +4,8 @@
 #include <QPainter>
 #include <QWidgetAction>
 
-#include "platform/base/timers.h"
 #include "platform/canvas.h"
+#include "platform/presses.h"
 #include "ui/theme/colour_set.h"
 #include "ui/theme/size_set.h"
 
@@ -43,7 +43,7 @@ QAction* ChoiceMenu::addChoice(const QString& title, Callback<> action, bool isC
   auto* choice = new QWidgetAction(this);
   choice->setText(title);
   choice->setDefaultWidget(new VyrMenuView({pixelOf(width), pixelOf(sizes.GetSize("SCGrid", "MenuHeight"))}));
-  connect(choice, &QAction::triggered, this, [action] { callLater(0, action); });
+  connect(choice, &QAction::triggered, this, [action] { afterClick(action); });
   connect(choice, &QAction::hovered, this, [this] { update(); });
   addAction(choice);
   if (isCurrent) m_current = choice;

@@ -151,8 +151,8 @@ TEST(ChoiceMenu, HasOneChosenRowAndTellsTheChoiceAfterClosing) {
 
   QTest::keyClick(ChoiceMenu::open(&page, {10, 10}, {"日线", "周线"}, 1, {&owner, &BarOwner::OnSegmentChange}),
                   Qt::Key_Return);
-  settle();
-  EXPECT_EQ(owner.told.last(), "chosen 1");
+  QTest::keyClick(page.windowHandle(), Qt::Key_1);
+  EXPECT_EQ(owner.told.last(), "chosen 1") << "the next key doesn't overtake it";
 }
 
 TEST(FlatButton, TogglesOnThePressAndTakesItBackOutside) {
