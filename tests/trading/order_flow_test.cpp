@@ -69,6 +69,14 @@ TEST_F(Ordering, WhatWasConfirmedGoesOutOnce) {
   EXPECT_TRUE(ticket->code.isEmpty() && refreshes == 1 && !ticket->flow.isBusy() && user->open.empty());
 }
 
+TEST_F(Ordering, ItsQuestionKnowsAMaximumThatCameAfterThePress) {
+  beginCheck();
+  ticket->most = 62400;
+  centre.answer({1223}, {});
+  const QString question = read(1);
+  EXPECT_TRUE(question.startsWith("请确认") && !question.contains("未知"));
+}
+
 TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
   const std::pair<std::function<void()>, QString> ends[] = {
       {[&] { centre.refuse(-201, "可用资金不足"); }, "委托失败,证券系统返回的原因:\n可用资金不足"},

@@ -131,7 +131,9 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   void OnSuitability(bool mayOrder, const QString& refusal) {
     if (hasEnded()) return;
     if (!mayOrder) return refusal.isEmpty() ? end() : report(refusal, TradeOutcome::notSent, false);
-    ask(confirmationOf(m_draft), {shared_from_this(), &OrderInFlight::OnConfirmation});
+    OrderDraft shown = m_draft;
+    if (!shown.maximum && isStillShown()) shown.maximum = send(m_form, &OrderForm::maximum);  // it has come meanwhile
+    ask(confirmationOf(shown), {shared_from_this(), &OrderInFlight::OnConfirmation});
   }
 
   void OnConfirmation(int button) {

@@ -40,6 +40,7 @@ struct FakeTicket : OrderForm, Receiver {
   }
 
   QString shownCode() const override { return code; }
+  std::optional<qint64> maximum() const override { return most; }
   void focusField(TicketField field) override { focus = field; }
   void cleanscreen() override { code.clear(); }
   void OnOrderAccepted(const OrderDraft&) override { code.clear(); }
@@ -48,6 +49,7 @@ struct FakeTicket : OrderForm, Receiver {
   const std::shared_ptr<FakeUser> user = std::make_shared<FakeUser>();
   OrderFlow flow{user, this};
   QString code;
+  std::optional<qint64> most;
   std::optional<TicketField> focus;
   int agreements = 0;
 };

@@ -59,6 +59,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   const Weak<WtTradeDelegate>& queryList() const { return m_queryDelegate; }
   bool hasNewInput() const override { return m_hasNewInput; }
   bool isInSight() const override { return isVisible(); }
+  std::optional<qint64> maximum() const override { return m_lookup.maximum(); }
   void showState();
 
  protected:
