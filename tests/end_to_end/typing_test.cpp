@@ -137,6 +137,12 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
        },
        "买入 000001 100 "},
       {"everything in its field", [&] { keys("600000\t17.00\t200\r?\r"); }, "买入 600000 200 17.00"},
+      {"a code after 全部 on the emptied ticket",
+       [&] {
+         user().click(all);
+         keys("600000\r17.00\r100\r?\r");
+       },
+       "买入 600000 100 17.00"},
       {"the next code on a ticket that was left",
        [&] {
          keys("600004");

@@ -190,7 +190,7 @@ void OrderTicketBase::addQuickQuantities() {
       m_awaitedShare = 0;
       finishPrice();
       takeShare(divisor);
-      m_keys.OnPriceChosen();
+      if (!shownCode().isEmpty()) m_keys.OnPriceChosen();
     });
   }
 }
