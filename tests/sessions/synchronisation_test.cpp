@@ -585,6 +585,13 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   EXPECT_EQ(run(a, first, 0), "[" + first + "," + second + "]");
   run(b, second, 1);  // the first one is deleted
   EXPECT_EQ(run(a, first + "," + second + "," + third, 0), "[" + second + "," + third + "]");
+
+  for (Device* device : {&a, &b})
+    for (const char* option : {"AutoSyncPriData", "QueryVer"}) device->lists->Set(option, {1});
+  const std::string all = first + "," + second + "," + third;
+  run(b, second, 0);
+  run(b, all, 0);
+  EXPECT_EQ(run(a, second + "," + third, 0), "[" + all + "]") << "sent without a change on the server";
 }
 
 TEST_F(TwoDevices, WhatIsAddedDuringADownloadStays) {

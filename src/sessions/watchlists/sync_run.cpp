@@ -144,7 +144,9 @@ SyncRun::Step SyncRun::Begin(Item& item) {
 SyncRun::Step SyncRun::decideAutomatically(Item& item, bool isSameVersion) {
   const cloud::StatusNode status = statusOf(item);
   if (!isSameVersion) return SendDown(item);
-  if (status.isPending() && !item.content.empty()) return PrepareUp(item);
+  // Nobody marks the formulas when they change.
+  const bool isUnsent = item.kind == Item::Kind::formulas ? item.isChanged : status.isPending();
+  if (isUnsent && !item.content.empty()) return PrepareUp(item);
   if (status.number("Change") != 0 || status.number("Sync") != 1 || hasSuffered(item)) return SendDown(item);
   settle(item, item.content);
   return ended(0, "自选股版本相同,不需要更新");
