@@ -35,6 +35,15 @@ void putWholeCodeFirst(std::vector<SecurityInfo>& securities, const QString& tex
   std::ranges::stable_partition(securities, [&text](const SecurityInfo& security) { return security.code == text; });
 }
 
+std::vector<SecurityInfo> foundWithoutServer(const QString& text) {
+  std::vector<SecurityInfo> found;
+  for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(text, kMostFound))
+    found.push_back(
+        {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
+  putWholeCodeFirst(found, text);
+  return found;
+}
+
 }  // namespace
 
 class VyrZXGAddView::Model : public QAbstractTableModel {
@@ -178,7 +187,8 @@ void VyrZXGAddView::search() {
 
 // Who adds a whole list types on before the server has answered.
 void VyrZXGAddView::leaveText() {
-  if (std::exchange(m_confirmsFound, false) && m_adds && isSearching()) m_addsLate.append(m_text);
+  if (std::exchange(m_confirmsFound, false) && m_adds && isSearching())
+    m_addsLate.insert(m_text, markedGroup());
 }
 
 void VyrZXGAddView::repeatSearch(bool confirms) {
@@ -192,7 +202,10 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
     if (const SecurityInfo security = SecurityInfo::fromMap(entry.toMap()); !security.isEmpty())
       found.push_back(security);
   putWholeCodeFirst(found, text);
-  if (m_addsLate.removeOne(text) && !found.empty()) add(found.front());
+  if (const QString group = m_addsLate.take(text); !group.isEmpty()) {
+    if (!answer.usable()) found = foundWithoutServer(text);
+    if (!found.empty()) add(found.front(), group);
+  }
   if (text != m_text) return;
   if (!answer.usable()) return searchWithoutServer();
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));
@@ -201,11 +214,7 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
 }
 
 void VyrZXGAddView::searchWithoutServer() {
-  std::vector<SecurityInfo> found;
-  for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(m_text, kMostFound))
-    found.push_back(
-        {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
-  putWholeCodeFirst(found, m_text);
+  const std::vector<SecurityInfo> found = foundWithoutServer(m_text);
   m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
   m_hasFailed = found.empty() && !m_chosen;
   takeFound(found);
@@ -281,11 +290,11 @@ void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
   if (VyrZXGManager::isInZXG(security.code, security.setcode, markedGroup()))
     VyrZXGManager::deleteZXGFromGroup({markedGroup()}, security.code, security.setcode);
   else
-    add(security);
+    add(security, markedGroup());
 }
 
-void VyrZXGAddView::add(const SecurityInfo& security) {
-  VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
+void VyrZXGAddView::add(const SecurityInfo& security, const QString& group) {
+  VyrZXGManager::AddZXG(security.code, security.setcode, security.name, group);
 }
 
 QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefaultGroup : m_group; }
@@ -299,7 +308,7 @@ void VyrZXGAddView::confirm() {
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
   if (!chosen && !result.command && security.isEmpty()) return;
-  if (m_adds && !result.command) return add(security);
+  if (m_adds && !result.command) return add(security, markedGroup());
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
   finish();
   if (chosen) return chosen(security);

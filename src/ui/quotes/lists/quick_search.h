@@ -7,6 +7,7 @@
 // quotes are connected again.
 #pragma once
 
+#include <QHash>
 #include <QLabel>
 #include <optional>
 #include <vector>
@@ -68,7 +69,7 @@ class VyrZXGAddView : public View {
   bool takesKey(const QKeyEvent& event);
   int chosenRow() const;
   void confirm();
-  void add(const SecurityInfo& security);
+  void add(const SecurityInfo& security, const QString& group);
   void finish();
   void OnRowPressed(const QModelIndex& index);
   QString markedGroup() const;
@@ -85,5 +86,6 @@ class VyrZXGAddView : public View {
   bool m_isRowPicked = false;    // by the user, since the text changed
   bool m_confirmsFound = false;  // Return came before the answer
   bool m_hasFailed = false;      // without an answer, and nothing was found here
-  QStringList m_addsLate;        // texts that were left after such a Return, but are still to be added
+  // Texts that were left after such a Return, and the groups that still get what they find.
+  QHash<QString, QString> m_addsLate;
 };

@@ -132,6 +132,7 @@ TEST_F(QuickSearch, FillsAListFasterThanTheServerAnswers) {
   QTest::keyClicks(panel.field(), "9");
   key(Qt::Key_Return);
   key(Qt::Key_Escape);
+  panel.setGroupName("another");
   find({"000010", "00001"});
   find({"900901"});
   EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "900901"}, {1, "00001"}}));
@@ -152,6 +153,14 @@ TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
   panel.readyinput("xxx");
   find({});
   EXPECT_EQ(tip(), "没有找到相关证券");
+
+  panel.m_adds = true;
+  panel.readyinput("600000");
+  key(Qt::Key_Return);
+  QTest::keyClicks(panel.field(), "9");
+  quotes.answer("", {1, 1, "broken"});
+  settle();
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600000"}}));
 }
 
 TEST_F(QuickSearch, KeepsReturnForTheNextConnection) {
