@@ -32,11 +32,11 @@
 
 #include "ui/trading/forms/ticket_form.h"
 
-// A form that takes the digits for which nothing else on its page has a use.
+// A form that takes the digits for which nothing else on its page has a use; some take letters, too.
 struct DigitForm {
-  // Gives the keys to the field that such a digit belongs to. Null when no field can have it now, and it is lost.
+  // Gives the keys to the field that such a character belongs to. Null when no field can have it now, and it is lost.
   virtual QWidget* fieldForDigit() = 0;
-  // A form with passwords takes letters, too: the quick search would show them.
+  // For a form with passwords: the quick search would show them.
   virtual bool takesLetters() const { return false; }
 
  protected:
