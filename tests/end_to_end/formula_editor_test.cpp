@@ -82,4 +82,12 @@ TEST_F(FormulaEditor, LosesNoCharacterThroughAChangeOfSchemeASaveAndARestart) {
   EXPECT_EQ(valueOf(sourceWindow(), "source"), source);
 }
 
+TEST_F(FormulaEditor, LeavesTabToTheButtonsWhenItsPageIsMissing) {
+  ASSERT_TRUE(start());
+  folders.write("data/updates/webApp/app/other.html", "");
+  openFormulaEditor({-1, false, "公式", {}});
+  QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_Tab);
+  EXPECT_TRUE(reaches([] { return qobject_cast<QAbstractButton*>(firstWindow().focusWidget()); }));
+}
+
 }  // namespace

@@ -41,6 +41,8 @@ class VyrWebViewController : public VyrMacBaseViewController, public DetailPage,
   // `path` may end in "?" and a query. The page is hidden until `OnNavEnd`.
   void loadMylocalFile(const QString& path);
   void OnNavEnd();
+  // A notice with a button for another try stands in place of the page.
+  bool hasFailed() const { return m_failure && m_failure.get()->isVisible(); }
   void MyEvaluatingJavaScriptFromString(const QString& script);
   VyrWebView* webView() const { return m_web.get(); }  // null before the first load
 

@@ -96,7 +96,7 @@ void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) {
 
 // Until the page has the keys, Tab is the way to its next field, not to a button.
 bool EVyrWebGsDetailController::focusNextPrevChild(bool next) {
-  if (!next || window()->focusWidget() != this) return View::focusNextPrevChild(next);
+  if (!next || m_webvc.hasFailed() || window()->focusWidget() != this) return View::focusNextPrevChild(next);
   m_typed += u'\t';
   return true;
 }

@@ -187,8 +187,7 @@ void VyrZXGAddView::search() {
 
 // Who adds a whole list types on before the server has answered.
 void VyrZXGAddView::leaveText() {
-  if (std::exchange(m_confirmsFound, false) && m_adds && isSearching())
-    m_addsLate.insert(m_text, markedGroup());
+  if (std::exchange(m_confirmsFound, false) && m_adds && isSearching()) m_addsLate.insert(m_text, markedGroup());
 }
 
 void VyrZXGAddView::repeatSearch(bool confirms) {
