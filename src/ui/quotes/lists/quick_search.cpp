@@ -161,6 +161,7 @@ void VyrZXGAddView::readyinput(const QString& text) {
   if (m_chosen) m_field->selectAll();
   m_model->replace({});
   search();
+  m_late.reset();
 }
 
 void VyrZXGAddView::search() {
@@ -185,9 +186,12 @@ void VyrZXGAddView::search() {
   showResults(shown);
 }
 
-// Who adds a whole list types on before the server has answered.
+// Who adds a whole list types on before the server has answered, and so does who trades what he has just opened.
 void VyrZXGAddView::leaveText() {
-  if (std::exchange(m_confirmsFound, false) && m_adds && isSearching()) m_addsLate.insert(m_text, markedGroup());
+  if (!std::exchange(m_confirmsFound, false)) return;
+  if (m_adds && isSearching()) m_addsLate.insert(m_text, markedGroup());
+  m_lateText = m_text;
+  m_late = SecurityInfo{};
 }
 
 void VyrZXGAddView::repeatSearch(bool confirms) {
@@ -205,6 +209,7 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
     if (!answer.usable()) found = foundWithoutServer(text);
     if (!found.empty()) add(found.front(), group);
   }
+  if (m_late && text == m_lateText && !found.empty()) m_late = found.front();
   if (text != m_text) return;
   if (!answer.usable()) return searchWithoutServer();
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));
@@ -306,12 +311,13 @@ void VyrZXGAddView::confirm() {
   if (m_confirmsFound) return;
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
+  const auto late = m_late;
   if (!chosen && !result.command && security.isEmpty()) return;
   if (m_adds && !result.command) return add(security, markedGroup());
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
   finish();
   if (chosen) return chosen(security);
-  if (result.command) return result.command->run();
+  if (result.command) return late && result.command->isOrder ? result.command->order(*late) : result.command->run();
   VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag = false;
   postSecurityOpened(security.code, security.setcode);
   appServices().SWitchGg(security.code, security.setcode, security.name);
@@ -319,5 +325,6 @@ void VyrZXGAddView::confirm() {
 
 void VyrZXGAddView::finish() {
   leaveText();
+  m_late.reset();
   m_closed();
 }

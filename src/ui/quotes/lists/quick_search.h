@@ -88,4 +88,7 @@ class VyrZXGAddView : public View {
   bool m_hasFailed = false;      // without an answer, and nothing was found here
   // Texts that were left after such a Return, and the groups that still get what they find.
   QHash<QString, QString> m_addsLate;
+  // The last text that was left so, and what a flash order is then for: empty until it is found.
+  QString m_lateText;
+  std::optional<SecurityInfo> m_late;
 };

@@ -37,3 +37,8 @@ void SearchCommand::run() const {
   // No security is on screen: the ticket opens empty.
   if (std::exchange(isPending, false)) postQuickOrder({quickOrderSide(notice), QuickOrder::Account::either}, this);
 }
+
+void SearchCommand::order(const SecurityInfo& security) const {
+  postQuickOrder({quickOrderSide(notice), QuickOrder::Account::either, security.setcode, security.code, security.name},
+                 this);
+}

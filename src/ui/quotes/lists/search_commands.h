@@ -5,6 +5,8 @@
 #include <QString>
 #include <vector>
 
+#include "ui/shell/page/security_info.h"
+
 struct SearchCommand {
   QString code{};
   QString title{};
@@ -12,6 +14,8 @@ struct SearchCommand {
   bool isOrder = false;
 
   void run() const;
+  // A flash order for this security instead of the one on screen; for an empty one the ticket opens empty.
+  void order(const SecurityInfo& security) const;
 };
 
 // Those whose code begins with `typed`, from two characters on and in any case. Quick orders are among them only while

@@ -7,6 +7,7 @@
 
 #include "marketdata/symbol_search.h"
 #include "support/screen_fixture.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/shell/shell_notices.h"
 
@@ -96,6 +97,29 @@ TEST_F(QuickSearch, RunsACommandOnlyWhenItIsConfirmed) {
   EXPECT_EQ(rankings, 0);
   key(Qt::Key_Return);
   EXPECT_EQ(rankings, 1);
+}
+
+TEST_F(QuickSearch, OrdersWhatWasTypedBeforeAndNotWhatIsStillOnScreen) {
+  QObject desk, page;
+  application.CenterSetObject(&desk, kQuickOrderDesk);
+  QStringList ordered;
+  NotificationCenter::shared().observe(&page, kQuickBuyNotice, [&](const Notice& notice) {
+    const auto order = quickOrderOf(notice);
+    ordered << (order ? order->code : "on screen");
+  });
+  for (const bool isAnswered : {true, false}) {
+    panel.readyinput("600004");
+    key(Qt::Key_Return);
+    QTest::keyClicks(panel.field(), "sdmr");
+    if (isAnswered) find({"600004"});
+    key(Qt::Key_Return);
+  }
+  EXPECT_EQ(ordered, (QStringList{"600004", ""}));
+  panel.readyinput("600004");
+  key(Qt::Key_Return);
+  panel.readyinput("sdmr");
+  key(Qt::Key_Return);
+  EXPECT_EQ(ordered.value(2), "on screen");
 }
 
 TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
