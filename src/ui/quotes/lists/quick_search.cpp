@@ -189,7 +189,10 @@ void VyrZXGAddView::search() {
 // Who adds a whole list types on before the server has answered, and so does who trades what he has just opened.
 void VyrZXGAddView::leaveText() {
   if (!std::exchange(m_confirmsFound, false)) return;
-  if (m_adds && isSearching()) m_addsLate.insert(m_text, markedGroup());
+  if (m_adds) {
+    if (isSearching()) m_addsLate.insert(m_text, markedGroup());
+    return;
+  }
   m_lateText = m_text;
   m_late = SecurityInfo{};
 }

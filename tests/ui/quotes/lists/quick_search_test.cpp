@@ -120,6 +120,13 @@ TEST_F(QuickSearch, OrdersWhatWasTypedBeforeAndNotWhatIsStillOnScreen) {
   panel.readyinput("sdmr");
   key(Qt::Key_Return);
   EXPECT_EQ(ordered.value(2), "on screen");
+
+  panel.m_adds = true;
+  panel.readyinput("600004");
+  key(Qt::Key_Return);
+  QTest::keyClicks(panel.field(), "sdmr");
+  key(Qt::Key_Return);
+  EXPECT_EQ(ordered.value(4), "on screen") << "what is added isn't opened";
 }
 
 TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
