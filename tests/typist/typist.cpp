@@ -121,6 +121,7 @@ struct Typist : testing::Test, OrderFixture {
   void click(QWidget* widget, QPoint at, const QString& name) {
     if (!isFree()) return;
     note("(" + name + ")");
+    widget->window()->activateWindow();  // as a window system does, but not the one of the tests
     QTest::mouseClick(widget->window()->windowHandle(), Qt::LeftButton, {}, widget->mapTo(widget->window(), at));
   }
   void clickItem(TicketItem item, const QString& name) {
