@@ -113,7 +113,7 @@ VyrZXGAddView::VyrZXGAddView(const QRectF& frame, const QString& group)
   setFocusProxy(m_field);
   NotificationCenter::shared().observe(this, GroupNotice::changed, [this] { m_table->viewport()->update(); });
   NotificationCenter::shared().observe(this, notice::kQuotesConnected, [this] {
-    if (m_hasFailed && isVisible()) repeatSearch(m_confirmsFound);
+    if (m_hasFailed && isVisible()) repeatSearch(m_search->isConfirmed);
   });
   changeschme();
   VyrZXGAddView::setFrame(frame);
@@ -161,22 +161,26 @@ void VyrZXGAddView::readyinput(const QString& text) {
   if (m_chosen) m_field->selectAll();
   m_model->replace({});
   search();
-  m_late.reset();
+  m_leftSearch.reset();
 }
 
 void VyrZXGAddView::search() {
-  leaveText();
-  m_text = m_field->text().trimmed();
+  leaveSearch();
+  m_search = std::make_shared<Search>(Search{.text = m_field->text().trimmed()});
   m_isRowPicked = m_hasFailed = false;
   m_deadline.reset();
-  if (m_text.isEmpty()) return showResults({});
-  const QVariantMap request{{"Code", m_text},   {"WantCount", kMostFound},
-                            {"Restrict", 0},    {"FindByClass", 1},
-                            {"FindSHSZ", 1},    {"FindHK", 1},
-                            {"FindQH", 1},      {"FindUS", 1},
+  if (m_search->text.isEmpty()) return showResults({});
+  const QVariantMap request{{"Code", m_search->text},
+                            {"WantCount", kMostFound},
+                            {"Restrict", 0},
+                            {"FindByClass", 1},
+                            {"FindSHSZ", 1},
+                            {"FindHK", 1},
+                            {"FindQH", 1},
+                            {"FindUS", 1},
                             {"FindALLOTHER", 1}};
   SessionMgrBridge* bridge = appServices().GetSessionMgr();
-  if (!bridge || !bridge->GetSymbol(request, 0, 0, SessionType::quotes, {this, &VyrZXGAddView::OnFindSymbol, m_text}))
+  if (!bridge || !bridge->GetSymbol(request, 0, 0, SessionType::quotes, {this, &VyrZXGAddView::OnFindSymbol, m_search}))
     return searchWithoutServer();
   m_deadline = every(kSearchPatience, this, &VyrZXGAddView::searchWithoutServer);
   // The securities that are shown stay until the answer replaces them, so that the table doesn't blink.
@@ -187,33 +191,29 @@ void VyrZXGAddView::search() {
 }
 
 // Who adds a whole list types on before the server has answered, and so does who trades what he has just opened.
-void VyrZXGAddView::leaveText() {
-  if (!std::exchange(m_confirmsFound, false)) return;
-  if (m_adds) {
-    if (isSearching()) m_addsLate.insert(m_text, markedGroup());
-    return;
-  }
-  m_lateText = m_text;
-  m_late = SecurityInfo{};
+void VyrZXGAddView::leaveSearch() {
+  if (!std::exchange(m_search->isConfirmed, false)) return;
+  if (m_adds)
+    m_search->addsTo = markedGroup();
+  else
+    m_leftSearch = m_search;
 }
 
 void VyrZXGAddView::repeatSearch(bool confirms) {
   search();
-  m_confirmsFound = confirms;
+  m_search->isConfirmed = confirms;
 }
 
-void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
+void VyrZXGAddView::OnFindSymbol(const Answer& answer, const std::shared_ptr<Search>& search) {
   std::vector<SecurityInfo> found;
   for (const QVariant& entry : answer.keyData.toList())
     if (const SecurityInfo security = SecurityInfo::fromMap(entry.toMap()); !security.isEmpty())
       found.push_back(security);
-  putWholeCodeFirst(found, text);
-  if (const QString group = m_addsLate.take(text); !group.isEmpty()) {
-    if (!answer.usable()) found = foundWithoutServer(text);
-    if (!found.empty()) add(found.front(), group);
-  }
-  if (m_late && text == m_lateText && !found.empty()) m_late = found.front();
-  if (text != m_text) return;
+  putWholeCodeFirst(found, search->text);
+  if (!answer.usable()) found = foundWithoutServer(search->text);
+  if (!found.empty()) search->found = found.front();
+  if (!found.empty() && !search->addsTo.isEmpty()) add(found.front(), search->addsTo);
+  if (search != m_search) return;
   if (!answer.usable()) return searchWithoutServer();
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));
   m_hasFailed = false;
@@ -221,7 +221,7 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
 }
 
 void VyrZXGAddView::searchWithoutServer() {
-  const std::vector<SecurityInfo> found = foundWithoutServer(m_text);
+  const std::vector<SecurityInfo> found = foundWithoutServer(m_search->text);
   m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
   m_hasFailed = found.empty() && !m_chosen;
   takeFound(found);
@@ -231,8 +231,7 @@ void VyrZXGAddView::takeFound(const std::vector<SecurityInfo>& securities) {
   m_deadline.reset();
   showResults(securities);
   if (m_hasFailed) return;  // an early Return waits for the repeated search
-  const bool confirms = std::exchange(m_confirmsFound, false);
-  if (confirms && isVisible()) confirm();  // its window may have been closed meanwhile
+  if (std::exchange(m_search->isConfirmed, false)) confirm();
 }
 
 // A row that the user has picked stays chosen as long as it is there.
@@ -245,13 +244,13 @@ void VyrZXGAddView::showResults(const std::vector<SecurityInfo>& securities) {
       m_isRowPicked && chosenRow() >= 0 ? std::optional(keyOf(m_results[size_t(chosenRow())])) : std::nullopt;
   std::vector<Result> results;
   if (!m_chosen)
-    for (const SearchCommand& command : searchCommandsFor(m_text)) results.push_back({.command = command});
+    for (const SearchCommand& command : searchCommandsFor(m_search->text)) results.push_back({.command = command});
   for (const SecurityInfo& security : securities) results.push_back({.security = security});
   const auto again = std::ranges::find_if(results, [&](const Result& result) { return keyOf(result) == picked; });
   const int row = again == results.end() ? 0 : int(again - results.begin());
   m_model->replace(std::move(results));
   m_table->setCurrentIndex(m_model->index(row, codeColumn));
-  m_nothing->setVisible(m_results.empty() && !m_text.isEmpty() && !isSearching());
+  m_nothing->setVisible(m_results.empty() && !m_search->text.isEmpty() && !isSearching());
 }
 
 // --- keys and clicks ---
@@ -310,24 +309,32 @@ void VyrZXGAddView::confirm() {
   m_field->selectAll();  // the next code replaces this one
   const Result result = chosenRow() >= 0 ? m_results[size_t(chosenRow())] : Result{};
   if (m_hasFailed && chosenRow() < 0) return repeatSearch(true);
-  m_confirmsFound = isSearching() && !m_isRowPicked && !result.command;
-  if (m_confirmsFound) return;
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
-  const auto late = m_late;
-  if (!chosen && !result.command && security.isEmpty()) return;
+  const auto left = m_leftSearch;
+  const bool isTooEarly = isSearching() && !m_isRowPicked && !result.command;
+  if (isTooEarly || (!chosen && !result.command && security.isEmpty())) {
+    m_search->isConfirmed = !m_search->text.isEmpty();
+    return;
+  }
   if (m_adds && !result.command) return add(security, markedGroup());
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
   finish();
   if (chosen) return chosen(security);
-  if (result.command) return late && result.command->isOrder ? result.command->order(*late) : result.command->run();
+  if (result.command)
+    return left && result.command->isOrder ? result.command->order(left->found) : result.command->run();
   VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag = false;
   postSecurityOpened(security.code, security.setcode);
   appServices().SWitchGg(security.code, security.setcode, security.name);
 }
 
 void VyrZXGAddView::finish() {
-  leaveText();
-  m_late.reset();
+  leaveSearch();
   m_closed();
+}
+
+// Also when its window is closed by its button.
+void VyrZXGAddView::hideEvent(QHideEvent* event) {
+  View::hideEvent(event);
+  leaveSearch();
 }

@@ -3,12 +3,12 @@
 // Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
 // end of a row adds the security to the group, or takes it out. A panel that `m_adds` adds on Return, too, and stays.
 // Return may be typed before the server has answered: it then counts for that answer, never for the results of an
-// earlier text. What is typed after it replaces the text. A search that failed is repeated by Return, and when the
-// quotes are connected again.
+// earlier text. What is typed after it replaces the text, and a flash order is then for what the Return has asked for.
+// A search that failed is repeated by Return, and when the quotes are connected again.
 #pragma once
 
-#include <QHash>
 #include <QLabel>
+#include <memory>
 #include <optional>
 #include <vector>
 
@@ -55,14 +55,23 @@ class VyrZXGAddView : public View {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
+  void hideEvent(QHideEvent* event) override;
 
  private:
   class Model;
 
+  // One text that the server was asked for. Its answer finds it also when the user has typed on.
+  struct Search {
+    QString text;
+    bool isConfirmed = false;  // by a Return that has found nothing so far
+    QString addsTo{};          // the group that gets what a search finds that was left after such a Return
+    SecurityInfo found{};
+  };
+
   void search();
-  void leaveText();
+  void leaveSearch();
   void repeatSearch(bool confirms);
-  void OnFindSymbol(const Answer& answer, const QString& text);
+  void OnFindSymbol(const Answer& answer, const std::shared_ptr<Search>& search);
   void searchWithoutServer();
   void showResults(const std::vector<SecurityInfo>& securities);
   void takeFound(const std::vector<SecurityInfo>& securities);
@@ -81,14 +90,10 @@ class VyrZXGAddView : public View {
   Placed<QLabel>* const m_nothing;
   Model* const m_model;
   std::vector<Result> m_results;
-  QString m_text;                // the text that was searched last
-  Timer m_deadline;              // runs while its answer is awaited
-  bool m_isRowPicked = false;    // by the user, since the text changed
-  bool m_confirmsFound = false;  // Return came before the answer
-  bool m_hasFailed = false;      // without an answer, and nothing was found here
-  // Texts that were left after such a Return, and the groups that still get what they find.
-  QHash<QString, QString> m_addsLate;
-  // The last text that was left so, and what a flash order is then for: empty until it is found.
-  QString m_lateText;
-  std::optional<SecurityInfo> m_late;
+  std::shared_ptr<Search> m_search = std::make_shared<Search>();  // for the text of the field
+  std::shared_ptr<Search>
+      m_leftSearch;            // what a flash order is for instead of what is on screen: left after its Return
+  Timer m_deadline;            // runs while an answer is awaited
+  bool m_isRowPicked = false;  // by the user, since the text changed
+  bool m_hasFailed = false;    // without an answer, and nothing was found here
 };

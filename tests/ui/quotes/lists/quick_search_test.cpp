@@ -121,12 +121,23 @@ TEST_F(QuickSearch, OrdersWhatWasTypedBeforeAndNotWhatIsStillOnScreen) {
   key(Qt::Key_Return);
   EXPECT_EQ(ordered.value(2), "on screen");
 
+  ordered.clear();
+  for (const bool isEarly : {true, false}) {
+    panel.readyinput("600099");
+    if (isEarly) key(Qt::Key_Return);
+    find({});
+    if (!isEarly) key(Qt::Key_Return);
+    QTest::keyClicks(panel.field(), "sdmr");
+    key(Qt::Key_Return);
+  }
+  EXPECT_EQ(ordered, (QStringList{"", ""})) << "there is no such code";
+
   panel.m_adds = true;
   panel.readyinput("600004");
   key(Qt::Key_Return);
   QTest::keyClicks(panel.field(), "sdmr");
   key(Qt::Key_Return);
-  EXPECT_EQ(ordered.value(4), "on screen") << "what is added isn't opened";
+  EXPECT_EQ(ordered.value(2), "on screen") << "what is added isn't opened";
 }
 
 TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
@@ -163,10 +174,14 @@ TEST_F(QuickSearch, FillsAListFasterThanTheServerAnswers) {
   QTest::keyClicks(panel.field(), "9");
   key(Qt::Key_Return);
   key(Qt::Key_Escape);
+  panel.readyinput("600000");
+  key(Qt::Key_Return);
+  panel.hide();
   panel.setGroupName("another");
   find({"000010", "00001"});
   find({"900901"});
-  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "900901"}, {1, "00001"}}));
+  find({"600000"});
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600000"}, {1, "900901"}, {1, "00001"}}));
 }
 
 TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
