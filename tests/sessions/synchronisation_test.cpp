@@ -4,6 +4,7 @@
 #include <filesystem>
 
 #include "foundation/bytes/packed_payload.h"
+#include "foundation/text/base64.h"
 #include "market/market.h"
 #include "sessions/cloud/change_document.h"
 #include "sessions/cloud_device.h"
@@ -480,6 +481,15 @@ TEST_F(TwoDevices, CopiesThatAreEmptyDamagedOrMisnamedTouchNoFile) {
     EXPECT_FALSE(std::filesystem::exists(b.info.folder + file)) << file;
 }
 
+TEST_F(TwoDevices, AnEmptyListThatAnotherProgramLeavesIsFilledAgain) {
+  agree();
+  a.call("ZXG:UpSelfStock", {{"VYRID", a.user}, {"GroupName", "zxg"}, {"SelfStock", ""}});
+  letTimePass(2);
+  a.add("zxg", "600001");
+  letTimePass();
+  for (Device* device : {&a, &b}) EXPECT_THAT(device->codes("zxg"), ElementsAre("600001", "600000"));
+}
+
 TEST_F(TwoDevices, FormulasReachTheOtherScreensAndLeaveThem) {
   agree();
   const std::string formula = JsonObject{{"acCode", "K/D"}, {"nSet", 2}, {"lpszBuf", std::string(7000, 'x')}}.json();
@@ -547,9 +557,10 @@ TEST_F(TwoDevices, ARunCarriesLongListsGroupsAndFormulaFiles) {
   a.lists->SetAllZXG("zxg", many);
   a.lists->CreateGroup("options", "QQ");
   a.lists->AddZXG("QQ", {7, "IO2306-C-4000"});
-  std::string formulas(9000, '\0');
+  std::string noise(9000, '\0');
   std::uint32_t seed = 1;
-  for (char& byte : formulas) byte = char((seed = seed * 1664525 + 1013904223) >> 24);
+  for (char& byte : noise) byte = char((seed = seed * 1664525 + 1013904223) >> 24);
+  const std::string formulas = R"({"formulas":[{"lpszDefTxt":")" + clibBase64Encode(noise) + R"("}]})";
   const std::string formulaFile = a.core->GetUserPath() + "PriGS.dat";  // both devices are one process here
   std::ofstream(formulaFile) << formulas;
 
@@ -592,6 +603,29 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   run(b, second, 0);
   run(b, all, 0);
   EXPECT_EQ(run(a, second + "," + third, 0), "[" + all + "]") << "sent without a change on the server";
+}
+
+TEST_F(TwoDevices, ADamagedCopyOfTheFormulasNeitherReplacesThemNorCounts) {
+  a.logIn(false);
+  const std::string path = a.core->GetUserPath() + "PriGS.dat";
+  const auto formulas = [](const std::string& name) { return R"({"formulas": [{"acCode": ")" + name + R"("}]})"; };
+  const auto runAfter = [&](const std::string& local, const std::string& payload) {
+    std::ofstream(path) << local;
+    const cloud::Fields copy = {{"VYRID", a.user}, {"GroupName", "PriGS.dat"}, {"Personalized", payload}};
+    a.call("ZXG:UpPersonalized", copy);
+    return a.run({{"IfSyncPri", 1}, {"MergeDown", 0}});
+  };
+  const std::string own = formulas("K");
+  EXPECT_EQ(runAfter(own, TextToZipBase64(own)), "0 数据同步完成");
+  for (const std::string& payload : {TextToZipBase64("<html>"), TextToZipBase64(R"({"error": 5})"), std::string()}) {
+    EXPECT_EQ(runAfter(own, payload), "-1 数据解包错误。");
+    EXPECT_EQ(TestFolders::read(path), own);
+  }
+  EXPECT_EQ(runAfter("noise", TextToZipBase64(own)), "-1 本地文件无法读取");
+  EXPECT_EQ(TestFolders::read(path), "noise");
+  // Characters that GBK lacks are no damage.
+  EXPECT_EQ(runAfter(own, TextToZipBase64(formulas("𠮷K线"))), "0 数据同步完成");
+  EXPECT_EQ(TestFolders::read(path), formulas("𠮷K线"));
 }
 
 TEST_F(TwoDevices, WhatIsAddedDuringADownloadStays) {

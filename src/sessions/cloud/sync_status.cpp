@@ -77,7 +77,8 @@ void StatusBook::workFor(std::string_view userId) const {
   whole().set("User", userId);
   if (former.empty()) return;
   for (const std::string& name : statusNames()) {
-    for (const char* key : {"DataID", "serverver", "CurServerVer", "Lineage", "Removed"}) item(name).set(key, "");
+    for (const char* key : {"DataID", "serverver", "CurServerVer", "EmptyVer", "Lineage", "Removed"})
+      item(name).set(key, "");
     item(name).set("nDelFlage", 0);
     removeSynced(name);
   }

@@ -9,6 +9,7 @@
 //   FileMD5                  digest of the file when Sync became 1
 //   Lineage                  the uploads that the file descends from (lineage.h)
 //   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
+//   EmptyVer                 the version that last came without its content
 //   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
 //   MovedTo                  of a deleted group: the title that it was renamed to
 //   Removed                  of the index: the deleted groups, each with the lineage that its list had for whoever

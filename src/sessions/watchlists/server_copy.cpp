@@ -44,6 +44,18 @@ std::string holdingsRecord(const std::string& index) {
   return holdings ? indexBytes({holdings, 1}) : std::string();
 }
 
+// Characters that GBK lacks are left out, which harms no other.
+std::optional<cloud::JsonObject> readFormulaFile(std::string_view bytes) {
+  return cloud::JsonObject::parse(clibUtf8ToMultiByte(bytes).view());
+}
+
+bool isFormulaFile(std::string_view fileName, std::string_view bytes) {
+  const auto file = readFormulaFile(bytes);
+  if (!file) return false;
+  return fileName == kFormulaFile ? clibJsonGetType(file->get("formulas")) == JT_ARRAY
+                                  : clibJsonGetType(file->get("values")) == JT_OBJECT;
+}
+
 }  // namespace
 
 std::optional<std::string> titleOfListFile(std::string_view fileName) {
@@ -54,6 +66,8 @@ std::optional<std::string> titleOfListFile(std::string_view fileName) {
 }
 
 std::optional<std::string> soundCopy(std::string_view fileName, std::string_view bytes) {
+  if (fileName == kFormulaFile || fileName == kValuesFile)
+    return isFormulaFile(fileName, bytes) ? std::optional(std::string(bytes)) : std::nullopt;
   if (fileName != kIndexFile) {
     const ParsedList list = parseList(bytes);
     return list.isDamaged || list.entries.empty() ? std::nullopt : std::optional(listText(list.entries));
@@ -80,12 +94,9 @@ std::string arrive(Arrival arrival, std::string_view fileName, const std::string
   return isEmptyList || mergedFile(fileName, theirs, ours) == copy ? copy : mergedFile(fileName, ours, theirs);
 }
 
-std::optional<std::string> withUnsentFormulas(const std::string& copy, const std::string& local,
-                                              const std::string& before) {
+std::string withUnsentFormulas(const std::string& copy, const std::string& local, const std::string& before) {
   if (local.empty() || local == before) return copy;
-  const auto read = [](const std::string& file) { return cloud::JsonObject::parse(clibUtf8ToMultiByte(file).view()); };
-  const auto theirs = read(copy), ours = read(local), sent = read(before);
-  if (!theirs || !ours) return std::nullopt;
+  const auto theirs = readFormulaFile(copy), ours = readFormulaFile(local), sent = readFormulaFile(before);
   const JsonHandle result = theirs->get("formulas"), own = ours->get("formulas");
   const JsonHandle known = sent ? sent->get("formulas") : nullptr;
   const auto find = [](const JsonHandle& formulas, const auto& isWanted) {
@@ -103,8 +114,7 @@ std::optional<std::string> withUnsentFormulas(const std::string& copy, const std
     };
     if (find(known, isSame) || find(result, isSame)) continue;
     const JsonHandle former = find(result, hasItsName);
-    if (former ? !clibJsonAssign(former, formula) : !clibJsonAddChild(result, clibJsonClone(formula)))
-      return std::nullopt;
+    former ? clibJsonAssign(former, formula) : clibJsonAddChild(result, clibJsonClone(formula));
     isAhead = true;
   }
   return isAhead ? clibMultiByteToUtf8(theirs->json()) : copy;

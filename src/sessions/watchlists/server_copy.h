@@ -8,6 +8,9 @@
 
 namespace watchlists {
 
+// The user's formulas, and values of their parameters: JSON in UTF-8.
+inline constexpr std::string_view kFormulaFile = "PriGS.dat", kValuesFile = "PriCS.dat";
+
 // "A" for "A.blk"; nothing for a name that isn't that of a list in the user's folder.
 std::optional<std::string> titleOfListFile(std::string_view fileName);
 
@@ -26,10 +29,8 @@ enum class Arrival {
 std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
                    const std::string& before = {});
 
-// The copy of a file of formulas, with those that the local file has got since `before`. Nothing when they can't be
-// joined.
-std::optional<std::string> withUnsentFormulas(const std::string& copy, const std::string& local,
-                                              const std::string& before);
+// The copy of a file of formulas, with those that the local file has got since `before`. Both are sound, or empty.
+std::string withUnsentFormulas(const std::string& copy, const std::string& local, const std::string& before);
 
 // The lines, or groups, of `now` that `before` hasn't got.
 std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now);

@@ -121,7 +121,10 @@ void SyncRun::NextSyncItem(Step step) {
 
 SyncRun::Step SyncRun::Begin(Item& item) {
   const auto content = readFile(item);
-  if (!content) return ended(-1, "本地文件无法读取");
+  // Lists and the index can be joined with the server's copy however damaged they are.
+  const bool isDamaged =
+      content && item.kind == Item::Kind::formulas && !content->empty() && !soundCopy(item.fileName, *content);
+  if (!content || isDamaged) return ended(-1, "本地文件无法读取");
   item.content = *content;
   if (!cloud::IsCloudUser(options_.userId)) return settle(item, item.content), ended(0, "账户异常");
 

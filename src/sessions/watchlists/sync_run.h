@@ -40,9 +40,6 @@ struct CSelfStockSyncItem {
 
 namespace watchlists {
 
-// The user's formulas, and values of their parameters.
-inline constexpr std::string_view kFormulaFile = "PriGS.dat", kValuesFile = "PriCS.dat";
-
 class SyncRun {
  public:
   SyncRun(CSelfStockDS& service, vyr::mobile::IAppCore& core);
@@ -96,6 +93,7 @@ class SyncRun {
   Step refuseTooLong(const Item& item, std::string_view mark);
   std::string transferName(const Item& item) const;
   Step OnDownAnswer(Item& item, cloud::Table& answer);
+  bool isEmptyAgain(const Item& item, cloud::Table& answer);
   Arrival arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const;
   Step takeList(Item& item, const std::string& bytes, cloud::Table& answer);
   Step takePersonal(Item& item, const std::string& bytes, cloud::Table& answer);

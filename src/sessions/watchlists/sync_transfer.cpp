@@ -23,7 +23,7 @@ constexpr std::size_t kQueryRoom = 1024, kUploadRoom = 8192;
 
 constexpr std::string_view kSynchronised = "数据同步完成";
 constexpr std::string_view kTooManyEntries = "您的自选股数量超过限制，请删除部分后重试";
-constexpr std::string_view kNotUnpacked = "解压失败", kNotSaved = "本地文件保存失败";
+constexpr std::string_view kNotUnpacked = "解压失败", kNotReadable = "数据解包错误。", kNotSaved = "本地文件保存失败";
 
 bool isList(const CSelfStockSyncItem& item) { return item.kind == CSelfStockSyncItem::Kind::list; }
 std::string_view payloadField(const CSelfStockSyncItem& item) { return isList(item) ? "SelfStock" : "Personalized"; }
@@ -87,14 +87,26 @@ SyncRun::Step SyncRun::OnDownAnswer(Item& item, cloud::Table& answer) {
 
   const std::string payload = answer.value(0, payloadField(item));
   if (payload.empty()) {
-    if (answer.rowCount() > 0) noteDownload(item, {}, answer);
+    if (answer.rowCount() > 0 && !isEmptyAgain(item, answer)) return ended(-1, kNotReadable);
     const bool fillsServer =
         options_.mergesFirst || (answer.rowCount() == 0 && options_.autoSyncPriData && options_.mergeDown != 0);
     item.content = readFile(item).value_or("");
     return fillsServer && !item.content.empty() ? PrepareUp(item) : ended(0, kSynchronised);
   }
+  statusOf(item).set("EmptyVer", "");
   if (!isList(item)) return takePersonal(item, ZipBase64ToText(payload), answer);
   return takeList(item, listOfPayload(payload, answer.value(0, "IFZip") == "1"), answer);
+}
+
+// Whoever took a lost payload for an empty file would next upload his own over what the server has. But some programs
+// do leave an empty list there: it is one when the same version comes without a payload twice.
+bool SyncRun::isEmptyAgain(const Item& item, cloud::Table& answer) {
+  const cloud::StatusNode status = statusOf(item);
+  const std::string version = answer.value(0, "Version");
+  const bool isKnown = isList(item) && !version.empty() && status.text("EmptyVer") == version;
+  status.set("EmptyVer", version);
+  if (isKnown) noteDownload(item, {}, answer);
+  return isKnown;
 }
 
 Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const {
@@ -110,7 +122,7 @@ Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Ta
 
 SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Table& answer) {
   const auto copy = soundCopy(item.fileName, bytes);
-  if (!copy) return ended(-1, kNotUnpacked);
+  if (!copy) return ended(-1, bytes.empty() ? kNotUnpacked : kNotReadable);
   bool isAhead = false;
   const auto written = service_.changeSyncFile(item.fileName, [&](const std::string& local) {
     const Arrival arrival = arrivalOf(item, local, answer);
@@ -137,8 +149,8 @@ SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Tab
 // The item's own file is written, whatever name the answer gives.
 SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud::Table& answer) {
   const bool isIndex = item.kind == Item::Kind::index;
-  const auto copy = isIndex ? soundCopy(item.fileName, bytes) : std::optional(bytes);
-  if (!copy || copy->empty()) return ended(-1, kNotUnpacked);
+  const auto copy = soundCopy(item.fileName, bytes);
+  if (!copy || copy->empty()) return ended(-1, bytes.empty() ? kNotUnpacked : kNotReadable);
   std::optional<std::string> written;
   bool isAhead = false;
   if (isIndex) {
@@ -146,10 +158,10 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
         item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
   } else {
     const std::string before = book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
-    const auto result = item.name == kFormulaFile ? withUnsentFormulas(*copy, item.content, before) : copy;
-    if (readFile(item) != item.content || !result) return ended(-1, "本地文件已修改,放弃同步");
-    if (foundation::replaceFile(formulaPath(item), *result) == foundation::ReplaceResult::done) written = result;
-    isAhead = result != copy;
+    const std::string result = item.name == kFormulaFile ? withUnsentFormulas(*copy, item.content, before) : *copy;
+    if (readFile(item) != item.content) return ended(-1, "本地文件已修改,放弃同步");
+    if (foundation::replaceFile(formulaPath(item), result) == foundation::ReplaceResult::done) written = result;
+    isAhead = result != *copy;
   }
   if (!written) return ended(-1, kNotSaved);
   noteDownload(item, *copy, answer);
