@@ -605,6 +605,28 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   EXPECT_EQ(run(a, second + "," + third, 0), "[" + all + "]") << "sent without a change on the server";
 }
 
+TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
+  const auto run = [&](Device& device, const std::string& addition, int asks) {
+    const std::string path = device.info.folder + "PriGS.dat";
+    std::string file = std::filesystem::exists(path) ? TestFolders::read(path) : R"({"formulas": [{"acCode": "K"}]})";
+    if (!addition.empty()) file.insert(file.size() - 2, R"(,{"acCode": ")" + addition + R"("})");
+    std::ofstream(path) << file;
+    device.lists->Set("SetPriPath", {device.info.folder});
+    EXPECT_EQ(device.run({{"IfSyncPri", 1}, {"MergeDown", 0}, {"QueryVer", asks}}), "0 数据同步完成");
+    return TestFolders::read(path);
+  };
+  for (Device* device : {&a, &b}) {
+    std::filesystem::create_directories(device->info.folder);
+    device->logIn(false);
+    run(*device, "", 1);
+  }
+  run(a, "A", 1);
+  run(b, "B", 0);  // has asked before the other one sent
+  const std::string all = R"({"formulas": [{"acCode": "K"},{"acCode": "B"},{"acCode": "A"}]})";
+  EXPECT_EQ(run(a, "", 1), all);
+  EXPECT_EQ(run(b, "", 1), all);
+}
+
 TEST_F(TwoDevices, ADamagedCopyOfTheFormulasNeitherReplacesThemNorCounts) {
   a.logIn(false);
   const std::string path = a.core->GetUserPath() + "PriGS.dat";

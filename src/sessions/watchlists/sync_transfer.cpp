@@ -157,7 +157,9 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
     written = service_.changeSyncFile(
         item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
   } else {
-    const std::string before = book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
+    const bool isOvertaken = statusOf(item).isOvertakenBy(lineageOfCopy(answer));
+    const std::string before =
+        isOvertaken ? std::string() : book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
     const std::string result = item.name == kFormulaFile ? withUnsentFormulas(*copy, item.content, before) : *copy;
     if (readFile(item) != item.content) return ended(-1, "本地文件已修改,放弃同步");
     if (foundation::replaceFile(formulaPath(item), result) == foundation::ReplaceResult::done) written = result;
@@ -165,6 +167,7 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
   }
   if (!written) return ended(-1, kNotSaved);
   noteDownload(item, *copy, answer);
+  statusOf(item).descendFrom(lineageOfCopy(answer), isAhead);
   if (isAhead) return item.content = *written, PrepareUp(item);
   settle(item, *written);
   return ended(0, kSynchronised);
@@ -228,7 +231,7 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   appendParam(fields);
   cloud::JsonObject remark{{"FileName", item.fileName},
                            {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
-  if (isList(item)) {
+  if (item.kind != Item::Kind::index) {
     item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name), options_.forceUp && !options_.mergesFirst);
     remark.set({{"Lineage", item.lineage.text()}});
   }
