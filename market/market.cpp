@@ -16,7 +16,8 @@ BookedOrder bookedOrderOf(const broker::TradeOrder& order) {
                      .account = order.account->number,
                      .business = std::string(businessName(order)),
                      .buys = order.side() == Side::buy,
-                     .quantity = order.security ? std::to_string(order.shares) : broker::moneyText(order.repayment)};
+                     .quantity = order.security ? std::to_string(order.shares) : broker::moneyText(order.repayment),
+                     .contract = order.contract};
   if (!order.security) return booked;
   if (const broker::Holder* holder = order.account->holder(order.category)) booked.holder = holder->code;
   booked.code = order.security->code;

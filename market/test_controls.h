@@ -37,6 +37,7 @@ struct BookedOrder {
   std::string business{};                   // 买入, 融券卖出 ...
   bool buys = false, hasLimit = false;
   std::string price{}, quantity{};  // shares, or the money of a repayment
+  int contract = 0;                 // the credit contract that it names
 };
 
 // Pushes of quotes can be spoilt like answers, by a match that names this command; their type is the function.

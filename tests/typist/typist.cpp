@@ -13,51 +13,85 @@
 #include "trading/trading_core.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/quotes/stockpage/quick_orders.h"
+#include "ui/trading/bank/bank_fields.h"
+#include "ui/trading/bank/transfer_view.h"
 #include "ui/trading/grid/trade_table.h"
+#include "ui/trading/screens/collateral_unlock.h"
+#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
 struct Page {
-  QString account, way;
   QStringList path;
-  QStringList sides;     // the titles of its tickets
-  QStringList business;  // what the books call their orders
-  QStringList codes;
-  int lot = 100;
+  QStringList sides;       // the titles of its tickets or forms
+  QStringList codes;       // without any it moves money
+  int lot = 100;           // also of money
+  QString passwords{};     // as they are typed before an amount
   bool isGeneral = false;  // positions that are picked go to its second ticket, and flash orders count as its own
 
-  bool isBatch() const { return path.back() == "批量委托"; }
+  bool isCredit() const { return path.front() == "信用交易"; }
 };
 
 const QString kOrdinary = "普通资金账号", kCredit = "信用资金账号";
-const QStringList kShares{"600000", "600004", "600036", "000001", "300002"}, kPlain{"买入", "卖出"};
+const QString kAccount = "10001", kOtherAccount = "40001", kCreditAccount = "20001", kCollateralAccount = "20002";
+const QString kUnknownCode = "609999";
+const QStringList kShares{"600000", "600004", "600036", "000001", "300002", "688001"}, kCollateral{"600036", "000002"};
 const Page kPages[] = {
-    {"10001", kOrdinary, {"普通交易"}, kPlain, kPlain, kShares, 100, true},
-    {"10001", kOrdinary, {"普通交易", "更多业务", "北交所"}, kPlain, kPlain, {"430047", "830799", "920001"}},
-    {"10001", kOrdinary, {"普通交易", "更多业务", "股转系统"}, kPlain, kPlain, {"400001", "833001"}},
-    {"10001", kOrdinary, {"普通交易", "更多业务", "债券"}, {"债券买入", "债券卖出"}, kPlain, {"113001", "123001"}, 10},
-    {"10001", kOrdinary, {"普通交易", "更多业务", "批量委托"}, {"批量买入", "批量卖出"}, kPlain, kShares},
-    {"10001", kOrdinary, {"港股通"}, {"沪港通买入", "沪港通卖出"}, kPlain, {"00001", "00002", "00005"}, 2000},
-    {"20001", kCredit, {"信用交易"}, {"融资买入", "卖券还款"}, {"融资买入", "卖券还款"}, kShares},
-    {"20001", kCredit, {"信用交易"}, {"买券还券", "融券卖出"}, {"买券还券", "融券卖出"}, kShares},
-    {"20001", kCredit, {"信用交易"}, {"担保品买入", "担保品卖出"}, {"担保品买入", "担保品卖出"}, kShares, 100, true},
+    {{"普通交易"}, {"买入", "卖出"}, kShares, 100, "", true},
+    {{"普通交易", "更多业务", "北交所"}, {"买入", "卖出"}, {"430047", "830799", "920001"}},
+    {{"普通交易", "更多业务", "股转系统"}, {"买入", "卖出"}, {"400001", "833001"}},
+    {{"普通交易", "更多业务", "债券"}, {"债券买入", "债券卖出"}, {"113001", "123001"}, 10},
+    {{"普通交易", "更多业务", "债券"}, {"转股", "回售"}, {"123001"}, 10},
+    {{"普通交易", "更多业务", "批量委托"}, {"批量买入", "批量卖出"}, kShares},
+    {{"普通交易", "银证转账"}, {"银行转证券", "证券转银行"}, {}, 123, "123456⏎123456⏎"},
+    {{"普通交易", "银证转账"}, {"资金调拨"}, {}, 123},
+    {{"港股通"}, {"沪港通买入", "沪港通卖出"}, {"00001", "00002", "00005"}, 2000},
+    {{"信用交易"}, {"担保品买入", "担保品卖出"}, kShares, 100, "", true},
+    {{"信用交易"}, {"融资买入", "融券卖出"}, kShares},
+    {{"信用交易"}, {"卖券还款", "买券还券"}, {"000001", "600036"}},
+    {{"信用交易", "直接还款还券"}, {"现券还券"}, {"000001", "600036"}},
+    {{"信用交易", "直接还款还券"}, {"现金还款", "归还融券费用"}, {}, 12},
+    {{"信用交易", "银证转账"}, {"银行转证券", "证券转银行"}, {}, 123, "123456⏎"},
+    {{"信用交易", "账户业务"}, {"担保品划转"}, kCollateral},
 };
 
+// What the books call the orders of a ticket.
+QString businessOf(const QString& side) {
+  static const QMap<QString, QString> kOther{
+      {"债券买入", "买入"},   {"债券卖出", "卖出"},   {"批量买入", "买入"},        {"批量卖出", "卖出"},
+      {"沪港通买入", "买入"}, {"沪港通卖出", "卖出"}, {"担保品划转", "担保品划入"}};
+  return kOther.value(side, side);
+}
+
 struct TypedOrder {
-  QString business, code;
+  QString account, business, code;
   int quantity = 0, parts = 1;  // so many orders of that quantity
   QString price{};              // empty: what the ticket has proposed
+  int contract = 0;             // 0: he has chosen none for this order
   bool isMarketOrder = false;   // he has chosen so for this code
 
   bool take(const market::BookedOrder& booked) {
-    const bool fits =
-        parts > 0 && booked.business == business.toStdString() && booked.code == code.toStdString() &&
-        QString::fromStdString(booked.quantity).toInt() == quantity && (!isMarketOrder || !booked.hasLimit) &&
-        (price.isEmpty() || (booked.hasLimit && QString::fromStdString(booked.price).toDouble() == price.toDouble()));
+    const auto text = [](const std::string& each) { return QString::fromStdString(each); };
+    const bool fits = parts > 0 && text(booked.account) == account && text(booked.business) == business &&
+                      text(booked.code) == code && text(booked.quantity).toDouble() == quantity &&
+                      (contract == 0 || booked.contract == contract) && (!isMarketOrder || !booked.hasLimit) &&
+                      (price.isEmpty() || (booked.hasLimit && text(booked.price).toDouble() == price.toDouble()));
     parts -= fits;
     return fits;
   }
 };
+
+// Money that was to move; the books of orders don't have it.
+std::optional<market::BookedOrder> transferOf(const market::Seen& request) {
+  if (request.function != BankFunction::transfer && request.function != BankFunction::betweenAccounts) return {};
+  std::map<int, std::string> fields = request.fields;
+  const bool isOut = fields[BankField::direction] == "1";
+  return market::BookedOrder{.account = fields[TradeField::fundsAccount],
+                             .business = request.function == BankFunction::betweenAccounts ? "资金调拨"
+                                         : isOut                                           ? "证券转银行"
+                                                                                           : "银行转证券",
+                             .quantity = fields[BankField::amount]};
+}
 
 QString argument(int index, const char* otherwise) {
   return QCoreApplication::arguments().value(index, QLatin1String(otherwise));
@@ -68,11 +102,13 @@ struct Typist : testing::Test, OrderFixture {
     folders.write("config/ulmex.xml", QString::fromStdString(market.serverList())
                                           .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
                                           .toStdString());
-    for (const Page& each : kPages) {
-      market.run("account " + each.account.toStdString() + " rights=all limit=900000000");
-      for (const QString& code : each.codes)
-        market.run(("account " + each.account + " funds=900000000 " + code + "=9000000").toStdString());
-    }
+    const auto provide = [this](const QString& account, const QStringList& codes) {
+      market.run(("account " + account + " rights=all limit=900000000 funds=900000000").toStdString());
+      for (const QString& code : codes) market.run(("account " + account + ' ' + code + "=9000000").toStdString());
+    };
+    for (const Page& each : kPages) provide(each.isCredit() ? kCreditAccount : kAccount, each.codes);
+    provide(kOtherAccount, kShares);
+    provide(kCollateralAccount, kCollateral);
   }
 
   // --- chance ---
@@ -174,28 +210,45 @@ struct Typist : testing::Test, OrderFixture {
   QString agreement() { return percent(65) ? QString("?⏎") : percent(50) ? QString("⏎") : QString("⏎?⏎"); }
 
   void openTicket(int side) {
-    if (clickSegment(m_page->sides[side]) || !isFree()) return;
-    note("(the page)");
-    ASSERT_TRUE(open(m_page->path) && clickSegment(m_page->sides[side]));
+    const QString& title = m_page->sides[side];
+    if (!clickSegment(title) && isFree()) {
+      note("(the page)");
+      ASSERT_TRUE(open(m_page->path) && clickSegment(title));
+    }
+    if (!shown<DBPHZLockScreen>()) return;
+    keys(kCollateralAccount + "⏎123456⏎");
+    (void)QTest::qWaitFor([] { return !shown<DBPHZLockScreen>(); }, 1500);
   }
-  void typeOrder(int side, const QString& known = {}) {
-    const QString code = known.isEmpty() ? oneOf(m_page->codes) : known;
-    TypedOrder order{m_page->business[side], code, m_page->lot * (1 + below(9))};
-    QString price = priceOf(code), quantity = QString::number(order.quantity);
-    if (m_page->isBatch()) {
+  TypedOrder newOrder(int side, const QString& code) {
+    return {m_page->isCredit() ? kCreditAccount : m_ordinary, businessOf(m_page->sides[side]), code,
+            m_page->lot * (1 + below(9))};
+  }
+  void typeOrder(int side, QString known = {}) {
+    if (m_page->codes.isEmpty()) return typeAmount(side);
+    const auto* ticket = shown<OrderTicketBase>();
+    const TicketKind kind = ticket ? ticket->kind() : TicketKind();
+    const int contract = percent(40) ? chooseContract() : 0;
+    // What was borrowed is known from the contract.
+    if (contract && kind.is(TradeType::buyToReturn, TradeType::returnSecurities)) known = user().text(code);
+    const QString security = known.isEmpty() ? oneOf(m_page->codes) : known;
+    const QString typed = known.isEmpty() ? security : QString();
+    TypedOrder order = newOrder(side, security);
+    order.contract = contract;
+    QString price = percent(8) ? QString("0.01") : priceOf(security), quantity = QString::number(order.quantity);
+    if (kind.isBatch()) {
       order.parts = 1 + below(3);
       quantity += "⏎" + QString::number(order.quantity * order.parts);
     }
-    switch (below(known.isEmpty() ? 7 : 2)) {
-      case 0: keys((known.isEmpty() ? code : QString()) + "⏎" + price + "⏎"); break;
-      case 1: keys(known.isEmpty() ? code : QString()), price.clear(); break;
-      case 2: keys(code + "⇥" + price + "⇥"); break;
-      case 3: keys(code + price + "⏎"); break;
-      case 4: keys(code), pause(), price = clickBook(); break;
-      case 5: keys(code), price.clear(), order.isMarketOrder = chooseMarketOrder(); break;
+    switch (!kind.hasPrice() ? 0 : below(known.isEmpty() ? 7 : 2)) {
+      case 0: keys(typed), price.clear(); break;
+      case 1: keys(typed + "⏎" + price + "⏎"); break;
+      case 2: keys(typed + "⇥" + price + "⇥"); break;
+      case 3: keys(typed + price + "⏎"); break;
+      case 4: keys(typed), pause(), price = clickBook(); break;
+      case 5: keys(typed), price.clear(), order.isMarketOrder = chooseMarketOrder(); break;
       default:
-        keys(code), clickItem(TicketItem::price, "price"), keys(price);
-        clickItem(m_page->isBatch() ? partQuantity : TicketItem::quantity, "quantity");
+        keys(typed), clickItem(TicketItem::price, "price"), keys(price);
+        clickItem(kind.isBatch() ? partQuantity : TicketItem::quantity, "quantity");
     }
     order.price = price;
     m_typed.push_back(order);  // before he agrees
@@ -203,25 +256,70 @@ struct Typist : testing::Test, OrderFixture {
     percent(85) ? keys("⏎") : clickItem(TicketItem::order, "order");
     keys(agreement());
   }
+  void typeAmount(int side) {
+    TypedOrder order = newOrder(side, {});
+    if (percent(40)) order.contract = chooseContract();
+    if (m_page->sides[side] == "资金调拨") chooseTarget();
+    if (const auto fields = visibleParts<TicketEntry>(&window()); !fields.empty() && percent(70))
+      click(fields.front(), {8, 8}, "first field");
+    m_typed.push_back(order);
+    keys(m_page->passwords + QString::number(order.quantity) + "⏎" + agreement());
+  }
   void typeFlashOrder(int side) {
     const QString code = oneOf(m_page->codes), price = priceOf(code);
-    note((side == 0 ? QString("(flash buy ") : QString("(flash sale ")) + code + ' ' + price + ')');
-    const int shares = 100 * (1 + below(9));
-    m_typed.push_back({m_page->business[side], code, shares, 1, price});
-    postQuickOrder({.side = side == 0 ? QuickOrder::Side::buy : QuickOrder::Side::sell,
-                    .account = m_page->way == kCredit ? QuickOrder::Account::credit : QuickOrder::Account::ordinary,
-                    .market = code.startsWith('6'),
-                    .code = code,
-                    .price = price},
-                   static_cast<OrderBookView*>(nullptr));
+    TypedOrder order = newOrder(side, code);
+    // The search finds an index under one of the codes first, and its orders are for the ordinary account.
+    if (code != "000001" && !m_page->isCredit() && percent(60)) {
+      percent(50) ? void(open({"自选"})) : openTicket(side);
+      const bool isOnTicket = shown<OrderTicketBase>();
+      note(isOnTicket ? QString("(on the ticket)") : QString("(自选)"));
+      keys(code + (isOnTicket ? QString() : QString("⏎")));
+      pause();
+      keys(side == 0 ? QString("sdmr⏎") : QString("sdmc⏎"));
+    } else {
+      note((side == 0 ? QString("(flash buy ") : QString("(flash sale ")) + code + ' ' + price + ')');
+      order.price = price;
+      postQuickOrder({.side = side == 0 ? QuickOrder::Side::buy : QuickOrder::Side::sell,
+                      .account = m_page->isCredit() ? QuickOrder::Account::credit : QuickOrder::Account::ordinary,
+                      .market = code.startsWith('6'),
+                      .code = code,
+                      .price = price},
+                     static_cast<OrderBookView*>(nullptr));
+    }
+    m_typed.push_back(order);
     if (percent(50)) pause();
-    keys(QString::number(shares) + "⏎" + agreement());
+    keys(QString::number(order.quantity) + "⏎" + agreement());
+  }
+
+  // Gives the number of a contract that the next order is to repay, or 0.
+  int chooseContract() {
+    if (const auto* ticket = shown<OrderTicketBase>(); !ticket || !ticket->shows(useContract)) return 0;
+    clickItem(useContract, "启用指定合约");
+    QWidget& window = VyrWindowController::sharedInstance().myWindow();
+    const auto isThere = [&] {
+      const auto lists = visibleParts<QTableView>(&window);
+      return !lists.empty() && lists.front()->model()->rowCount() > 0;
+    };
+    int number = 0;
+    if (QTest::qWaitFor(isThere, 1500)) {
+      keys(percent(50) ? QString("↓⏎?") : QString("↓↓⏎?"));
+      if (const auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget()))
+        number = question->informativeText().section("流水号:", 1).trimmed().toInt();
+      if (number) keys("⏎");
+    }
+    window.close();
+    return number;
+  }
+  void chooseTarget() {
+    for (ETradeBankView* form : visibleParts<ETradeBankView>(&window()))
+      if (Element* target = form->viewWithTag(int(TransferTag::target))) click(target->widget(), {8, 8}, "转入帐号");
+    if (QApplication::activePopupWidget()) keys("↓⏎");
   }
 
   // But agree to an order.
   void doAnything() {
-    const QString code = oneOf(m_page->codes);
-    switch (below(24)) {
+    const QString code = oneOf(m_page->codes.isEmpty() ? kShares : m_page->codes);
+    switch (below(26)) {
       case 0: return keys(code.left(1 + below(5)));
       case 1: return keys(code);
       case 2: return keys(code + QString::number(m_page->lot));
@@ -239,6 +337,7 @@ struct Typist : testing::Test, OrderFixture {
       case 14: return lookAway();
       case 15: return visitWatchList();
       case 16: return switchAccount();
+      case 17: return keys(kUnknownCode + oneOf(QStringList{"", "⏎", "100⏎", "⏎11.00⏎100⏎"}));
       default: return pause();
     }
   }
@@ -264,18 +363,17 @@ struct Typist : testing::Test, OrderFixture {
     note("(自选)");
     ASSERT_TRUE(open({"自选"}) && open(m_page->path));
   }
+  // The former one stays logged in.
   void switchAccount() {
-    if (!isFree() || m_page->way == kCredit) return;
-    note("(another account)");
-    for (const auto& [account, way] :
-         {std::pair(QString("40001"), kOrdinary), std::pair(m_page->account, m_page->way)}) {
-      if (logIn(account, way)) continue;
-      // Only the broker may have been the reason.
-      noteAlert();
-      readAll();
-      market.run("clear");
-      ASSERT_TRUE(logIn(account, way)) << m_deeds.join(' ').toStdString();
-    }
+    if (!isFree() || m_page->isCredit() || !m_page->passwords.isEmpty()) return;
+    m_ordinary = m_ordinary == kOtherAccount ? kAccount : kOtherAccount;
+    note("(account " + m_ordinary + ")");
+    if (logIn(m_ordinary)) return;
+    // Only the broker may have been the reason.
+    noteAlert();
+    readAll();
+    market.run("clear");
+    ASSERT_TRUE(logIn(m_ordinary)) << m_deeds.join(' ').toStdString();
   }
 
   // --- one order ---
@@ -287,6 +385,7 @@ struct Typist : testing::Test, OrderFixture {
     readAll();
     for (QWidget* top : QApplication::topLevelWidgets())
       if (top != &window() && top->isVisible()) top->close();
+    if (m_ordinary == kOtherAccount) switchAccount();
     ASSERT_TRUE(open({"自选"}) && open(page.path));
     m_typed.clear();
     m_deeds.clear();
@@ -312,20 +411,21 @@ struct Typist : testing::Test, OrderFixture {
     if (m_delay) market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = m_delay});
     if (quotes) market.fault({.role = market::Role::quotes}, {.kind = market::Fault::delay, .number = quotes});
     if (percent(3)) note("silent broker"), market.run("order-timeout");
+    if (percent(5)) note("refusal"), market.run("fault function=202 times=1 code -1 no");
     if (percent(3)) note("silent check"), market.run("fault function=198 times=2 silence");
   }
   // Goes through all that may come before an order, and types it.
   void trade() {
     spoilMarket();
     if (percent(40)) {
-      const int side = below(2);
+      const int side = below(int(m_page->sides.size()));
       openTicket(side);
       typeOrder(side);
     }
     for (int times = below(6); times > 0; --times) doAnything();
     readOpenAlerts();
     if (percent(20)) m_speed = 0;
-    const int side = below(2);
+    const int side = below(int(m_page->sides.size()));
     note("| now");
     if (m_page->isGeneral && percent(25)) return typeFlashOrder(side);
     if (m_page->isGeneral && percent(25)) {
@@ -342,13 +442,18 @@ struct Typist : testing::Test, OrderFixture {
     readAll();
     const testing::ScopedTrace trace(__FILE__, __LINE__,
                                      "order " + std::to_string(number) + ": " + m_deeds.join(' ').toStdString());
-    for (const market::BookedOrder& booked : market.ordersAfter(m_lastOrder)) {
-      m_lastOrder = booked.number;
-      ++m_booked;
-      const bool isOfPage = booked.account == m_page->account.toStdString();
-      if (isOfPage && std::ranges::any_of(m_typed, [&](TypedOrder& each) { return each.take(booked); })) continue;
+    std::vector<market::BookedOrder> all = market.ordersAfter(m_lastOrder);
+    if (!all.empty()) m_lastOrder = all.back().number;
+    for (const market::Seen& request : market.seenAfter(m_lastRequest)) {
+      m_lastRequest = request.number;
+      if (const auto transfer = transferOf(request)) all.push_back(*transfer);
+    }
+    for (const market::BookedOrder& booked : all) {
+      ++m_booked[QString::fromStdString(booked.business)];
+      if (std::ranges::any_of(m_typed, [&](TypedOrder& each) { return each.take(booked); })) continue;
       ADD_FAILURE() << "nobody typed " << booked.account << ' ' << booked.business << ' ' << booked.code << ' '
-                    << booked.quantity << (booked.hasLimit ? " at " : " at the market's price, ") << booked.price;
+                    << booked.quantity << (booked.hasLimit ? " at " : " at the market's price, ") << booked.price
+                    << " for the contract " << booked.contract;
     }
     m_confirmations.audit();
     EXPECT_EQ(m_confirmations.takeUnsent().join(u'|'), "") << "agreed to, but not sent";
@@ -360,8 +465,11 @@ struct Typist : testing::Test, OrderFixture {
   const Page* m_page = nullptr;
   std::vector<TypedOrder> m_typed;
   QStringList m_deeds;
-  int m_delay = 0, m_speed = 0;  // of the broker's answers and from key to key, in milliseconds
-  int m_lastOrder = 0, m_booked = 0;
+  int m_delay = 0, m_speed = 0;   // of the broker's answers and from key to key, in milliseconds
+  QString m_ordinary = kAccount;  // the active one
+  int m_lastOrder = 0;
+  std::size_t m_lastRequest = 0;
+  QMap<QString, int> m_booked;  // so many of each business
 };
 
 }  // namespace
@@ -369,7 +477,7 @@ struct Typist : testing::Test, OrderFixture {
 TEST_F(Typist, TradesWhatIsTyped) {
   const unsigned seed = argument(1, "1").toUInt();
   const int first = argument(3, "1").toInt(), last = first + argument(2, "1000").toInt();
-  ASSERT_TRUE(logIn("20001", kCredit) && logIn("10001", kOrdinary));
+  ASSERT_TRUE(logIn(kCreditAccount, kCredit) && logIn(kAccount));
   for (int number = first; number < last && !HasFatalFailure(); ++number) {
     std::seed_seq both{seed, unsigned(number)};
     m_dice.seed(both);
@@ -379,8 +487,10 @@ TEST_F(Typist, TradesWhatIsTyped) {
     trade();
     audit(number);
     if (number % 50 != 0) continue;
-    std::printf("seed %u: %d typed, %d booked\n", seed, number - first + 1, m_booked);
+    std::printf("seed %u: %d typed, booked:", seed, number - first + 1);
+    for (const auto& [business, count] : m_booked.asKeyValueRange()) std::printf(" %d %s", count, qPrintable(business));
+    std::puts("");
     std::fflush(stdout);
   }
-  EXPECT_GT(m_booked, 0) << "such a run proves nothing";
+  EXPECT_FALSE(m_booked.empty()) << "such a run proves nothing";
 }
