@@ -157,13 +157,14 @@ TEST_F(Ordering, ABatchCountsItsParts) {
   for (int part = 0; part < 4; ++part) {
     parts << centre.last().value(144);
     EXPECT_EQ(centre.last().value(140), "600000");
-    part == 1 ? centre.timeOut() : centre.answer({146}, {{"1"}});
+    part == 1 ? centre.timeOut() : part == 2 ? centre.refuse(-1, "资金不足") : centre.answer({146}, {{"1"}});
     settle();
   }
   EXPECT_EQ(parts, (QStringList{"300", "300", "300", "100"}));
-  EXPECT_EQ(read().section('\n', 1),
-            "自动分仓买入交易已提交,提交4次,成功3次,失败1次。证券系统返回的原因是: 委托超时\n其中1次结果未知:" +
-                kOutcomeUnknownText.toString());
+  EXPECT_EQ(
+      read().section('\n', 1),
+      "自动分仓买入交易已提交,提交4次,成功2次,失败1次,结果未知1次。证券系统返回的原因是: 资金不足\n结果未知的1次:" +
+          kOutcomeUnknownText.toString());
 
   confirm();
   centre.refuse(-1, "资金不足");

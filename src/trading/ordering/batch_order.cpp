@@ -31,10 +31,11 @@ void BatchOrder::count(const TradeResult& result) {
   m_sent += nextQuantity();
   if (result.isDone()) {
     ++m_accepted;
+  } else if (result.outcome == TradeOutcome::refused) {
+    ++m_refused;
+    m_lastReason = result.reason;
   } else {
-    const bool isRefused = result.outcome == TradeOutcome::refused;
-    ++(isRefused ? m_refused : m_unknown);
-    m_lastReason = isRefused ? result.reason : QString("委托超时");
+    ++m_unknown;
   }
 }
 
@@ -44,15 +45,19 @@ TradeOutcome BatchOrder::outcome() const {
   return m_refused > 0 ? TradeOutcome::refused : TradeOutcome::notSent;
 }
 
+// Whoever reads that a part has failed orders it again, so one that may be booked isn't called so.
 QString BatchOrder::report() const {
-  const qint64 failed = m_refused + m_unknown, submitted = m_accepted + failed;
+  const qint64 submitted = m_accepted + m_refused + m_unknown;
   const bool hasFailed = m_accepted + m_unknown == 0;
   QString text = QString("自动分仓%1交易%2,提交%3次,成功%4次")
                      .arg(QString(m_buys ? "买入" : "卖出"), hasFailed ? QString("失败") : QString("已提交"))
                      .arg(submitted)
                      .arg(m_accepted);
-  text += failed > 0 ? QString(",失败%1次。证券系统返回的原因是: ").arg(failed) + m_lastReason : QString("。");
-  if (m_unknown > 0) text += QString("\r其中%1次结果未知:").arg(m_unknown) + kOutcomeUnknownText.toString();
+  if (m_refused > 0) text += QString(",失败%1次").arg(m_refused);
+  if (m_unknown > 0) text += QString(",结果未知%1次").arg(m_unknown);
+  text += "。";
+  if (m_refused > 0) text += "证券系统返回的原因是: " + m_lastReason;
+  if (m_unknown > 0) text += QString("\r结果未知的%1次:").arg(m_unknown) + kOutcomeUnknownText.toString();
   if (m_isCutOff) text += QString("\r其余%1次未发送:").arg(partCount() - submitted) + m_whyCutOff;
   return text;
 }
