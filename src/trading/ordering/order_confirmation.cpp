@@ -215,10 +215,16 @@ Facts tradeFacts(const OrderDraft& draft) {
   return facts;
 }
 
+Facts contractFacts(const OrderDraft& draft) {
+  if (!draft.contract) return {};
+  return {{"指定合约", "流水号 " + draft.contract->number + "，开仓日期 " + draft.contract->openedOn}};
+}
+
 void addOrder(const OrderDraft& draft, AlertText& text) {
   const TicketKind& kind = draft.kind;
   Facts facts = securityFacts(draft);
   append(facts, movesWithoutPrice(kind) ? transferFacts(draft) : tradeFacts(draft));
+  append(facts, contractFacts(draft));
   text.list(facts).add(debtNotice(draft) + "(如果股东代码有误，请选择正确的股东代码.)");
   const bool hasWarnings = addWarnings(draft, text);
   const QString tip = tipLine(draft, hasWarnings);
@@ -286,8 +292,10 @@ TicketQuestion confirmationOf(const OrderDraft& draft) {
                           .buys = draft.kind.looksLikeBuying(),
                           .isTrade = draft.kind.hasPrice() && !draft.kind.isRepayment()};
   if (draft.kind.isRepayment()) {
-    question.text.list({{"操作类别", operationName(draft), true},
-                        {"还款金额", draft.repayment.amount + " " + draft.repayment.unit()}});
+    Facts facts{{"操作类别", operationName(draft), true},
+                {"还款金额", draft.repayment.amount + " " + draft.repayment.unit()}};
+    append(facts, contractFacts(draft));
+    question.text.list(facts);
   } else if (draft.kind.is(TradeType::subscription)) {
     addSubscription(draft, question.text);
   } else {

@@ -413,17 +413,39 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   settle();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
 
-  user.click(useContract);
-  send(picker->vcdelegate, &VyrVCProtocol::OnPushVC,
-       PageMessage{{"MSGTYPE", QString(MessageType::chosenContract)}, {"WTBH", "9001"}, {"KCRQ", "20260105"}});
-  settle();
-  user.type(amount, "100");
-  user.click(order);
-  answerAlert();
+  const auto choose = [&](const QString& number) {
+    if (user.ticket.checkBox(useContract).isChecked()) user.click(useContract);
+    user.click(useContract);
+    send(picker->vcdelegate, &VyrVCProtocol::OnPushVC,
+         PageMessage{{"MSGTYPE", QString(MessageType::chosenContract)}, {"WTBH", number}, {"KCRQ", "20260105"}});
+    settle();
+  };
+  const auto repay = [&] {
+    user.type(amount, "100");
+    user.click(order);
+    EXPECT_TRUE(
+        answerAlert().endsWith("流水号 " + user.text(chosenContract).section(' ', 1, 1) + "，开仓日期 20260105"));
+  };
+  const auto readReport = [&] {
+    while (margin.centre.unanswered() > 0) margin.centre.answer({146}, {{"7"}});
+    answerAlert();
+  };
+  choose("9001");
+  repay();
   EXPECT_EQ(margin.centre.last().value(146) + ' ' + margin.centre.last().value(142), "9001 20260105");
-  while (margin.centre.unanswered() > 0) margin.centre.answer({146}, {{"7"}});
-  answerAlert();
+  choose("9002");
+  readReport();
+  EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "it was chosen for the next one";
+  repay();
+  readReport();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
+
+  const TicketTyping selling = open("20,20,1");
+  selling.click(useContract);
+  VyrWindowController::sharedInstance().CloseWindow();
+  settle();
+  selling.ticket.checkBox(useContract).setFocus();
+  EXPECT_EQ(selling.ticket.fieldForDigit(), selling.widget(code));
 
   const TicketTyping returning = open("21,21,1");
   returning.click(useContract);

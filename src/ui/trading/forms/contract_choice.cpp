@@ -49,6 +49,7 @@ void ContractChoice::OnUseZdhy(bool isTicked) {
   host.SetWindowTitle(VyrUtil::F("选择合约"));
   host.SetWindowFrame({0, 0, 940, 382});
   m_bzdhyviewflag = true;
+  m_isOrdered = false;
   host.RunFeModal(m_xyzdhyVc->view());
 }
 
@@ -57,6 +58,7 @@ void ContractChoice::OnPushVC(const PageMessage& message) {
   if (!m_ticket.checkBox(TicketItem::useContract).isChecked()) return;
   const SecurityInfo owed = SecurityInfo::fromMap(message);
   m_contract = {.openedOn = textOf(message.value("KCRQ")), .number = textOf(message.value("WTBH"))};
+  m_isOrdered = false;
   m_owedCode = owed.code;
   closeWindow();
   m_ticket.showState();
@@ -96,6 +98,11 @@ bool ContractChoice::takesOrderButton() {
   return m_bzdhyviewflag;
 }
 
+void ContractChoice::addTo(OrderDraft& order) {
+  order.contract = m_contract;
+  m_isOrdered = true;
+}
+
 void ContractChoice::OnOrderReported(TradeOutcome outcome) {
-  if (outcome == TradeOutcome::done) cleanzdhyinfo();
+  if (outcome == TradeOutcome::done && m_isOrdered) cleanzdhyinfo();
 }

@@ -19,7 +19,7 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
   void showState() override;
   bool takesOrderButton() override;
-  void addTo(OrderDraft& order) override { order.contract = m_contract; }
+  void addTo(OrderDraft& order) override;
   void OnOrderReported(TradeOutcome outcome) override;
 
   void OnPushVC(const PageMessage& message) override;
@@ -32,5 +32,6 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   std::unique_ptr<Page> m_xyzdhyVc;
   bool m_bzdhyviewflag = false;  // its window is open
   std::optional<ChosenContract> m_contract;
-  QString m_owedCode;  // of the chosen contract's security
+  bool m_isOrdered = false;  // it was chosen for the last order, not for the next one
+  QString m_owedCode;        // of the chosen contract's security
 };

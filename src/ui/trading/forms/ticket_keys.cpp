@@ -98,10 +98,12 @@ bool TicketKeys::OnBackspace() {
   return true;
 }
 
-// A selector or a button leaves the digit to the field behind it, and the order button to the quantity.
+// A selector or a button leaves the digit to the field behind it, and the order button to the quantity. Before there is
+// a code, it belongs to that.
 QWidget* TicketKeys::fieldForDigit() {
   const auto* control = hasKeys() ? dynamic_cast<Element*>(m_form.window()->focusWidget()) : nullptr;
-  if (!control)
+  const bool lacksCode = m_form.shows(TicketItem::code) && m_form.field(TicketItem::code).text().isEmpty();
+  if (!control || lacksCode)
     moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity});
   else if (control->tag() != int(TicketItem::order))
     getNext(control->tag());
