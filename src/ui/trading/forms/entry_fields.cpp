@@ -54,7 +54,6 @@ void OrderTicketBase::addEntries() {
   field(price).onLeave = {this, &OrderTicketBase::finishPrice};
 }
 
-// An order that was asked for before this isn't the one any more that the user sees.
 void OrderTicketBase::noteNewInput() {
   m_hasNewInput = true;
   m_orders.withdraw();

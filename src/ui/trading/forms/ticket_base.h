@@ -61,6 +61,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool isInSight() const override { return isVisible(); }
   std::optional<qint64> maximum() const override { return m_lookup.maximum(); }
   void showState();
+  // The user has entered something: an order that was asked for before isn't the one any more that he sees.
+  void noteNewInput();
 
  protected:
   OrderTicketBase(const TicketKind& kind, const QSizeF& size);
@@ -112,7 +114,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   // entry_fields.cpp
   void addEntries();
   void addQuickQuantities();
-  void noteNewInput();
   void OnEdited(TicketItem item);
   void leaveMarketOrder();
   bool takesPriceFrom(TicketItem quantity);
