@@ -136,6 +136,30 @@ TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {
   EXPECT_EQ(form->focusWidget(), &at(fundsPassword));
 }
 
+TEST_F(BankForm, WhatIsTypedBeforeTheBanksAreKnownStaysWhole) {
+  const struct {
+    TransferKind kind;
+    QString passwords;  // that the bank asks for
+    TransferTag entry;
+  } cases[] = {{TransferKind::betweenAccounts, "0", amount},
+               {TransferKind::in, "0", amount},
+               {TransferKind::in, "3", fundsPassword}};
+  for (const auto& [kind, passwords, entry] : cases) {
+    form.emplace(kind, HostType::ordinary);
+    showAndSettle(*form);
+    form->viewDidAppear();
+    QTest::keyClicks(form->focusWidget(), "12");
+    EXPECT_EQ(form->echo(), kind == TransferKind::betweenAccounts ? QString(" (壹拾贰元)") : "")
+        << "it may be a password";
+    account.centre.answer({1101, 1102, 1103, 132, 1120}, {{"8001", "示范银行", "62220001", "0", passwords}});
+    settle();
+    QTest::keyClicks(form->focusWidget(), "500");
+    EXPECT_EQ(at(entry).text(), "12500");
+    EXPECT_EQ(at(amount).text(), entry == amount ? QString("12500") : "");
+    EXPECT_EQ(at(amount).echoMode(), QLineEdit::Normal);
+  }
+}
+
 TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
   open(TransferKind::betweenAccounts);
   EXPECT_EQ(click(), "提示|转入账号不要与转出账号相同!");

@@ -112,8 +112,10 @@ void ETradeBankView::dealOutLook() {
   m_sourceChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
   m_targetChoice->setChoices(titles, titles.value(m_target, m_whyNoLinks));
   m_currencyChoice->setChoices(currencies, currencies[m_currency]);
-  // Until the bank is known, its passwords have no fields, and would be typed here.
-  m_zzjeText->setFormatter(order.link ? amountRuleOf(order.currency) : InputRule{.maxLength = 0});
+  // Until the bank is known, its passwords have no fields, and may be typed here.
+  const bool isAmount = order.link || m_nzztype == betweenAccounts;
+  m_zzjeText->setFormatter(isAmount ? amountRuleOf(order.currency) : InputRule{.showAll = true});
+  m_zzjeText->setEchoMode(isAmount ? QLineEdit::Normal : QLineEdit::Password);
 
   std::vector<Row> rows;
   const auto row = [&](bool isShown, const QString& caption, Element* control) {
@@ -142,7 +144,8 @@ void ETradeBankView::dealOutLook() {
 }
 
 void ETradeBankView::showEcho() {
-  m_echo = m_zzjeText->isHidden() ? QString() : enteredOrder().echo();
+  const bool isReadable = !m_zzjeText->isHidden() && m_zzjeText->echoMode() == QLineEdit::Normal;
+  m_echo = isReadable ? enteredOrder().echo() : QString();
   redraw();
 }
 
@@ -170,6 +173,7 @@ void ETradeBankView::draw(Canvas& canvas) {
 void ETradeBankView::ResetYhmm() {
   m_zjmmText->setText({});
   m_yhmmText->setText({});
+  if (m_zzjeText->echoMode() == QLineEdit::Password) m_zzjeText->setText({});
 }
 
 void ETradeBankView::cleanscreen() {
@@ -370,9 +374,19 @@ void ETradeBankView::OnLinks(const TradeResult& result, int account) {
   m_yhxxarr = getYHXXInfo(result.table);
   const auto inYuan = std::ranges::find(m_yhxxarr, CurrencyCode::yuan, &Yhxxmx::nbz);
   chooseLink(m_target = inYuan == m_yhxxarr.end() ? 0 : int(inYuan - m_yhxxarr.begin()));
-  dealOutLook();
-  if (isOnScreen() && m_zzjeText->text().isEmpty()) focusFirstEntry();
+  showBanks();
   QueryZdkz();
+}
+
+// What was typed before there were fields for passwords belongs to the first one that the form has now.
+void ETradeBankView::showBanks() {
+  const bool wasReadable = m_zzjeText->echoMode() == QLineEdit::Normal;
+  const QString typed = m_zzjeText->text();
+  if (!wasReadable) m_zzjeText->setText({});
+  dealOutLook();
+  if (!isOnScreen() || (wasReadable && !typed.isEmpty())) return;
+  focusFirstEntry();
+  if (auto* first = qobject_cast<QLineEdit*>(focusWidget()); first && !typed.isEmpty()) first->insert(typed);
 }
 
 std::optional<TradeRequest> ETradeBankView::commonRequest(bool withFeature) const {

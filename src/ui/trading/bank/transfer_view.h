@@ -59,6 +59,7 @@ class ETradeBankView : public CaptionedForm {
   void askForAccount();
   std::optional<TradeRequest> commonRequest(bool withFeature) const;
   void OnLinks(const TradeResult& result, int account);
+  void showBanks();
   void QueryZdkz();
   void OnMaximum(const TradeResult& result, int account);
   void QueryOtherZjInfo();
