@@ -575,7 +575,7 @@ TEST_F(QueryList, PrioritiesGoOutWithTheirContracts) {
   reply("5671 140 1227=参数", {"1|600000|C1=", "2|000001|C2="});
   EXPECT_EQ(list->columns()[0].ncolid, 5671);
   edit(0, 5671, "2");
-  edit(1, 5671, "1", false);
+  QTest::keyClicks(list->table()->findChild<QLineEdit*>(), "1");  // in the next row
   press(BarButton::next);
   EXPECT_EQ(sent({113, 1285}), "170 13 C2=0;C1=0;C1=2;C2=1");
   centre().refuse(-1, "重复");

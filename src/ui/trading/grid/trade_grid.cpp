@@ -79,6 +79,7 @@ void TradeGrid::buildTable() {
   m_table->onClick = {this, &TradeGrid::OnClick};
   m_table->onReturn = {this, &TradeGrid::OnReturn};
   m_table->onCommit = {this, &TradeGrid::commitEdit};
+  m_table->onNext = {this, &TradeGrid::editNextCell};
   m_table->onDrop = {this, &TradeGrid::ClearInputView};
   connect(m_table->headerView(), &QHeaderView::sectionClicked, this, &TradeGrid::sortBy);
   m_scrollView->setDocumentView(m_table);
@@ -605,6 +606,18 @@ void TradeGrid::commitEdit() {
   if (!edit.row) return;
   edit.commit(edit.row, m_table->closeField());
   rowsChanged();
+}
+
+// Numbers are typed down a column.
+void TradeGrid::editNextCell() {
+  const Edit former = m_edit;
+  commitEdit();
+  const auto column = std::ranges::find(m_columns, former.field, &TradeColumn::ncolid);
+  if (!former.row || column == m_columns.end() || !column->isEditable) return;
+  const TradeRows rows = m_shownRows;
+  for (auto next = std::ranges::find(rows, former.row); next != rows.end() && !m_edit.row;)
+    if (++next != rows.end()) singleClick(*next, former.field);
+  if (m_edit.row) selectRow(m_edit.row);
 }
 
 void TradeGrid::ClearInputView() {

@@ -142,7 +142,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void resetToolbar();         // the bar's content has changed, and with it perhaps its height
   void setCellFont(const QFont& font);
 
-  // A field over the cell. Return, or a click elsewhere, hands its text to `commit`; Escape drops it.
+  // A field over the cell. Return, or a click elsewhere, hands its text to `commit`; Escape drops it. In a column of
+  // fields Return goes on to the next row that opens one for a click.
   void editCell(const TradeRowPtr& row, int field, const InputRule& rule, Callback<TradeRowPtr, QString> commit);
   void commitEdit();      // a click on a button of the bar commits too
   void ClearInputView();  // drops it
@@ -193,6 +194,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   bool keepsMark(const TradeRow& row) const;
   void endInput();
   void moveEditor(const TradeRows& rows);
+  void editNextCell();
   TradeRowPtr latestNewRow(const TradeRows& rows) const;  // one that isn't listed yet; null without `timeFields`
   int placeOf(const TradeRowPtr& row) const;
   QString keyOf(const TradeRow& row) const { return textsOf(row, m_setup.keyFields); }

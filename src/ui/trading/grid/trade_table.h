@@ -36,7 +36,7 @@ class myTableView2 : public GridTable, public getFocusDelegate {
 
   Callback<QPoint, bool> onClick;  // the point in the viewport, and whether it is a double click
   Callback<> onReturn;
-  Callback<> onCommit, onDrop;  // of the editor
+  Callback<> onCommit, onNext, onDrop;  // of the editor: something else was clicked; Return; Escape
 
   void changeScheme();
   void setTip(const QString& text, bool isWarning);
@@ -56,7 +56,7 @@ class myTableView2 : public GridTable, public getFocusDelegate {
   void keyPressEvent(QKeyEvent* event) override;
 
  private:
-  void getEnter(int) override { onCommit(); }
+  void getEnter(int) override { onNext(); }
   void getEsc(int) override { onDrop(); }
 
   QString m_tip;
