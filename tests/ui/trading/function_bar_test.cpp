@@ -121,6 +121,17 @@ TEST_F(FunctionBar, ADateIsTypedOverTheFormerOneAndReturnAsks) {
   EXPECT_EQ(bar.saveDate.nStartDate, 20261112);
   EXPECT_EQ(clicks, QList{int(BarButton::refresh)});
 
+  // Who types a whole date means that one, whichever part he has clicked.
+  for (const int place : {2, 6, 9}) {
+    text->setCursorPosition(place);
+    QTest::mouseRelease(text, Qt::LeftButton);
+    QTest::keyClicks(start, "20261201");
+    EXPECT_EQ(bar.saveDate.nStartDate, 20261201);
+    QTest::keyClicks(start, "20260231");
+    EXPECT_EQ(bar.saveDate.nStartDate, 20261201);
+    EXPECT_EQ(text->selectedText(), "2026-12-01") << "there is no such day";
+  }
+
   // On the way to its last part a date may lie after today.
   for (const int typed : {20261130, 20261205, 20261231}) {
     text->selectAll();

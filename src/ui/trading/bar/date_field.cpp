@@ -71,15 +71,32 @@ void BarDateField::finishDay() {
 // Who types 5 December over 30 November passes 30 December, which may be too late. Qt would drop the digit.
 void BarDateField::keyPressEvent(QKeyEvent* event) {
   const bool isAllSelected = lineEdit()->selectedText() == lineEdit()->text();
-  if (!event->text().isEmpty() && event->text().front().isDigit()) {
+  const bool isDigit = !event->text().isEmpty() && event->text().front().isDigit();
+  if (isDigit) {
     clearMaximumDate();
     if (isAllSelected) setSelectedSection(YearSection);
+    if (m_digits.isEmpty()) m_formerDate = date();
+    m_digits = (m_digits + event->text()).right(8);
+  } else if (event->text() != "-") {
+    m_digits.clear();
   }
   Placed::keyPressEvent(event);
+  if (isDigit) takeWholeDate();
   if (event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter) onReturn();
 }
 
+void BarDateField::takeWholeDate() {
+  constexpr int kFirstYear = 1990, kLastYear = 2099;
+  const int year = m_digits.left(4).toInt();
+  if (m_digits.size() < 8 || year < kFirstYear || year > kLastYear) return;
+  const QDate typed = QDate::fromString(m_digits, "yyyyMMdd");
+  if (typed.isValid()) m_formerDate = typed;
+  setDate(m_formerDate);
+  if (!typed.isValid()) lineEdit()->selectAll();
+}
+
 void BarDateField::focusOutEvent(QFocusEvent* event) {
+  m_digits.clear();
   Placed::focusOutEvent(event);
   setMaximumDate(m_lastDay);
 }
@@ -92,6 +109,7 @@ void BarDateField::mousePressEvent(QMouseEvent* event) {
 
 // Qt takes no digits between those of a complete date, so a click chooses the part that it meets.
 bool BarDateField::eventFilter(QObject* watched, QEvent* event) {
+  if (event->type() == QEvent::MouseButtonPress) m_digits.clear();
   if (event->type() == QEvent::MouseButtonRelease && !lineEdit()->hasSelectedText())
     setSelectedSection(currentSection());
   return Placed::eventFilter(watched, event);

@@ -1,5 +1,6 @@
 // A date of the function bar, typed or picked from a calendar, in the look of the tickets' fields. Digits replace the
-// year, month or day that was clicked, and go on with the next one.
+// year, month or day that was clicked, and go on with the next one. Eight digits in a row are the whole date, wherever
+// they were begun; when there is no such day, the former date is back and selected.
 #pragma once
 
 #include <QDateEdit>
@@ -33,5 +34,9 @@ class BarDateField : public Placed<QDateEdit> {
   void wheelEvent(QWheelEvent* event) override { event->ignore(); }
 
  private:
+  void takeWholeDate();
+
   QDate m_lastDay = maximumDate();
+  QString m_digits;    // the latest that were typed in a row
+  QDate m_formerDate;  // before these
 };
