@@ -48,6 +48,8 @@ struct TrendHost : testing::Test, ScreenFixture {
   void click(const QString& text) {
     const auto label = std::ranges::find(chart.labels(), text, &ChartLabel::text);
     ASSERT_NE(label, chart.labels().end());
+    QTest::mouseMove(&chart, label->frame.center().toPoint());
+    EXPECT_EQ(chart.cursor().shape(), Qt::PointingHandCursor);
     QTest::mouseClick(&chart, Qt::LeftButton, {}, label->frame.center().toPoint());
     settle();
   }

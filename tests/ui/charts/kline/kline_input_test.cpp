@@ -75,7 +75,11 @@ struct KlineInput : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
   bool clickLabel(const QString& text) {
     settle();
     const ChartLabel* label = labelNamed(chart.labels(), text);
-    return label && (click(label->frame.center()), true);
+    if (!label) return false;
+    hover(label->frame.center());
+    EXPECT_EQ(chart.cursor().shape(), Qt::PointingHandCursor);
+    click(label->frame.center());
+    return true;
   }
   KlinePeriodBar* periodBar() {
     settle();

@@ -49,6 +49,7 @@ void EVyrZstView::mouseMoveEvent(QMouseEvent* event) {
   stampUserActivity();
   const QPointF point = locationOf(event);
   if (m_click && (point - *m_click).manhattanLength() > kTrendClickSlack) m_click.reset();
+  setCursor(buttonAt(point) ? Qt::PointingHandCursor : Qt::ArrowCursor);
   if (m_cursor) moveCursorTo(point);
 }
 
@@ -116,10 +117,7 @@ bool EVyrZstView::CloseGgZstCross() {
 // The chart's picture is kept while the cross-hair moves over it.
 void EVyrZstView::setTrendCursor(const std::optional<TrendCursor>& cursor) {
   if (cursor && m_state.series.minutes.empty()) return;
-  if (cursor.has_value() != m_cursor.has_value()) {
-    keepPicture(cursor.has_value());
-    setMouseTracking(cursor.has_value());
-  }
+  if (cursor.has_value() != m_cursor.has_value()) keepPicture(cursor.has_value());
   const std::optional<int> minuteBefore = cursorMinute();
   m_keepsArrow = m_cursor && !cursor;
   m_cursor = cursor;

@@ -39,6 +39,7 @@ EChipView::EChipView(const KlineState& state, Callback<> onClose, Callback<> onH
       m_onHelp(std::move(onHelp)),
       m_selector(new EFxtSegment({"90%筹码", "70%筹码"}, &VyrCore::sharedInstance().GetFxtColorData())) {
   setAttribute(Qt::WA_OpaquePaintEvent);
+  setMouseTracking(true);
   keepPicture(true);
   addSubview(m_selector);
   m_selector->m_delegate = this;
@@ -87,6 +88,11 @@ void EChipView::OnClick(int, int index) {
 void EChipView::mousePressEvent(QMouseEvent* event) {
   const ChartLabel* button = labelAt(m_labels, locationOf(event));
   if (button && event->button() == Qt::LeftButton) button->action();
+}
+
+void EChipView::mouseMoveEvent(QMouseEvent* event) {
+  View::mouseMoveEvent(event);
+  setCursor(labelAt(m_labels, locationOf(event)) ? Qt::PointingHandCursor : Qt::ArrowCursor);
 }
 
 // --- the picture ---

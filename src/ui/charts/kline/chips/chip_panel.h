@@ -39,6 +39,7 @@ class EChipView : public View, public CheckViewDelegate {
   void draw(Canvas& canvas) override;
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent*) override {}
 
  private:

@@ -1,7 +1,7 @@
 // What the pointer does in the K-line chart.
 //
 //                  cross-hair hidden                 cross-hair shown
-//   hover          (line studies)                    it follows
+//   hover          a hand over buttons and studies   it follows
 //   drag           pans or zooms                     it follows
 //   click          in the prices: shows it           hides it
 //                  in a lower pane: the next of the usual formulas
@@ -85,7 +85,9 @@ void EVyrFxtView::mouseMoveEvent(QMouseEvent* event) {
     m_scroll.moveTo(point);
   } else {
     PointerTaker* taker = pointerTaker();
-    const Qt::CursorShape shape = taker ? taker->onHover(point) : Qt::ArrowCursor;
+    const Qt::CursorShape shape = clickableAt(point) ? Qt::PointingHandCursor
+                                  : taker            ? taker->onHover(point)
+                                                     : Qt::ArrowCursor;
     if (shape != cursor().shape()) setCursor(shape);
   }
   if (!m_state.cross.shown) return;
