@@ -40,7 +40,7 @@ class BarCalendar : public QCalendarWidget {
     painter->save();
     painter->fillRect(cell, colours.background);
     if (isChosen) drawTicketBox(*painter, cell.adjusted(2, 1, -2, -1), colours.sellFill, colours.sellFill);
-    painter->setOpacity(day > maximumDate() ? 0.25 : day.month() != monthShown() ? 0.65 : 1);
+    painter->setOpacity(day > maximumDate() ? 0.45 : day.month() != monthShown() ? 0.7 : 1);
     painter->setPen(isChosen ? colours.onFill : colours.text);
     painter->drawText(cell, Qt::AlignCenter, QString::number(day.day()));
     painter->restore();
