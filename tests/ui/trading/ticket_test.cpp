@@ -441,11 +441,15 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
 
   const TicketTyping selling = open("20,20,1");
-  selling.click(useContract);
-  VyrWindowController::sharedInstance().CloseWindow();
-  settle();
+  for (const TicketItem item : {code, quantity}) {
+    selling.ticket.focus(item);
+    selling.click(useContract);
+    VyrWindowController::sharedInstance().CloseWindow();
+    settle();
+    EXPECT_TRUE(selling.hasFocus(item)) << "what is typed next belongs there";
+  }
   selling.ticket.checkBox(useContract).setFocus();
-  EXPECT_EQ(selling.ticket.fieldForDigit(), selling.widget(code));
+  EXPECT_EQ(selling.ticket.fieldForDigit(), selling.widget(code)) << "it is still empty";
 
   const TicketTyping returning = open("21,21,1");
   returning.click(useContract);

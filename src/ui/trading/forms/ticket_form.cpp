@@ -9,6 +9,7 @@ Element* makeTicketControl(TicketItem item) {
   if (TicketForm::isCheckBox(item)) {
     auto* box = new TicketCheckBox;
     box->setFont(systemFont(12));
+    box->setFocusPolicy(Qt::TabFocus);  // a click leaves the keys to the field that had them
     return box;
   }
   if (item >= TicketItem::all) return new TicketButton;
