@@ -8,6 +8,7 @@
 #include "market/market.h"
 #include "sessions/cloud/change_document.h"
 #include "sessions/cloud_device.h"
+#include "sessions/watchlists/server_copy.h"
 
 namespace vyr::test {
 namespace {
@@ -603,6 +604,29 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   run(b, second, 0);
   run(b, all, 0);
   EXPECT_EQ(run(a, second + "," + third, 0), "[" + all + "]") << "sent without a change on the server";
+}
+
+TEST(JoinedFormulas, HoldWhatEitherSideHasAddedChangedAndRemoved) {
+  // Each letter is a formula's name, the digit after it its version.
+  const auto file = [](const std::string& formulas) {
+    std::string json;
+    for (std::size_t i = 0; i < formulas.size(); i += 2)
+      json += (i ? "," : "") + (R"({"acCode": ")" + formulas.substr(i, 1) + R"(","nSet": )" + formulas[i + 1] + "}");
+    return R"({"formulas": [)" + json + R"(],"version": 1})";
+  };
+  struct {
+    const char *before, *local, *copy, *joined;
+  } cases[] = {
+      {"A1B1", "B1", "A1B1C1", "B1C1"},      // removed here, added there
+      {"A1B1", "A1B1C1", "B1", "B1C1"},      // and the other way round
+      {"A1B1", "B1", "A2B1", "A2B1"},        // removed here, changed there
+      {"A1B1", "A2B1", "B1", "B1A2"},        // and the other way round
+      {"A1B1", "A2B1", "A3B1C1", "A2B1C1"},  // changed on both sides
+      {"A1", "A1A2", "A1B1", "A1B1A2"},      // two of one name
+      {"", "B1C1", "A1B1", "A1B1C1"},        // nothing counts as removed
+  };
+  for (const auto& [before, local, copy, joined] : cases)
+    EXPECT_EQ(watchlists::joinFormulas(file(local), file(copy), *before ? file(before) : ""), file(joined)) << joined;
 }
 
 TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {

@@ -49,6 +49,22 @@ std::optional<cloud::JsonObject> readFormulaFile(std::string_view bytes) {
   return cloud::JsonObject::parse(clibUtf8ToMultiByte(bytes).view());
 }
 
+using Formulas = std::vector<JsonHandle>;
+
+Formulas formulasOf(const std::string& file) {
+  const JsonHandle list = readFormulaFile(file).value_or(cloud::JsonObject()).get("formulas");
+  const auto all = clibJsonChildren(list);
+  return {all.begin(), all.end()};
+}
+
+std::string textOf(const JsonHandle& formula) { return std::string(clibJsonToText(formula).view()); }
+
+std::set<std::string> textsOf(const Formulas& formulas) {
+  std::set<std::string> texts;
+  for (const JsonHandle& formula : formulas) texts.insert(textOf(formula));
+  return texts;
+}
+
 bool isFormulaFile(std::string_view fileName, std::string_view bytes) {
   const auto file = readFormulaFile(bytes);
   if (!file) return false;
@@ -94,30 +110,33 @@ std::string arrive(Arrival arrival, std::string_view fileName, const std::string
   return isEmptyList || mergedFile(fileName, theirs, ours) == copy ? copy : mergedFile(fileName, ours, theirs);
 }
 
-std::string withUnsentFormulas(const std::string& copy, const std::string& local, const std::string& before) {
+std::string joinFormulas(const std::string& local, const std::string& copy, const std::string& before) {
   if (local.empty() || local == before) return copy;
-  const auto theirs = readFormulaFile(copy), ours = readFormulaFile(local), sent = readFormulaFile(before);
-  const JsonHandle result = theirs->get("formulas"), own = ours->get("formulas");
-  const JsonHandle known = sent ? sent->get("formulas") : nullptr;
-  const auto find = [](const JsonHandle& formulas, const auto& isWanted) {
-    const auto all = clibJsonChildren(formulas);
-    const auto found = std::ranges::find_if(all, isWanted);
-    return found == all.end() ? nullptr : *found;
+  const Formulas ours = formulasOf(local), theirs = formulasOf(copy);
+  const std::set<std::string> own = textsOf(ours), others = textsOf(theirs), known = textsOf(formulasOf(before));
+  const auto haveOneName = [](const JsonHandle& one, const JsonHandle& other) {
+    return equalsIgnoringCase(clibJsonGetText(one, "acCode"), clibJsonGetText(other, "acCode"));
   };
-  bool isAhead = false;
-  for (const JsonHandle& formula : clibJsonChildren(own)) {
-    const auto isSame = [text = clibJsonToText(formula)](const JsonHandle& other) {
-      return clibJsonToText(other) == text;
-    };
-    const auto hasItsName = [name = clibJsonGetText(formula, "acCode")](const JsonHandle& other) {
-      return equalsIgnoringCase(clibJsonGetText(other, "acCode"), name);
-    };
-    if (find(known, isSame) || find(result, isSame)) continue;
-    const JsonHandle former = find(result, hasItsName);
-    former ? clibJsonAssign(former, formula) : clibJsonAddChild(result, clibJsonClone(formula));
+  Formulas result = theirs;
+  std::erase_if(result, [&](const JsonHandle& formula) {
+    const auto isVersion = [&](const JsonHandle& other) { return haveOneName(formula, other); };
+    return known.contains(textOf(formula)) && std::ranges::none_of(ours, isVersion);
+  });
+  bool isAhead = result.size() < theirs.size();
+  for (const JsonHandle& formula : ours) {
+    if (known.contains(textOf(formula)) || others.contains(textOf(formula))) continue;
+    const auto former = std::ranges::find_if(result, [&](const JsonHandle& other) {
+      return haveOneName(formula, other) && !own.contains(textOf(other));  // names may repeat
+    });
+    former == result.end() ? result.push_back(formula) : void(*former = formula);
     isAhead = true;
   }
-  return isAhead ? clibMultiByteToUtf8(theirs->json()) : copy;
+  if (!isAhead) return copy;
+  const JsonHandle all = clibJsonNewChild(nullptr, {}, JT_ARRAY);
+  for (const JsonHandle& formula : result) clibJsonAddChild(all, clibJsonClone(formula));
+  auto file = readFormulaFile(copy).value();
+  file.set({{"formulas", all}});
+  return clibMultiByteToUtf8(file.json());
 }
 
 std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now) {

@@ -29,8 +29,9 @@ enum class Arrival {
 std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
                    const std::string& before = {});
 
-// The copy of a file of formulas, with those that the local file has got since `before`. Both are sound, or empty.
-std::string withUnsentFormulas(const std::string& copy, const std::string& local, const std::string& before);
+// The server's copy of the formulas, with what the local file has added, changed and removed since `before`. Of two
+// changes of one formula ours stays. Both files are sound, or empty.
+std::string joinFormulas(const std::string& local, const std::string& copy, const std::string& before);
 
 // The lines, or groups, of `now` that `before` hasn't got.
 std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now);

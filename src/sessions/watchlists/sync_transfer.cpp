@@ -160,7 +160,7 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
     const bool isOvertaken = statusOf(item).isOvertakenBy(lineageOfCopy(answer));
     const std::string before =
         isOvertaken ? std::string() : book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
-    const std::string result = item.name == kFormulaFile ? withUnsentFormulas(*copy, item.content, before) : *copy;
+    const std::string result = item.name == kFormulaFile ? joinFormulas(item.content, *copy, before) : *copy;
     if (readFile(item) != item.content) return ended(-1, "本地文件已修改,放弃同步");
     if (foundation::replaceFile(formulaPath(item), result) == foundation::ReplaceResult::done) written = result;
     isAhead = result != *copy;
