@@ -143,7 +143,8 @@ TEST_F(BankForm, WhatIsTypedBeforeTheBanksAreKnownStaysWhole) {
     TransferTag entry;
   } cases[] = {{TransferKind::betweenAccounts, "0", amount},
                {TransferKind::in, "0", amount},
-               {TransferKind::in, "3", fundsPassword}};
+               {TransferKind::in, "3", fundsPassword},
+               {TransferKind::balance, "3", fundsPassword}};
   for (const auto& [kind, passwords, entry] : cases) {
     form.emplace(kind, HostType::ordinary);
     showAndSettle(*form);
@@ -151,7 +152,8 @@ TEST_F(BankForm, WhatIsTypedBeforeTheBanksAreKnownStaysWhole) {
     QTest::keyClicks(form->focusWidget(), "12");
     EXPECT_EQ(form->echo(), kind == TransferKind::betweenAccounts ? QString(" (壹拾贰元)") : "")
         << "it may be a password";
-    account.centre.answer({1101, 1102, 1103, 132, 1120}, {{"8001", "示范银行", "62220001", "0", passwords}});
+    account.centre.answer({1101, 1102, 1103, 132, 1120, 1123},
+                          {{"8001", "示范银行", "62220001", "0", passwords, passwords}});
     settle();
     QTest::keyClicks(form->focusWidget(), "500");
     EXPECT_EQ(at(entry).text(), "12500");

@@ -130,6 +130,7 @@ void ETradeBankView::dealOutLook() {
   row(m_profile.IsSelBzFlag, "选择币种:", m_currencyChoice);
   row(m_nzztype == out && m_profile.IsZdkzFlag, "最大可转:", m_zdkzValue);
   row(m_nzztype != balance, "转账金额:", m_zzjeText);
+  row(m_nzztype == balance && m_isAskingLinks, "银行密码:", m_zzjeText);
   row(m_nzztype == balance && m_profile.showsBalance, "银行余额:", m_yhyeText);
   const QRectF below = showRows(rows, formTop());
 
@@ -370,7 +371,10 @@ void ETradeBankView::OnLinks(const TradeResult& result, int account) {
   m_isAskingLinks = false;
   m_bqueryyhflag = result.isDone();
   m_whyNoLinks = VyrUtil::F(result.isDone() ? QString("没有对应的银行信息") : "查询银行信息失败");
-  if (!result.isDone()) return dealOutLook();
+  if (!result.isDone()) {
+    ResetYhmm();
+    return dealOutLook();
+  }
   m_yhxxarr = getYHXXInfo(result.table);
   const auto inYuan = std::ranges::find(m_yhxxarr, CurrencyCode::yuan, &Yhxxmx::nbz);
   chooseLink(m_target = inYuan == m_yhxxarr.end() ? 0 : int(inYuan - m_yhxxarr.begin()));
@@ -386,7 +390,7 @@ void ETradeBankView::showBanks() {
   dealOutLook();
   if (!isOnScreen() || (wasReadable && !typed.isEmpty())) return;
   focusFirstEntry();
-  if (auto* first = qobject_cast<QLineEdit*>(focusWidget()); first && !typed.isEmpty()) first->insert(typed);
+  if (auto* first = qobject_cast<QLineEdit*>(focusWidget()); first && !first->isHidden()) first->insert(typed);
 }
 
 std::optional<TradeRequest> ETradeBankView::commonRequest(bool withFeature) const {
