@@ -34,7 +34,7 @@ void OrderTicketBase::addEntries() {
                                                         {price, {}},
                                                         {quantity, {.maxLength = kLongestQuantity, .showDot = true}}};
   if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = kLongestQuantity, .showDot = true}});
-  if (kind().isRepayment()) entries.push_back({amount, {.maxLength = 9, .showDot = true}});
+  if (kind().isRepayment()) entries.push_back({amount, {.maxLength = 16, .showDot = true}});
   if (kind().isBlockTrade())
     entries.insert(entries.end(), {{counterShareholder, name}, {counterSeat, name}, {agreement, {.maxLength = 7}}});
 
