@@ -359,7 +359,7 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   keys("\b\b\b");
   ASSERT_TRUE(open({"普通交易", "持仓"}) && open({"普通交易", "买入"}));
   keys("600004");
-  market.run("fault function=202 delay 300");
+  market.run("fault function=202 delay 1000");
   keys("19.00\r100\r?\r600010\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   keys("5.00\r100\r");
