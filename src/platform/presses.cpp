@@ -21,6 +21,12 @@ void afterClick(Callback<> action) {
   after(0, &watch, &PressWatch::finishClicks);
 }
 
+void afterTyping(int press, Callback<> action) {
+  constexpr double kPause = 0.5;  // seconds
+  if (press == lastPress()) return action();
+  after(kPause, &PressWatch::shared(), [now = lastPress(), action] { afterTyping(now, action); });
+}
+
 // One by one: an action may run an event loop of its own.
 void PressWatch::finishClicks() {
   while (!m_clickActions.empty()) {

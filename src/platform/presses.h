@@ -12,6 +12,10 @@
 // while the program is busy, and those that follow a click are meant for the page that it opens.
 void afterClick(Callback<> action);
 
+// For a window that makes way for another by itself. If the user has typed on since `press` (`lastPress()`), this waits
+// until he pauses: what he types now would be cut in two, and its end would look like a whole code or quantity.
+void afterTyping(int press, Callback<> action);
+
 class PressWatch : public QObject {
  public:
   // For the whole program, from the first call on.
@@ -28,6 +32,7 @@ class PressWatch : public QObject {
  private:
   using QObject::QObject;
   friend void afterClick(Callback<> action);
+  friend void afterTyping(int press, Callback<> action);
 
   static PressWatch& shared();
   void finishClicks();

@@ -473,6 +473,21 @@ TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {
   EXPECT_EQ(market.seen({.function = BankFunction::transfer}).size(), 1u);
 }
 
+TEST_F(Typing, TheEndOfALoginCutsNoCodeInTwo) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  application->PopTradeLoginWindow2();
+  const LoginTyping login{application->tradeLogin()};
+  login.fill("20002", "123456");
+  ASSERT_TRUE(reaches([&] { return login.login.window().isActiveWindow(); }));
+  market.run("fault function=100 delay 300");
+  keys("\r");
+  for (int times = 0; times < 20; ++times) keys("600036");
+  ASSERT_TRUE(reaches([&] { return !login.login.window().isVisible(); }));
+  EXPECT_EQ(user().text(code) + user().text(quantity), "");
+  keys("600036100");
+  EXPECT_EQ(user().text(code) + user().text(quantity), "600036100");
+}
+
 TEST_F(Typing, APasswordCanBeReadNowhere) {
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "账户业务", "担保品划转"}));
   market.run("fault function=1122 delay 300");

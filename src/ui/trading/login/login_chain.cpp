@@ -1,8 +1,10 @@
 #include "ui/trading/login/login_chain.h"
 
 #include "bridge/trading/trade_calls.h"
+#include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
+#include "platform/presses.h"
 #include "settings/user_settings.h"
 #include "trading/branch_profile.h"
 #include "trading/login_notices.h"
@@ -87,6 +89,7 @@ void takeAccounts(VyrTC50ClientInfo& session, const TradeResult& answer) {
 struct LoginChain::Attempt : Receiver {
   enum class Stage { connecting, checking, accounts, failed };
 
+  const int press = lastPress();  // that asked for the login
   Stage stage = Stage::connecting;
   bool lacksShareholders = false;
   ClientInfoPtr session;
@@ -164,7 +167,12 @@ void LoginChain::StartCp() {
   m_attempt->assessment = std::make_unique<AssessmentStep>(m_core, session, Callback<bool>(m_attempt.get(), onEnded));
 }
 
-void LoginChain::OnEndedLogin(ClientInfoPtr session) {
+// The login window closes now, and the user may have begun to type for the page behind it.
+void LoginChain::OnEndedLogin(const ClientInfoPtr& session) {
+  afterTyping(m_attempt->press, {m_attempt.get(), [this, session] { enter(session); }});
+}
+
+void LoginChain::enter(const ClientInfoPtr& session) {
   if (session->hasEnded) return fail({});
   const bool lacksShareholders = m_attempt->lacksShareholders;
   m_attempt.reset();

@@ -45,7 +45,8 @@ class LoginChain : public Receiver {
   void OnChecked(const TradeResult& answer);
   void OnShareholders(const TradeResult& answer);
   void StartCp();
-  void OnEndedLogin(ClientInfoPtr session);
+  void OnEndedLogin(const ClientInfoPtr& session);
+  void enter(const ClientInfoPtr& session);
   void fail(const QString& text);
 
   VyrJyCoreV2& m_core;

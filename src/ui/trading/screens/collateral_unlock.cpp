@@ -1,8 +1,8 @@
 #include "ui/trading/screens/collateral_unlock.h"
 
 #include "platform/base/activity.h"
-#include "platform/base/timers.h"
 #include "platform/base/values.h"
+#include "platform/presses.h"
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
 #include "trading/trade_fields.h"
@@ -183,7 +183,8 @@ void DBPHZLockScreen::askShareholders(const UnlockedAccount& typed) {
 void DBPHZLockScreen::OnShareholders(const TradeResult& result, UnlockedAccount typed) {
   if (result.session != m_pclient) return;
   typed.shareholders = transferShareholders(result.table);
-  if (result.isDone() && result.table.nrownum() > 0) return handOver(result.session, typed);
+  if (result.isDone() && result.table.nrownum() > 0)
+    return afterTyping(isVisible() ? m_press : lastPress(), {this, &DBPHZLockScreen::handOver, result.session, typed});
   setAsking(false);
   if (result.outcome == TradeOutcome::refused && typed.account.isEmpty() && isVisible()) {
     m_hasAskedInVain = true;
@@ -195,12 +196,9 @@ void DBPHZLockScreen::OnShareholders(const TradeResult& result, UnlockedAccount 
            accountTag);
 }
 
-// The ticket takes this panel's place once the user has stopped typing, or it would show the end of a password.
+// Only after a pause, or the ticket that takes this panel's place would show the end of a password.
 void DBPHZLockScreen::handOver(const ClientInfoPtr& session, const UnlockedAccount& ordinary) {
-  constexpr double kPause = 0.5;
   if (session != m_pclient) return;
-  if (isVisible() && std::exchange(m_press, lastPress()) != lastPress())
-    return after(kPause, this, &DBPHZLockScreen::handOver, session, ordinary);
   setAsking(false);
   send(tradeDelegate, &DbpTradeDelegate::tradeDBPHZunlockscreen, ordinary);
 }

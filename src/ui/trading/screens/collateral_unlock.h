@@ -52,6 +52,6 @@ class DBPHZLockScreen : public View, public DigitForm, public getFocusDelegate {
   TicketButton* const doneButton = new TicketButton;
   ClientInfoPtr m_pclient;
   bool m_isAsking = false;
-  int m_press = 0;                // the last one that is known
+  int m_press = 0;                // that asked the broker
   bool m_hasAskedInVain = false;  // without an account, which the broker then refused
 };
