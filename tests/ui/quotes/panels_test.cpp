@@ -236,13 +236,16 @@ TEST_F(SecurityPanels, TheBooksMenuOffersAmountsAndQuickOrders) {
   NotificationCenter::shared().observe(&desk, kQuickSellNotice, [&](const Notice& notice) {
     if (panels.book.IsSameMmpview(notice)) order = notice.userInfo;
   });
-  QMenu* menu = menuAt(book, onBestAsk);
-  panels.show(2, "830799");  // while the menu is open
-  EXPECT_EQ(choose(menu, "闪电信用卖出").size(), 5);
+  EXPECT_EQ(choose(menuAt(book, onBestAsk), "闪电信用卖出").size(), 5);
   EXPECT_EQ(
       order,
       (QVariantMap{
           {"HOSTFLAG", "1"}, {"PRICE", bestAsk.price}, {"ZQCODE", "600000"}, {"ZQSETCODE", "1"}, {"ZQNAME", ""}}));
+  QMenu* menu = menuAt(book, onBestAsk);
+  panels.show(2, "830799");  // a code that was typed before the click
+  choose(menu, "闪电卖出");
+  EXPECT_EQ(order, (QVariantMap{{"HOSTFLAG", "0"}, {"ZQCODE", "830799"}, {"ZQSETCODE", "2"}, {"ZQNAME", ""}}))
+      << "neither the security nor the price that is no longer there";
   EXPECT_EQ(choose(menuAt(book, {1, 1}), "闪电卖出"), (QStringList{"闪电买入", "闪电卖出", "盘口显示金额"}));
   EXPECT_FALSE(order.contains("PRICE"));
   panels.book.ResetMenu(2);

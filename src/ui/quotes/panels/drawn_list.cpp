@@ -63,7 +63,8 @@ DataFulltickComponent::Columns DataFulltickComponent::columnsFor(double labelWid
           .volumeRight = right};
 }
 
-// The order captures the security and the price now, whatever the book shows when a menu entry is chosen.
+// The order is at the price that was clicked, wherever the book moves meanwhile; but it is for the security that is
+// shown when the entry is chosen. A code that was typed before may open only now, behind the menu.
 void DataFulltickComponent::addQuickOrders(QMenu& menu, const QString& price) {
   const ShownSecurity& shown = security();
   if (!offersQuickOrders() || shown.code.isEmpty() || m_nggmode == kTradingPageMode ||
@@ -72,8 +73,12 @@ void DataFulltickComponent::addQuickOrders(QMenu& menu, const QString& price) {
   const bool hasCredit = shown.market == securities::kShenzhen || shown.market == securities::kShanghai;
   for (const auto& [title, side, account] : kQuickOrderEntries) {
     if (account == QuickOrder::Account::credit && !hasCredit) continue;
-    const QuickOrder order{side, account, shown.market, shown.code, shown.name, price};
-    menu.addAction(VyrUtil::F(QString::fromUtf8(title)), this, [this, order] { postQuickOrder(order, this); });
+    const auto order = [this, side = side, account = account, clicked = shown, price] {
+      const ShownSecurity& now = security();
+      const bool isSame = now.code == clicked.code && now.market == clicked.market;
+      postQuickOrder({side, account, now.market, now.code, now.name, isSame ? price : QString()}, this);
+    };
+    menu.addAction(VyrUtil::F(QString::fromUtf8(title)), this, order);
   }
 }
 
