@@ -380,6 +380,9 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
       "5.00\r100\r?\r600004\r11.00\r100\r"
       "200");
   EXPECT_EQ(user().text(quantity), "200") << "Return asks nothing while an order is unanswered";
+  keys("\r\r600036\r23.80\r300\r");
+  EXPECT_TRUE(says(answerAlert(), {"尚未发出"})) << "nor can the next one be mixed with one that was confirmed unasked";
+  EXPECT_EQ(user().text(code) + user().text(quantity), "600004200");
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
 

@@ -56,6 +56,7 @@ void OrderTicketBase::addEntries() {
 
 void OrderTicketBase::noteNewInput() {
   m_hasNewInput = true;
+  m_isHeldBack = false;
   m_orders.withdraw();
 }
 

@@ -278,11 +278,15 @@ OrderDraft OrderTicketBase::draft() {
 void OrderTicketBase::doneButtonClick() {
   if (alpha() == 0) return;
   if (m_orders.isBusy()) {
-    const bool isConfirmed = !m_hasNewInput && m_orders.insist();
-    return isConfirmed ? m_keys.OnSentOrCleared() : m_keys.OnAskedOrRefused();
+    if (!m_hasNewInput && m_orders.insist()) return m_keys.OnSentOrCleared();
+    m_keys.OnAskedOrRefused();
+    // Who presses twice believes that he has confirmed this order, too, and would go on with the next one.
+    if (m_hasNewInput && std::exchange(m_isHeldBack, true))
+      m_services->ask({.text = "上一笔委托还没有答复,这一笔尚未发出!", .mustBeRead = true}, {});
+    return;
   }
   m_awaitedShare = 0;
-  m_hasNewInput = false;
+  m_hasNewInput = m_isHeldBack = false;
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));
   m_keys.OnAskedOrRefused();

@@ -15,7 +15,9 @@
 //   the question was declined, or the order   the quantity                asks again              the order button
 //   refused
 //   an order was sent and isn't answered      the code of the next one    the next field, but     the next control
-//                                                                         it asks nothing yet
+//                                                                         it asks nothing yet;
+//                                                                         pressed twice, it
+//                                                                         says so
 //   a price of the order book was clicked     the quantity; of a batch    asks                    the order button
 //                                             the part, while it is empty
 //   a list or a panel beside it has the keys  the ticket's code           the list's chosen row   as everywhere
