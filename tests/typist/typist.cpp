@@ -17,6 +17,7 @@
 #include "ui/trading/bank/transfer_view.h"
 #include "ui/trading/grid/trade_table.h"
 #include "ui/trading/screens/collateral_unlock.h"
+#include "ui/trading/screens/lock_screen.h"
 #include "ui/widgets/windows/window_host.h"
 
 namespace {
@@ -103,8 +104,10 @@ struct Typist : testing::Test, OrderFixture {
                                           .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
                                           .toStdString());
     const auto provide = [this](const QString& account, const QStringList& codes) {
-      market.run(("account " + account + " rights=all limit=900000000 funds=900000000").toStdString());
-      for (const QString& code : codes) market.run(("account " + account + ' ' + code + "=9000000").toStdString());
+      // One by one, since some of it is for credit accounts only.
+      QStringList all{"rights=all", "funds=900000000", "hkd=900000000", "limit=900000000"};
+      for (const QString& code : codes) all << code + "=9000000";
+      for (const QString& each : all) market.run(("account " + account + ' ' + each).toStdString());
     };
     for (const Page& each : kPages) provide(each.isCredit() ? kCreditAccount : kAccount, each.codes);
     provide(kOtherAccount, kShares);
@@ -164,6 +167,10 @@ struct Typist : testing::Test, OrderFixture {
     auto* ticket = shown<OrderTicketBase>();
     if (ticket && ticket->shows(item)) click(ticket->viewWithTag(int(item))->widget(), {8, 8}, name);
   }
+  void clickFirstField() {
+    if (const auto fields = visibleParts<TicketEntry>(&window()); !fields.empty())
+      click(fields.front(), {8, 8}, "first field");
+  }
   // The lowest bar with such a tab: a page may have the titles of the one above it. False when there is none.
   bool clickSegment(const QString& title) {
     TabrelControl* lowest = nullptr;
@@ -216,6 +223,7 @@ struct Typist : testing::Test, OrderFixture {
       ASSERT_TRUE(open(m_page->path) && clickSegment(title));
     }
     if (!shown<DBPHZLockScreen>()) return;
+    clickFirstField();
     keys(kCollateralAccount + "⏎123456⏎");
     (void)QTest::qWaitFor([] { return !shown<DBPHZLockScreen>(); }, 1500);
   }
@@ -260,8 +268,7 @@ struct Typist : testing::Test, OrderFixture {
     TypedOrder order = newOrder(side, {});
     if (percent(40)) order.contract = chooseContract();
     if (m_page->sides[side] == "资金调拨") chooseTarget();
-    if (const auto fields = visibleParts<TicketEntry>(&window()); !fields.empty() && percent(70))
-      click(fields.front(), {8, 8}, "first field");
+    if (percent(70)) clickFirstField();
     m_typed.push_back(order);
     keys(m_page->passwords + QString::number(order.quantity) + "⏎" + agreement());
   }
@@ -336,8 +343,9 @@ struct Typist : testing::Test, OrderFixture {
       case 13: return void(clickSegment(oneOf(QStringList{"撤单", "持仓", "资金股份", "当日委托", "当日成交"})));
       case 14: return lookAway();
       case 15: return visitWatchList();
-      case 16: return switchAccount();
+      case 16: return m_page->isCredit() || !m_page->passwords.isEmpty() ? pause() : switchAccount();
       case 17: return keys(kUnknownCode + oneOf(QStringList{"", "⏎", "100⏎", "⏎11.00⏎100⏎"}));
+      case 18: return lockAndUnlock();
       default: return pause();
     }
   }
@@ -358,6 +366,19 @@ struct Typist : testing::Test, OrderFixture {
     note("(another window)");
     QTest::qWait(20);
   }
+  void lockAndUnlock() {
+    if (!isFree()) return;
+    VyrJyCoreV2::sharedInstance().LockTrade();
+    ASSERT_TRUE(reaches(shown<LockScreen>));
+    const auto isUnlocked = [] { return !shown<LockScreen>(); };
+    // A report may come between.
+    for (int times = 0; times < 4 && !isUnlocked(); ++times) {
+      readOpenAlerts();
+      keys("123456⏎");
+      (void)QTest::qWaitFor(isUnlocked, 500);
+    }
+    ASSERT_TRUE(isUnlocked()) << m_deeds.join(' ').toStdString();
+  }
   void visitWatchList() {
     if (!isFree()) return;
     note("(自选)");
@@ -365,7 +386,7 @@ struct Typist : testing::Test, OrderFixture {
   }
   // The former one stays logged in.
   void switchAccount() {
-    if (!isFree() || m_page->isCredit() || !m_page->passwords.isEmpty()) return;
+    if (!isFree()) return;
     m_ordinary = m_ordinary == kOtherAccount ? kAccount : kOtherAccount;
     note("(account " + m_ordinary + ")");
     if (logIn(m_ordinary)) return;
