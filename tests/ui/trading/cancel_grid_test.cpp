@@ -259,6 +259,18 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   EXPECT_EQ(answerAlert(), "提示|撤单已提交!");
 }
 
+TEST_F(CancelGrid, TheArrowsBeginWithTheFirstRow) {
+  open();
+  list(account, {1, 2, 3});
+  grid().table()->setFocus();
+  QStringList chosen;
+  for (int times = 0; times < 2; ++times) {
+    QTest::keyClick(grid().table(), Qt::Key_Down);
+    chosen << grid().selectedRow()->text(146);
+  }
+  EXPECT_EQ(chosen, shownOrders().mid(0, 2));
+}
+
 TEST_F(CancelGrid, ADoubleClickMeansTheOrderThatWasUnderThePointerBefore) {
   open();
   list(account, {1, 2});

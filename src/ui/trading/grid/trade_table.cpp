@@ -127,7 +127,11 @@ void myTableView2::keyPressEvent(QKeyEvent* event) {
     case Qt::Key_PageUp:
     case Qt::Key_PageDown: {
       const int left = horizontalScrollBar()->value();
-      GridTable::keyPressEvent(event);
+      // The first row becomes the current one unseen when the table gets the keys, and so is the first to be chosen.
+      if (!selectionModel()->hasSelection() && currentIndex().isValid())
+        selectRow(currentIndex().row());
+      else
+        GridTable::keyPressEvent(event);
       scrollTo(currentIndex());
       horizontalScrollBar()->setValue(left);
       return event->accept();
