@@ -604,6 +604,9 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   run(b, second, 0);
   run(b, all, 0);
   EXPECT_EQ(run(a, second + "," + third, 0), "[" + all + "]") << "sent without a change on the server";
+  const std::size_t uploads = market.seen({.call = "ZXG:UpPersonalized"}).size();
+  run(a, third + "," + first + "," + second, 0);
+  EXPECT_EQ(market.seen({.call = "ZXG:UpPersonalized"}).size(), uploads) << "only their order has changed";
 }
 
 TEST(JoinedFormulas, HoldWhatEitherSideHasAddedChangedAndRemoved) {

@@ -131,7 +131,7 @@ SyncRun::Step SyncRun::Begin(Item& item) {
   const cloud::StatusNode status = statusOf(item);
   if (item.kind == Item::Kind::formulas &&
       !equalsIgnoringCase(status.text("LastSyncMD5"), MD5HexOfString(item.content)))
-    item.isChanged = true;
+    item.isChanged = !isReordered(item);
   // Only an answer tells that the server has no copy: after a failed query, uploading would overwrite the one it has.
   const bool isKnown = item.kind == Item::Kind::list ? knowsLists_ : knowsPersonal_;
   if (isKnown && !onServer_.contains(cloud::MakeStatusName(item.name))) return PrepareUp(item);
@@ -141,6 +141,13 @@ SyncRun::Step SyncRun::Begin(Item& item) {
   if (options_.forceUp) return options_.mergesFirst && !(isKnown && isSameVersion) ? SendDown(item) : PrepareUp(item);
   if (options_.autoSyncPriData && options_.mergeDown == 0) return decideAutomatically(item, isSameVersion);
   return isSameVersion && options_.mergeDown == 0 && item.isChanged ? PrepareUp(item) : SendDown(item);
+}
+
+// Each device saves the formulas in an order of its own. If that counted, they would send them to each other for ever.
+bool SyncRun::isReordered(const Item& item) const {
+  if (item.name != kFormulaFile) return false;
+  const std::string sent = book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
+  return !sent.empty() && joinFormulas(item.content, sent, sent) == sent;
 }
 
 // When both sides have changed, the download is merged and goes up again, whichever change was the later one.

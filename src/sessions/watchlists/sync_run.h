@@ -69,6 +69,7 @@ class SyncRun {
   void afterVersions(bool isPersonal);
   void NextSyncItem(Step step);
   Step Begin(Item& item);
+  bool isReordered(const Item& item) const;
   Step decideAutomatically(Item& item, bool isSameVersion);
   void finish(const vyr::ulmex::JobError& outcome);
 
