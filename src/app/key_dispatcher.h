@@ -37,7 +37,7 @@ class KeyDispatcher : public Receiver {
   bool isTooSoon(const QKeyEvent& event) const;
 
   static bool isForFloatingWindow(const QKeyEvent& event, Source source, QWidget* view);
-  void OnCharacter(const QKeyEvent& event, Source source);
+  void OnCharacter(const QKeyEvent& event);
   void OnReturn();
   void OnEscape();
   void OnSideways(bool toLeft);

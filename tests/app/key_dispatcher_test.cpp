@@ -58,7 +58,7 @@ TEST_F(KeyDispatch, ActOnWhatIsShown) {
     QString expected;
   } cases[] = {
       {list, false, Qt::Key_8, window, "search 8"},
-      {list, false, Qt::Key_8, tradeTable, ""},
+      {list, false, Qt::Key_8, tradeTable, "search 8"},
       {list, false, Qt::CTRL | Qt::Key_C, window, ""},
       {list, false, Qt::Key_Asterisk, window, ""},
       {list, true, Qt::Key_Return, window, "MSG_HQ_ENTER"},
