@@ -55,7 +55,6 @@ class VyrZXGAddView::Model : public QAbstractTableModel {
   }
   int columnCount(const QModelIndex& parent = {}) const override { return parent.isValid() ? 0 : searchColumnCount; }
   QVariant data(const QModelIndex& index, int role) const override {
-    if (role == GridRole::rowKind) return int(TableRow::Kind::closing);
     if (role != GridRole::cell && role != Qt::DisplayRole) return {};
     const GridCell cell = cellOf(m_panel.m_results[size_t(index.row())], index.column());
     return role == GridRole::cell ? QVariant::fromValue(cell) : cell.text;
