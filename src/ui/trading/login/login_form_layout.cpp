@@ -206,12 +206,16 @@ void LoginForm::changeScheme() {
                         "QLabel, QCheckBox { color: %1; }"
                         "QLabel#hint { color: %2; font-size: 12px; }"
                         "QPushButton { color: %3; background: %4; border: 1px solid transparent; border-radius: 4px; }"
+                        "QPushButton:hover { background: %7; }"
                         "QPushButton#logIn { color: white; background: %5; }"
+                        "QPushButton#logIn:hover { background: %8; }"
                         "QPushButton#logIn:disabled { color: %2; background: %4; }"
                         "QPushButton:flat { color: %6; background: transparent; font-size: 13px; padding: 2px 0; "
                         "text-align: left; }"
                         "QPushButton:focus, QPushButton:pressed { border-color: %1; outline: none; }")
                     .arg(colour("GGBAR", "BtnTxtColor").name(), colour("Default", "NoteTxtColor").name(),
                          colour("Default", "TxtColor").name(), colour("GGHQ4", "LabBackColor").name(),
-                         colour("Default", "UnderlineColor").name(), colour("Default", "LedColor").name()));
+                         colour("Default", "UnderlineColor").name(), colour("Default", "LedColor").name(),
+                         colour("GGBAR", "BtnbackColor_Sel").name(),
+                         colour("Default", "UnderlineColor").darker(112).name()));
 }
