@@ -146,6 +146,7 @@ TEST(FloatingFrame, StandsAtTheLowerRightOfTheMainView) {
   EXPECT_EQ(floatingFrame({1000, 756}, view, {}), QRectF(600, 180, 1000, 756));
   EXPECT_EQ(floatingFrame({1000, 756}, view, QRectF(10, 100, 1000, 756)), QRectF(600, 100, 1000, 756));
   EXPECT_EQ(floatingFrame({1000, 756}, view, QRectF(10, 900, 1000, 756)), QRectF(600, 180, 1000, 756));
+  EXPECT_EQ(floatingFrame({108, 151}, view, QRectF(383, 121, 600, 525)), QRectF(1492, 785, 108, 151));
   EXPECT_EQ(floatingFrame({1000, 756}, {0, 36, 1366, 700}, {}), QRectF(366, 36, 1000, 700));
 }
 

@@ -9,7 +9,8 @@
 QRectF floatingFrame(const QSizeF& size, const QRectF& mainView, const std::optional<QRectF>& before) {
   if (mainView.isEmpty()) return {QPointF(), size};
   const double height = std::min(size.height(), mainView.height());
-  const double bottom = std::clamp(before.value_or(mainView).bottom(), mainView.top() + height, mainView.bottom());
+  const bool isKept = before && before->size().toSize() == QSizeF(size.width(), height).toSize();
+  const double bottom = std::clamp((isKept ? *before : mainView).bottom(), mainView.top() + height, mainView.bottom());
   return {std::max(mainView.left(), mainView.right() - size.width()), bottom - height, size.width(), height};
 }
 
