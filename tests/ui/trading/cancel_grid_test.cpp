@@ -262,6 +262,9 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
 TEST_F(CancelGrid, TheArrowsBeginWithTheFirstRow) {
   open();
   list(account, {1, 2, 3});
+  screen->view()->window()->activateWindow();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return screen->view()->window()->isActiveWindow(); }));
+  grid().table()->clearFocus();
   grid().table()->setFocus();
   QStringList chosen;
   for (int times = 0; times < 2; ++times) {
