@@ -117,7 +117,7 @@ void TableRow::draw(Canvas& canvas, const QRectF& frame, const std::vector<doubl
     canvas.setFill(m_backcolor);
     canvas.fillRect(frame);
   }
-  if (isNear && !isSelected && kind == Kind::data && m_selcolor.isValid()) {
+  if (isNear && !isSelected && kind != Kind::filler && m_selcolor.isValid()) {
     QColor tint = m_selcolor;
     tint.setAlphaF(0.4f);
     canvas.setFill(tint);

@@ -264,12 +264,15 @@ TabrelControl::Shown TabrelControl::layOut(int index, const QRectF& place, const
   shown.imageAt = QPointF(pixelOf(hasMark ? x + content - image.width() - 10 : x + 5),
                           pixelOf((place.height() - image.height()) / 2));
   shown.color = shown.isChosen || index == m_near ? selectLableTextColor : textColor;
-  if (style == SegmentStyle::toolBar)
-    shown.color = extraOf(index).color.isValid() ? extraOf(index).color : textColor;
-  else if (hasOwnWidths(style))
+  if (style == SegmentStyle::toolBar) {
+    const QColor own = extraOf(index).color;  // dimmed for a tool that does nothing now
+    const bool isNear = index == m_near && (!own.isValid() || own == textColor);
+    shown.color = isNear ? selectLableTextColor : own.isValid() ? own : textColor;
+  } else if (hasOwnWidths(style)) {
     shown.fill = QRectF(x, (place.height() - kBandHeight) / 2, content, kBandHeight);
-  else
+  } else {
     shown.fill = pixelsOf(place.adjusted(0, 0, hasGap ? -1 : 0, 0), Origin::topLeft, 0);
+  }
   return shown;
 }
 

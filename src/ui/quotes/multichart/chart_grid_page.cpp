@@ -214,7 +214,7 @@ void VyrDgtlControllerEx::colourBars() {
   for (TabrelControl* bar : {m_segment, m_segment_toolbar}) {
     bar->backgroundColor = colours.GGBAR_BtnbackColor2;
     bar->textColor = colours.GGBAR_BtnTxtColor;
-    bar->selectLableTextColor = bar == m_segment ? colours.GGBAR_BtnTxtColor_Sel : colours.GGBAR_BtnTxtColor;
+    bar->selectLableTextColor = colours.GGBAR_BtnTxtColor_Sel;
     bar->selectLableBackgroundColor = colours.GGBAR_BtnbackColor_Sel;
     bar->redraw();
   }
