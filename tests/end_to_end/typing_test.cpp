@@ -428,8 +428,8 @@ TEST_F(Typing, ABatchAtAPriceOfTheBookHasBothQuantities) {
 
 TEST_F(Typing, WhoLeavesThePageIsNotAskedAboutItsOrder) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
-  market.run("fault function=198 delay 300");
-  m_delay = 300;
+  market.run("fault function=198 delay 1500");
+  m_delay = 1500;
   keys("600004\r11.00\r100\r");
   ASSERT_TRUE(open({"普通交易", "卖出"}));
   EXPECT_EQ(booked() + m_told, "");
