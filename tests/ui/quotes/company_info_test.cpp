@@ -18,7 +18,11 @@ struct CompanyInfo : testing::Test, ScreenFixture {
     answer(marketdata::CompanySectionsAnswer{
         {{"最新提示", "a.txt", 0, length}, {"公司概况", "a.txt", 100, 50}, {"财务分析", "a.txt", 150, 50}}});
   }
-  void clickTab(int index) { QTest::mouseClick(&f10, Qt::LeftButton, {}, f10.tabFrame(index).center().toPoint()); }
+  void clickTab(int index) {
+    QTest::mouseMove(&f10, f10.tabFrame(index).center().toPoint());
+    EXPECT_EQ(f10.cursor().shape(), index < f10.tabCount() ? Qt::PointingHandCursor : Qt::ArrowCursor);
+    QTest::mouseClick(&f10, Qt::LeftButton, {}, f10.tabFrame(index).center().toPoint());
+  }
 
   const marketdata::SecurityKey company{0, "830799"};
   VyrF10ViewController page;

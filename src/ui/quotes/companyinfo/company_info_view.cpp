@@ -75,6 +75,7 @@ QString withPlainTables(QString text) {
 }
 
 EUF10::EUF10() : textView(new CustonTextView), scrollView(new SorvelScrollView("SCGrid")) {
+  setMouseTracking(true);
   textView->setReadOnly(true);
   textView->setUndoRedoEnabled(false);
   textView->setFrameShape(QFrame::NoFrame);
@@ -226,9 +227,16 @@ void EUF10::draw(Canvas& canvas) {
   }
 }
 
-void EUF10::mousePressEvent(QMouseEvent* event) {
-  for (int index = 0; index < tabCount(); ++index)
-    if (tabFrame(index).adjusted(-1, -1, 1, 1).contains(locationOf(event))) return dealSelectedTitleChange(index);
+int EUF10::tabAt(const QPointF& point) const {
+  int index = tabCount() - 1;
+  while (index >= 0 && !tabFrame(index).adjusted(-1, -1, 1, 1).contains(point)) --index;
+  return index;
+}
+
+void EUF10::mousePressEvent(QMouseEvent* event) { dealSelectedTitleChange(tabAt(locationOf(event))); }
+
+void EUF10::mouseMoveEvent(QMouseEvent* event) {
+  setCursor(tabAt(locationOf(event)) >= 0 ? Qt::PointingHandCursor : Qt::ArrowCursor);
 }
 
 // --- the page ---

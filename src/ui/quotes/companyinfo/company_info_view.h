@@ -37,6 +37,7 @@ class EUF10 : public View {
  protected:
   void draw(Canvas& canvas) override;
   void mousePressEvent(QMouseEvent* event) override;
+  void mouseMoveEvent(QMouseEvent* event) override;
 
  private:
   // A long section comes in several answers.
@@ -53,6 +54,7 @@ class EUF10 : public View {
   void showText(const QString& text);
   void showFailure(const Answer& answer);
   void layoutTitle();
+  int tabAt(const QPointF& point) const;  // or -1
 
   PanelLife m_life{Callback<>(this, &EUF10::askWhatIsMissing), [] { return 0.0; }};
   std::vector<F10Title_Unit> titleValue;

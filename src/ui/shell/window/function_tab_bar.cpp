@@ -57,6 +57,7 @@ void VyrMacTabBarItem::setSelected(bool isSelected) {
 void VyrMacTabBarItem::draw(Canvas& canvas) {
   const VyrColorSet& colors = VyrColorSet::sharedInstance();
   const bool isTitled = m_form == Form::titled;
+  if (!isTitled) drawPlateUnderPointer(canvas);
   if (!isTitled && m_isSelected) {
     canvas.setStroke(colors.GetColor("BOTTOMBAR", "BtnTxtColor_Sel"));
     canvas.strokeRect(bounds());
