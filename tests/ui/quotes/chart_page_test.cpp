@@ -15,6 +15,7 @@
 #include "ui/quotes/multichart/chart_grid_page.h"
 #include "ui/quotes/multichart/chart_tiles_page.h"
 #include "ui/shell/groups/stock_groups.h"
+#include "ui/widgets/segment_bar.h"
 
 namespace {
 
@@ -143,6 +144,17 @@ TEST_F(ChartPages, TheGridTurnsPagesAndKeepsTheUsersChoice) {
   watch(2);
   grid.view()->show();
   EXPECT_EQ(codesOf(grid.shownCharts()), QStringList({"00", "01", "", ""}));
+}
+
+TEST_F(ChartPages, AllPeriodsOfTheGridAreThereInANarrowWindow) {
+  VyrDgtlControllerEx grid;
+  for (const double width : {900, 1200}) {
+    grid.view()->setFrame({0, 0, width, 600});
+    showAndSettle(*grid.view());
+    for (Element* part : grid.view()->subviews())
+      if (const auto* bar = dynamic_cast<TabrelControl*>(part))
+        EXPECT_LE(bar->segmentRect(int(bar->sectionTitles().size()) - 1).right(), bar->frame().width()) << width;
+  }
 }
 
 TEST_F(ChartPages, ChartsThatComeBackIntoTheGridTakeItsPeriodAndTheOthersRest) {

@@ -110,7 +110,10 @@ void VyrDgtlControllerEx::ResetDgtlFace(int columns, int rows, bool forced) {
 void VyrDgtlControllerEx::layOut(const QSizeF& size) {
   const double barHeight = int(VyrCore::sharedInstance().GetPosInfo().GGBAR_Height2);
   const double toolsWidth = m_segment_toolbar->GetStartX(0) + m_segment_toolbar->GetTotalSegWidth() + 8;
-  m_segment->setFrame({0, 0, std::max(0.0, size.width() - toolsWidth), barHeight});
+  const double room = std::max(0.0, size.width() - toolsWidth);
+  const bool fits = m_segment->GetStartX(0) + m_segment->GetTotalSegWidth() <= room;
+  m_segment->setStyle(fits ? SegmentStyle::dropDown : SegmentStyle::equal);  // else they share it
+  m_segment->setFrame({0, 0, room, barHeight});
   m_segment_toolbar->setFrame({size.width() - toolsWidth, 0, toolsWidth, barHeight});
 
   const QSizeF step((size.width() - kChartGap) / m_nwidthdiv, (size.height() - barHeight - kChartGap) / m_nheightdiv);
