@@ -46,7 +46,7 @@ const Page kPages[] = {
     {{"普通交易", "更多业务", "批量委托"}, {"批量买入", "批量卖出"}, kShares},
     {{"普通交易", "银证转账"}, {"银行转证券", "证券转银行"}, {}, 123, "123456⏎123456⏎"},
     {{"普通交易", "银证转账"}, {"资金调拨"}, {}, 123},
-    {{"港股通"}, {"沪港通买入", "沪港通卖出"}, {"00001", "00002", "00005"}, 2000},
+    {{"港股通"}, {"沪港通买入", "沪港通卖出", "深港通买入", "深港通卖出"}, {"00001", "00002", "00005"}, 2000},
     {{"信用交易"}, {"担保品买入", "担保品卖出"}, kShares, 100, "", true},
     {{"信用交易"}, {"融资买入", "融券卖出"}, kShares},
     {{"信用交易"}, {"卖券还款", "买券还券"}, {"000001", "600036"}},
@@ -59,26 +59,36 @@ const Page kPages[] = {
 // What the books call the orders of a ticket.
 QString businessOf(const QString& side) {
   static const QMap<QString, QString> kOther{
-      {"债券买入", "买入"},   {"债券卖出", "卖出"},   {"批量买入", "买入"},        {"批量卖出", "卖出"},
-      {"沪港通买入", "买入"}, {"沪港通卖出", "卖出"}, {"担保品划转", "担保品划入"}};
+      {"债券买入", "买入"},   {"债券卖出", "卖出"},   {"批量买入", "买入"},
+      {"批量卖出", "卖出"},   {"沪港通买入", "买入"}, {"沪港通卖出", "卖出"},
+      {"深港通买入", "买入"}, {"深港通卖出", "卖出"}, {"担保品划转", "担保品划入"}};
   return kOther.value(side, side);
 }
 
 struct TypedOrder {
   QString account, business, code;
-  int quantity = 0, parts = 1;  // so many orders of that quantity
-  QString price{};              // empty: what the ticket has proposed
-  int contract = 0;             // 0: he has chosen none for this order
-  bool isMarketOrder = false;   // he has chosen so for this code
+  int quantity = 0;
+  double lastPrice = 0;        // of the security
+  int parts = 1;               // so many orders of that quantity
+  QString price{};             // empty: what the ticket has proposed
+  int contract = 0;            // 0: he has chosen none for this order
+  bool isMarketOrder = false;  // he has chosen so for this code
 
   bool take(const market::BookedOrder& booked) {
     const auto text = [](const std::string& each) { return QString::fromStdString(each); };
     const bool fits = parts > 0 && text(booked.account) == account && text(booked.business) == business &&
                       text(booked.code) == code && text(booked.quantity).toDouble() == quantity &&
                       (contract == 0 || booked.contract == contract) && (!isMarketOrder || !booked.hasLimit) &&
-                      (price.isEmpty() || (booked.hasLimit && text(booked.price).toDouble() == price.toDouble()));
+                      hasPriceOf(booked);
     parts -= fits;
     return fits;
+  }
+
+ private:
+  bool hasPriceOf(const market::BookedOrder& booked) const {
+    const double its = QString::fromStdString(booked.price).toDouble();
+    if (!price.isEmpty()) return booked.hasLimit && its == price.toDouble();
+    return !booked.hasLimit || std::abs(its - lastPrice) < 0.02 * lastPrice;
   }
 };
 
@@ -229,7 +239,7 @@ struct Typist : testing::Test, OrderFixture {
   }
   TypedOrder newOrder(int side, const QString& code) {
     return {m_page->isCredit() ? kCreditAccount : m_ordinary, businessOf(m_page->sides[side]), code,
-            m_page->lot * (1 + below(9))};
+            m_page->lot * (1 + below(9)), code.isEmpty() ? 0 : priceOf(code).toDouble()};
   }
   void typeOrder(int side, QString known = {}) {
     if (m_page->codes.isEmpty()) return typeAmount(side);
@@ -277,10 +287,9 @@ struct Typist : testing::Test, OrderFixture {
     TypedOrder order = newOrder(side, code);
     // The search finds an index under one of the codes first, and its orders are for the ordinary account.
     if (code != "000001" && !m_page->isCredit() && percent(60)) {
-      percent(50) ? void(open({"自选"})) : openTicket(side);
-      const bool isOnTicket = shown<OrderTicketBase>();
-      note(isOnTicket ? QString("(on the ticket)") : QString("(自选)"));
-      keys(code + (isOnTicket ? QString() : QString("⏎")));
+      note("(自选)");
+      ASSERT_TRUE(open({"自选"}));
+      keys(code + "⏎");
       pause();
       keys(side == 0 ? QString("sdmr⏎") : QString("sdmc⏎"));
     } else {
