@@ -105,6 +105,13 @@ TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {
   EXPECT_TRUE(ticket->code == "000001" && other.flow.isBusy());
   centre.timeOut();
 
+  draft.kind.tradeType = TradeType::conversion;
+  confirm();
+  ticket->code = "000001";
+  centre.answer({146}, {{"1"}});
+  EXPECT_EQ(read(), "可转债转股 600000 蓝豆电子 1000股\n委托已提交,合同号是1") << "without a price";
+  draft.kind.tradeType = TradeType::buy;
+
   confirm();
   EXPECT_EQ(other.user->answer(), kOutcomeUnknownText.toString());
   ticket.reset();

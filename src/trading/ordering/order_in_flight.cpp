@@ -51,7 +51,7 @@ QString orderInOneLine(const OrderDraft& draft) {
   words << draft.security.code << draft.security.name << draft.quantity + GetStrGpdw(draft.security);
   if (isMarketOrder(draft.kind, draft.priceType.code))
     words << draft.priceType.name;
-  else if (!draft.kind.IsSpecialView())
+  else if (draft.kind.hasPrice() && !draft.kind.IsSpecialView())
     words << "价格" + draft.price;
   return words.join(u' ').simplified();
 }
