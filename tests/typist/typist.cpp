@@ -270,7 +270,10 @@ struct Typist : testing::Test, OrderFixture {
     }
     order.price = price;
     m_typed.push_back(order);  // before he agrees
+    if (percent(10)) lookAway();
+    if (percent(10)) clickItem(oneOf(std::vector{half, all}), "part of the maximum");
     keys(quantity);
+    if (percent(10)) lookAway();
     percent(85) ? keys("⏎") : clickItem(TicketItem::order, "order");
     keys(agreement());
   }
@@ -453,7 +456,7 @@ struct Typist : testing::Test, OrderFixture {
       typeOrder(side);
     }
     for (int times = below(6); times > 0; --times) doAnything();
-    readOpenAlerts();
+    if (percent(70)) readOpenAlerts();
     if (percent(20)) m_speed = 0;
     const int side = below(int(m_page->sides.size()));
     note("| now");
