@@ -32,7 +32,8 @@ struct ETradeBankView::Sent {
   // Names the transfer, unless the user still has it before his eyes.
   QString outcome(const TradeResult& result) const {
     const QString text = order.outcomeText(result), name = order.inOneLine();
-    return (form && form->isVisible()) || text.startsWith(name) ? text : name + ":\n" + text;
+    const bool isInSight = form && form->isVisible() && form->m_curzjzh == order.fundsAccount;
+    return isInSight || text.startsWith(name) ? text : name + ":\n" + text;
   }
 
   void OnReceiveData(const TradeResult& result) const {
