@@ -47,12 +47,12 @@ class UnmeantKeys : public QObject {
   }
 
   bool eventFilter(QObject*, QEvent* event) override {
-    constexpr qint64 kPause = 500;
     if (event->type() == QEvent::FocusIn && m_sinceFocus.isValid()) m_sinceFocus.start();
     if (event->type() != QEvent::KeyPress) return false;
     const PressWatch& presses = PressWatch::start();
     const qint64 pause = presses.pauseBefore() - (lastPress() == m_formerPress + 1 ? m_pauseBeforeOpening : 0);
-    const bool hasPaused = pause >= kPause && (!m_sinceFocus.isValid() || m_sinceFocus.hasExpired(kPause));
+    const bool hasArrived = !m_sinceFocus.isValid() || m_sinceFocus.hasExpired(PressWatch::kPause);
+    const bool hasPaused = pause >= PressWatch::kPause && hasArrived;
     const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() && (m_press == lastPress() - 1 || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
     return !isMeant;

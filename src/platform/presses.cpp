@@ -22,9 +22,8 @@ void afterClick(Callback<> action) {
 }
 
 void afterTyping(int press, Callback<> action) {
-  constexpr double kPause = 0.5;  // seconds
   if (press == lastPress()) return action();
-  after(kPause, &PressWatch::shared(), [now = lastPress(), action] { afterTyping(now, action); });
+  after(PressWatch::kPause / 1000.0, &PressWatch::shared(), [now = lastPress(), action] { afterTyping(now, action); });
 }
 
 // One by one: an action may run an event loop of its own.

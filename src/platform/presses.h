@@ -18,6 +18,9 @@ void afterTyping(int press, Callback<> action);
 
 class PressWatch : public QObject {
  public:
+  // Who has pressed nothing for so many milliseconds isn't typing any more, and has seen what is in front of him.
+  static constexpr qint64 kPause = 500;
+
   // For the whole program, from the first call on.
   static const PressWatch& start();
 
