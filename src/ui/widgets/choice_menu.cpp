@@ -26,9 +26,10 @@ class VyrMenuView : public QWidget {
 }  // namespace
 
 ChoiceMenu* ChoiceMenu::open(QWidget* owner, const QPointF& at, const QStringList& titles, int current,
-                             Callback<int> chosen, Callback<> closed) {
+                             Callback<int> chosen, Callback<> closed, double rowWidth) {
   auto* menu = new ChoiceMenu(owner);
   menu->setAttribute(Qt::WA_DeleteOnClose);
+  menu->setRowWidth(rowWidth);
   for (int i = 0; i < titles.size(); ++i)
     menu->addChoice(titles[i], Callback<>(owner, [chosen, i] { chosen(i); }), i == current);
   connect(menu, &QMenu::aboutToHide, menu, [closed] { closed(); });

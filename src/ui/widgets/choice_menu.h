@@ -16,9 +16,9 @@ class ChoiceMenu : public QMenu {
   explicit ChoiceMenu(QWidget* parent = nullptr) : QMenu(parent) {}
 
   // Shows a menu at a point of `owner` and returns; it deletes itself. `chosen` gets the place of the title in the
-  // list, `closed` comes in any case. `current` may be -1.
+  // list, `closed` comes in any case. `current` may be -1. For `rowWidth` see `setRowWidth`.
   static ChoiceMenu* open(QWidget* owner, const QPointF& at, const QStringList& titles, int current,
-                          Callback<int> chosen, Callback<> closed = {});
+                          Callback<int> chosen, Callback<> closed = {}, double rowWidth = 0);
 
   // A row whose action comes once the menu has closed. Titles are shown as they are.
   QAction* addChoice(const QString& title, Callback<> action, bool isCurrent = false);

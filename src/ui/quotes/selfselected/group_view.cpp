@@ -178,14 +178,10 @@ void VyrZXGGroupView::segmentControlClick(int index) {
 }
 
 void VyrZXGGroupView::OnZxgGroupClick() {
-  auto* menu = new ChoiceMenu(this);
-  menu->setAttribute(Qt::WA_DeleteOnClose);
-  menu->setRowWidth(m_zxgGroupLabel->width() - 2);
-  for (int index = 0; const GroupPage& page : m_groups) {
-    const Callback<> choose(this, [this, index] { segmentControlClick(index); });
-    menu->addChoice(page.group.name, choose, index++ == m_ncurSelIndex);
-  }
-  menu->popup(m_zxgGroupLabel->mapToGlobal(QPoint(0, m_zxgGroupLabel->height())));
+  QStringList names;
+  for (const GroupPage& page : m_groups) names.append(page.group.name);
+  ChoiceMenu::open(this, m_zxgGroupLabel->frame().bottomLeft(), names, m_ncurSelIndex,
+                   Callback<int>(this, &VyrZXGGroupView::segmentControlClick), {}, m_zxgGroupLabel->width() - 2);
 }
 
 // --- making and deleting groups ---
