@@ -613,10 +613,10 @@ void TradeGrid::editNextCell() {
   const Edit former = m_edit;
   commitEdit();
   const auto column = std::ranges::find(m_columns, former.field, &TradeColumn::ncolid);
-  if (!former.row || column == m_columns.end() || !column->isEditable) return;
+  const int place = placeOf(former.row);
+  if (place < 0 || column == m_columns.end() || !column->isEditable) return;
   const TradeRows rows = m_shownRows;
-  for (auto next = std::ranges::find(rows, former.row); next != rows.end() && !m_edit.row;)
-    if (++next != rows.end()) singleClick(*next, former.field);
+  for (int next = place + 1; next < std::ssize(rows) && !m_edit.row; ++next) singleClick(rows[next], former.field);
   if (m_edit.row) selectRow(m_edit.row);
 }
 
