@@ -5,7 +5,7 @@
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
 
-// It stays until the user has read it, also while trading is locked.
+// It stays open when trading locks.
 inline Alert tradeAlert(const AlertText& text, QWidget* window = nullptr) {
   return {.text = "提示", .detail = text.translated(VyrUtil::F), .buttons = {VyrUtil::F("确定")}, .window = window};
 }

@@ -334,7 +334,7 @@ void ETradeFuncBarView::LabelClick(BarButton tag) {
   VyrJyCoreV2::UpdateOperTime();
   if (tag == BarButton::setAutoExtension && saveDate.nzdzqbz > 0) {
     if (GetZqts() < 1 || GetZqts() > kLongestExtension)
-      return showAlert(tradeAlert("自动展期天数应为1至182的整数", window()));
+      return showAlert(tradeFault("自动展期天数应为1至182的整数", window()));
     saveDate.nzdzqts = GetZqts();
   }
   const auto markets = {BarButton::first, BarButton::next, BarButton::previous};
@@ -448,7 +448,7 @@ void ETradeFuncBarView::OnBanks(const TradeResult& result, int request) {
   if (request != m_bankRequest) return;
   m_isAskingBanks = false;
   if (result.table.IsTimeOut() && isOnScreen())
-    showAlert(tradeAlert("查询银行信息失败，错误信息:" + result.table.psErrorNum + ",请求超时", window()));
+    showAlert(tradeFault("查询银行信息失败，错误信息:" + result.table.psErrorNum + ",请求超时", window()));
   m_bqueryyhflag = result.isDone();
   for (const Yhxxmx& link : getYHXXInfo(result.table))
     if (std::ranges::count(m_yhxxarr, link.yhdm, &Yhxxmx::yhdm) == 0) m_yhxxarr << link;

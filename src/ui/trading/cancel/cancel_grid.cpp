@@ -35,7 +35,7 @@ void ETradeWTCancelView::getButtonClick(BarButton button) {
 void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
   if (!IsCanQueryOther()) return;
   const DateSave& dates = barView()->saveDate;
-  if (isOfUser && dates.nEndDate < dates.nStartDate) return showAlert(tradeAlert("时间设置错误", window()));
+  if (isOfUser && dates.nEndDate < dates.nStartDate) return showAlert(tradeFault("时间设置错误", window()));
   const std::optional<OrderListQuery> query = orderListQuery(m_mode, dates, exchangeDate());
   VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   std::optional<TradeRequest> request = m_mode.category()
@@ -73,7 +73,7 @@ void ETradeWTCancelView::doubleClick(const TradeRowPtr& row) {
 
 void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
   if (showDataArray().empty() || isSubmitting()) return;
-  Alert alert = rows.empty() ? tradeAlert("请先勾选要撤销的委托!", window())
+  Alert alert = rows.empty() ? tradeFault("请先勾选要撤销的委托!", window())
                              : tradeQuestion(cancelQuestion(rows, m_mode), window());
   alert.text = VyrUtil::F("撤单确认");
   if (rows.empty()) return showAlert(alert);

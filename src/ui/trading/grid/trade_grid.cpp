@@ -206,7 +206,7 @@ void TradeGrid::alertOfFailure(const TradeResult& result) {
   const bool isOfBroker = result.outcome == TradeOutcome::refused || result.table.IsTimeOut();
   if (!isOfBroker || result.isKickOut || !m_bappearflag || std::exchange(showAlertFlag, true)) return;
   const QString number = result.table.psErrorNum.isEmpty() ? QString("-1") : result.table.psErrorNum;
-  showAlert(tradeAlert(QString("错误信息:%1,%2").arg(number, result.reason), window()), this,
+  showAlert(tradeFault(QString("错误信息:%1,%2").arg(number, result.reason), window()), this,
             [this] { showAlertFlag = false; });
 }
 

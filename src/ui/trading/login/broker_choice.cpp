@@ -52,6 +52,6 @@ bool BrokerChoice::store(const JYQSInfo& broker, QWidget* window) {
   if (settings.flush()) return true;
   settings.m_ncurqsid = formerId;
   settings.m_qsjc = formerCode;
-  showAlert(tradeAlert("券商设置未能保存!", window));
+  showAlert(tradeFault("券商设置未能保存!", window));
   return false;
 }

@@ -183,7 +183,7 @@ void LoginChain::enter(const ClientInfoPtr& session) {
   m_core.settings().m_bsavejyzh ? m_core.AddHistAccount(entry) : m_core.RemoveHistAccount(entry);
   NotificationCenter::shared().post(notice::kTradeLoggedIn, nullptr, loginInformation(*session));
   m_delegate.OnLoginSucceeded(*session);
-  if (lacksShareholders) showAlert(tradeAlert("未能取得股东代码,委托前请在\"查询\"的\"股东代码\"中刷新。"));
+  if (lacksShareholders) showAlert(tradeFault("未能取得股东代码,委托前请在\"查询\"的\"股东代码\"中刷新。"));
 }
 
 // Deferred: this quits the session, which must not happen inside one of its own callbacks.
