@@ -66,6 +66,12 @@ std::vector<const tag_INDEXINFO*> CMainCalcInterface::userFormulas() const {
 }
 
 bool CMainCalcInterface::SaveUserFormulas() {
+  const foundation::FolderTurn turn = files_.takeTurn();
+  if (const auto changes = files_.changesByOthers(userFormulas()); !changes.empty()) {
+    for (const tag_INDEXINFO& record : changes) put(ofUser(record), findUserFormula(record.acCode));
+    compileAll();
+    ++revision_;
+  }
   if (!files_.saveUserFormulas(userFormulas())) return false;
   isUnsaved_ = false;
   return true;
@@ -79,13 +85,8 @@ bool CMainCalcInterface::ReloadUserFormulas() {
     tag_INDEXINFO record = ofUser(std::move(each));
     const auto same =
         std::ranges::find_if(old, [&](const tag_INDEXINFO* other) { return isSameText(other->acCode, record.acCode); });
-    if (same == old.end()) {
-      append(std::move(record));
-    } else {
-      record.nIndexNo = (*same)->nIndexNo;
-      *formulas_[std::size_t(record.nIndexNo)] = std::move(record);
-      old.erase(same);
-    }
+    put(std::move(record), same == old.end() ? nullptr : *same);
+    if (same != old.end()) old.erase(same);
   }
   for (const tag_INDEXINFO* gone : old) remove(formulas_[std::size_t(gone->nIndexNo)]);
   compileAll();
@@ -97,6 +98,13 @@ bool CMainCalcInterface::ReloadUserFormulas() {
 void CMainCalcInterface::append(tag_INDEXINFO record) {
   record.nIndexNo = std::int16_t(formulas_.size());
   formulas_.push_back(std::make_unique<tag_INDEXINFO>(std::move(record)));
+}
+
+// In place of the former one, whose number it gets, or as a new one.
+void CMainCalcInterface::put(tag_INDEXINFO record, const tag_INDEXINFO* former) {
+  if (!former) return append(std::move(record));
+  record.nIndexNo = former->nIndexNo;
+  *formulas_[std::size_t(record.nIndexNo)] = std::move(record);
 }
 
 // One that doesn't compile stays without lines, so that the user can mend it.

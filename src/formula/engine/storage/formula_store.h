@@ -77,6 +77,7 @@ class CMainCalcInterface {
   bool DeleteFormulaByIndex(int kind, int number);
   // Deletes the last of that name.
   int DeleteFormulaByName(int kind, std::string_view name);
+  // Also takes in what others have put into the file, or changed in it, since it was last read or written.
   bool SaveUserFormulas();
   // Takes over what another device or a backup has put into the file. False, and nothing changes, when it can't be
   // read; also when it holds no formula.
@@ -119,6 +120,7 @@ class CMainCalcInterface {
   formula::Fault whyNotAdded(const tag_INDEXINFO& record) const;
   int refuse(formula::Fault fault, const tag_INDEXINFO& record);
   void append(tag_INDEXINFO record);
+  void put(tag_INDEXINFO record, const tag_INDEXINFO* former);
   tag_INDEXINFO* find(std::string_view name, bool (*isSame)(std::string_view, std::string_view));
   tag_INDEXINFO* findUserFormula(std::string_view name);
   std::vector<tag_INDEXINFO*> presentFormulas() const;
