@@ -654,6 +654,33 @@ TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
   EXPECT_EQ(run(b, "", 1), all);
 }
 
+TEST_F(TwoDevices, AChangedFormulaStaysWhenTheOtherDeviceSendsAnotherAtOnce) {
+  const auto run = [&](Device& device, const std::string& formulas, int asks) {
+    const std::string path = device.info.folder + "PriGS.dat";
+    if (!formulas.empty()) std::ofstream(path) << R"({"formulas": [)" + formulas + "]}";
+    device.lists->Set("SetPriPath", {device.info.folder});
+    EXPECT_EQ(device.run({{"IfSyncPri", 1}, {"MergeDown", 0}, {"QueryVer", asks}}), "0 数据同步完成");
+    return TestFolders::read(path);
+  };
+  for (Device* device : {&a, &b}) {
+    std::filesystem::create_directories(device->info.folder);
+    device->logIn(false);
+  }
+  std::string old = R"({"acCode": "K"})";
+  for (Device* changer : {&a, &b}) {
+    for (Device* device : {&a, &b, &a}) run(*device, device == &a ? old : "", 1);
+    const std::string changed = R"({"acCode": "K","nSet": )" + std::string(changer == &a ? "1}" : "2}");
+    const std::string other = R"({"acCode": ")" + std::string(changer == &a ? "A" : "B") + R"("})";
+    run(a, changer == &a ? changed : old + "," + other, 1);
+    run(b, changer == &b ? changed : old + "," + other, 0);  // has asked before the other one sent
+    const std::string all = run(a, "", 1);
+    EXPECT_THAT(all, HasSubstr(changed));
+    EXPECT_THAT(all, HasSubstr(other));
+    EXPECT_EQ(run(b, "", 1), all);
+    old = all.substr(14, all.size() - 16);
+  }
+}
+
 TEST_F(TwoDevices, ADamagedCopyOfTheFormulasNeitherReplacesThemNorCounts) {
   a.logIn(false);
   const std::string path = a.core->GetUserPath() + "PriGS.dat";

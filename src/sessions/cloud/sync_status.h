@@ -4,11 +4,12 @@
 //   Change, Sync             1, 0: a change waits for its upload; 0, 1: nothing to do
 //   file, LastChangeTime     the item's file; the server's time of its last change here
 //   DataID, serverver        the server's id, and the version that the local file comes from
-//   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks. Of
-//                            lists and the index, the version itself is kept in the folder LastSync
+//   LastSyncMD5              digest of that version: a file with another one holds something that the server lacks. The
+//                            version of a file is kept in the folder LastSync
 //   FileMD5                  digest of the file when Sync became 1
 //   Lineage                  the uploads that the file descends from (lineage.h)
 //   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
+//   FormerLineage, FormerMD5 of the formulas: the same of the version before this device's latest upload, "*.former"
 //   EmptyVer                 the version that last came without its content
 //   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
 //   MovedTo                  of a deleted group: the title that it was renamed to
@@ -103,6 +104,12 @@ class StatusBook {
   std::string commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
                             const Lineage& copy) const;
   void noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const;
+  // The same for the formulas. A copy that doesn't know of our latest upload may still come from the version before it,
+  // which `noteUpload` keeps: then that one tells who has changed what.
+  std::string commonFormulas(std::string_view statusName, std::string_view fileName, const Lineage& copy) const;
+  void noteUpload(std::string_view statusName, std::string_view fileName) const;
+  // Nothing that the file lacks from now on counts as removed here.
+  void forgetSynced(std::string_view statusName) const;
 
   void noteRemoved(const std::string& title, const Lineage& known) const;
   std::string removedGroups() const;

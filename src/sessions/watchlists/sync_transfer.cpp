@@ -12,6 +12,7 @@
 #include "foundation/bytes/packed_payload.h"
 #include "foundation/system/clock.h"
 #include "foundation/system/files.h"
+#include "foundation/system/path_texts.h"
 #include "foundation/system/replace_file.h"
 #include "sessions/core.h"
 #include "sessions/watchlists/sync_run.h"
@@ -157,17 +158,18 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
     written = service_.changeSyncFile(
         item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
   } else {
-    const bool isOvertaken = statusOf(item).isOvertakenBy(lineageOfCopy(answer));
     const std::string before =
-        isOvertaken ? std::string() : book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
+        book_.commonFormulas(cloud::MakeStatusName(item.name), item.fileName, lineageOfCopy(answer));
     const std::string result = item.name == kFormulaFile ? joinFormulas(item.content, *copy, before) : *copy;
+    const foundation::FolderTurn turn(clibGetParentDir(formulaPath(item)));
     if (readFile(item) != item.content) return ended(-1, "本地文件已修改,放弃同步");
     if (foundation::replaceFile(formulaPath(item), result) == foundation::ReplaceResult::done) written = result;
     isAhead = result != *copy;
   }
   if (!written) return ended(-1, kNotSaved);
   noteDownload(item, *copy, answer);
-  statusOf(item).descendFrom(lineageOfCopy(answer), isAhead);
+  item.lineage = statusOf(item).lineage();
+  statusOf(item).descendFrom(lineageOfCopy(answer), false);
   if (isAhead) return item.content = *written, PrepareUp(item);
   settle(item, *written);
   return ended(0, kSynchronised);
@@ -232,7 +234,8 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   cloud::JsonObject remark{{"FileName", item.fileName},
                            {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
   if (item.kind != Item::Kind::index) {
-    item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name), options_.forceUp && !options_.mergesFirst);
+    item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name), options_.forceUp && !options_.mergesFirst)
+                       .joined(item.lineage);
     remark.set({{"Lineage", item.lineage.text()}});
   }
   fields.emplace_back("Remark", remark.json());
@@ -261,6 +264,7 @@ SyncRun::Step SyncRun::OnUpAnswer(Item& item, cloud::Table& answer) {
     return answer.code() != 0 ? Result{answer.code(), answer.errorText()} : ended(-1, "数据解包错误。");
   }
   status.set("serverver", version);
+  if (item.kind == Item::Kind::formulas) book_.noteUpload(cloud::MakeStatusName(item.name), item.fileName);
   status.descendFrom(item.lineage, false);
   noteSynced(item, item.content);
   settle(item, item.content);
