@@ -681,6 +681,21 @@ TEST_F(TwoDevices, AChangedFormulaStaysWhenTheOtherDeviceSendsAnotherAtOnce) {
   }
 }
 
+TEST_F(TwoDevices, ARunForTheFormulasLeavesGroupsToTheAutomaticSynchronisation) {
+  agree();
+  for (Device* device : {&a, &b}) device->lists->Set("IfSyncPri", {1});
+  a.lists->CreateGroup("a", "A");
+  b.lists->CreateGroup("b", "B");
+  for (int i = 0; i < 2; ++i) b.tick(), b.rest();
+  a.run({{"MergeDown", 0}});
+  letTimePass();
+  b.lists->DelGroup("YH");
+  for (int i = 0; i < 2; ++i) b.tick(), b.rest();
+  a.run({{"MergeDown", 0}});
+  letTimePass();
+  for (Device* device : {&a, &b}) EXPECT_THAT(device->titles(), UnorderedElementsAre("A", "B"));
+}
+
 TEST_F(TwoDevices, ADamagedCopyOfTheFormulasNeitherReplacesThemNorCounts) {
   a.logIn(false);
   const std::string path = a.core->GetUserPath() + "PriGS.dat";

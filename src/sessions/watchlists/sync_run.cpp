@@ -47,8 +47,11 @@ bool SyncRun::Start(const SyncOptions& options, std::uint64_t caller) {
   return true;
 }
 
-// Titles may come from the server.
+// Titles may come from the server. The automatic synchronisation keeps the groups and their index itself
+// (cloud_sync.h): only it tells whether a group that one side lacks was deleted there or never came.
 void SyncRun::AddSyncItem(Item::Kind kind, const std::string& name) {
+  const bool isOfGroups = kind == Item::Kind::index || (kind == Item::Kind::list && name != kDefaultTitle);
+  if (isOfGroups && options_.autoSyncPriData) return;
   const auto isSame = [&](const Item& item) { return equalsIgnoringCase(item.name, name); };
   if (!isSafeTitle(name) || std::ranges::any_of(items_, isSame)) return;
   Item item{.kind = kind, .name = name, .fileName = kind == Item::Kind::list ? name + ".blk" : name};

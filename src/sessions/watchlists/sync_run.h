@@ -2,7 +2,8 @@
 //
 //   ask for the versions -> for each file in turn: download, upload or leave it -> local answer "SelfStockDS"
 //
-// The default list is always among the files; with `ifSyncPri` also the index, the groups and the two formula files.
+// The default list is always among the files; with `ifSyncPri` also the two formula files and, unless they are
+// synchronised automatically, the groups and their index.
 // One request is under way at a time. An error of the connection ends the run, a refusal only the file.
 //
 // No entry is lost unless the caller asked for it: a download is merged into a list that changed while it was under way
