@@ -182,8 +182,9 @@ TEST_F(KlineTools, StudiesAreDeletedOneByOneOrByPeriod) {
   click(at(480, 9));
   click(at(480, 9.5));
   EXPECT_FALSE(chart.drawingTool().selected() || state.cross.shown);
-  click(at(480, 10));
-  QContextMenuEvent event(QContextMenuEvent::Mouse, {100, 100}, {100, 100});
+  click(at(480, 11));
+  const QPoint onAnother = at(480, 10).toPoint();
+  QContextMenuEvent event(QContextMenuEvent::Mouse, onAnother, onAnother);
   QCoreApplication::sendEvent(&chart, &event);
   ASSERT_TRUE(chooseEntry(openMenu(), {"删除画线"}));
   ASSERT_EQ(studies().size(), 2u);

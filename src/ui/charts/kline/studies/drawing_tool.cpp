@@ -82,6 +82,10 @@ bool DrawingTool::selectAt(const QPointF& point) {
   return before || m_selected;
 }
 
+void DrawingTool::moveSelectionTo(const QPointF& point) {
+  if (m_selected && GetPtInLineIndex(studies(), m_state, point)) selectAt(point);
+}
+
 void DrawingTool::placeAt(const QPointF& point) {
   const int tool = appServices().drawingTool();
   if (anchorCount(StudyKind(tool)) == 0) return;

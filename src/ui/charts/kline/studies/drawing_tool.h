@@ -23,7 +23,8 @@ class DrawingTool final : public PointerTaker, public Receiver {
   std::span<const VyrDrawTool_Data> studies() const { return m_store.studies(); }
   std::optional<size_t> selected() const { return m_selected; }
   bool needsOlderBars() const;
-  void OnDelDTLine();  // deletes the selected one
+  void moveSelectionTo(const QPointF& point);  // when one is selected and another lies there
+  void OnDelDTLine();                          // deletes the selected one
 
   // Those of the chart's period, and over them the one that is being placed.
   void DrawLineTool(Canvas& canvas, const ChartColours& colours) const;
