@@ -31,7 +31,7 @@ TEST_F(Order, FromTheLoginToTheFill) {
   EXPECT_TRUE(comesTo(maximum, "62400"));
   EXPECT_EQ(user().text(quantity), "31200");
 
-  user().type(quantity, "1000");
+  type("1000");  // in place of that figure
   press(Qt::Key_Return);
   EXPECT_TRUE(says(nextAlert(), {"买入", "600000 蓝豆电子", "16.00 元", "1000 股", "A100010001"}));
   EXPECT_TRUE(says(nextAlert(), {"委托已提交,合同号是1"}));

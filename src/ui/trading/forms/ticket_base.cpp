@@ -155,10 +155,7 @@ void OrderTicketBase::showState() {
   m_codeEntry.setName(shownCode().isEmpty() ? QString() : security.name);
   TicketEntry& price = field(TicketItem::price);
   price.setFormatter({.maxLength = 9, .showDot = security.decimals > 0, .ndotnum = security.decimals});
-  if (price.text() != m_lookup.price()) {
-    price.setText(m_lookup.price());
-    if (price.hasFocus()) price.selectAll();  // typing must replace this price, not append to it
-  }
+  price.showText(m_lookup.price());
   showChoices();
   showFigures();
   showNotes();

@@ -106,7 +106,9 @@ void TicketEntry::takeKeys() {
 }
 
 void TicketEntry::showText(const QString& text) {
-  if (text != this->text()) setText(text);
+  if (text == this->text()) return;
+  setText(text);
+  if (hasFocus()) selectAll();
 }
 
 void TicketEntry::setName(const QString& name) {

@@ -26,7 +26,7 @@ class TicketEntry : public CustonTextField {
 
   // What is typed next replaces the text.
   void takeKeys();
-  // Changes nothing, not even the cursor, when it has this text.
+  // What is typed next replaces it, too. Changes nothing, not even the cursor, when it has this text.
   void showText(const QString& text);
   // Stands behind the text: the name of a security.
   void setName(const QString& name);
