@@ -341,14 +341,14 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
 
 TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
-  market.run("fault function=198 delay 1000");
+  market.run("fault function=198 delay 2000");
   keys("600004\r11.00\r200\r5000\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"5000 股"}));
 
   keys("300\r");
   postQuickOrder({.market = 1, .code = "600010"}, shown<OrderBookView>());
-  EXPECT_FALSE(QTest::qWaitFor([] { return QApplication::activeModalWidget() != nullptr; }, 1500)) << "a flash order";
+  EXPECT_FALSE(QTest::qWaitFor([] { return QApplication::activeModalWidget() != nullptr; }, 2500)) << "a flash order";
   VyrWindowController::sharedInstance().CloseWindow();
 
   keys("100\r\r60001083.00\r\r200");

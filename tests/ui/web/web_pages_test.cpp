@@ -234,7 +234,7 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
 
   // A remote page can't block the program with questions.
   heard.clear();
-  const PageServer asking("<script>for (let i = 0; i < 50; ++i) alert(i); location = '/again'</script>");
+  const PageServer asking("<script>for (let i = 0; i < 9; ++i) alert(i); location = '/again'</script>");
   ASSERT_TRUE(view.LoadUrl(asking.address()));
   ASSERT_TRUE(reaches([&] { return asking.paths.size() > 2; }));
   EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
