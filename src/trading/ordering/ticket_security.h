@@ -29,10 +29,10 @@ struct PriceTier {
 
 // The broker's texts for the confirmation.
 struct CageTips {
-  QString buy{}, sell{};              // `m_strtip_jglz_buy`, `m_strtip_jglz_sell`
-  QString marketBuy{}, marketSell{};  // for market orders: `m_strtip_jglz_buy_zczsj`, `m_strtip_jglz_sell_zczsj`
-  QString general{};                  // `m_strtip_jglz_tip`
-  QString remark{};                   // `m_strtip_xntip`
+  QString buy{}, sell{};              // for limit orders
+  QString marketBuy{}, marketSell{};  // for market orders
+  QString general{};                  // in place of these two on older tickets, when there are warnings
+  QString remark{};                   // for every order of the security
 };
 
 struct TicketSecurity {
