@@ -1,5 +1,5 @@
-// A click that closes a window must not act on what lies below. Of a double click the second press comes there, and
-// the widgets take it for a double click of their own.
+// A click that closes a window, or changes the page, must not act on what appears there. Of a double click the second
+// press comes to it, and the widgets take it for a double click of their own.
 #pragma once
 
 #include <QObject>
@@ -13,5 +13,7 @@ class DoubleClickFilter : public QObject {
   bool eventFilter(QObject* receiver, QEvent* event) override;
 
  private:
-  QPointer<QWidget> m_pressed;  // the window that got the last press
+  // What got the last press. A widget that was deleted by its press may have been made anew in the same place, as lists
+  // do with their buttons, and then the second press is meant.
+  QPointer<QWidget> m_pressed, m_window;
 };

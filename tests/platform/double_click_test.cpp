@@ -3,24 +3,28 @@
 #include <gtest/gtest.h>
 
 #include <QMouseEvent>
+#include <QPushButton>
 
 #include "support/screens.h"
 
-TEST(DoubleClick, ThatClosesAWindowStaysAwayFromTheOneBelow) {
+TEST(DoubleClick, ThatClosesAWindowOrAPageStaysAwayFromWhatLiesBelow) {
   struct : QWidget {
     void mouseDoubleClickEvent(QMouseEvent*) override { ++doubleClicks; }
     int doubleClicks = 0;
   } below;
   DoubleClickFilter filter;
   qApp->installEventFilter(&filter);
-  QWidget above;
+  QWidget window, page(&below);
+  QPushButton button(&page);
   showAndSettle(below);
-  showAndSettle(above);
-  QTest::mousePress(&above, Qt::LeftButton);
-  above.close();
-  QMouseEvent second(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
-  QCoreApplication::sendEvent(&below, &second);
-  EXPECT_EQ(below.doubleClicks, 0);
+  showAndSettle(window);
+  for (const auto& [pressed, closed] : {std::pair<QWidget*, QWidget*>(&window, &window), {&button, &page}}) {
+    QTest::mousePress(pressed, Qt::LeftButton);
+    closed->hide();
+    QMouseEvent second(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
+    QCoreApplication::sendEvent(&below, &second);
+    EXPECT_EQ(below.doubleClicks, 0);
+  }
   QTest::mouseClick(&below, Qt::LeftButton);
   QTest::mouseDClick(&below, Qt::LeftButton);
   EXPECT_EQ(below.doubleClicks, 1);
