@@ -216,8 +216,7 @@ bool CCloudSyncTask::comesBack(const Item& item) {
   const std::string file = item.title + ".blk";
   const auto copy = item.dataType == kGroup && isGroupFile(file) ? copyOfFile(kGroup, file, *item.data) : std::nullopt;
   if (!copy || entry.comesFrom(item.version, item.lineage)) return false;
-  const std::string before =
-      entry.isOvertakenBy(item.lineage) ? std::string() : service_.book_.lastSynced(item.statusName, file);
+  const std::string before = service_.book_.commonVersion(item.statusName, file, item.lineage);
   const std::string added = watchlists::addedSince(file, before, *copy);
   if (added.empty()) return false;
 

@@ -112,13 +112,11 @@ std::string StatusBook::lastSynced(std::string_view statusName, std::string_view
 
 std::string StatusBook::commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
                                       const Lineage& copy) const {
-  const StatusNode status = item(statusName);
-  const bool isKnown = !status.isOvertakenBy(copy) && !status.hasSuffered(local);
-  return isKnown ? lastSynced(statusName, fileName) : std::string();
+  return item(statusName).hasSuffered(local) ? std::string() : commonVersion(statusName, fileName, copy);
 }
 
-std::string StatusBook::commonFormulas(std::string_view statusName, std::string_view fileName,
-                                       const Lineage& copy) const {
+std::string StatusBook::commonVersion(std::string_view statusName, std::string_view fileName,
+                                      const Lineage& copy) const {
   const StatusNode status = item(statusName);
   if (!status.isOvertakenBy(copy)) return lastSynced(statusName, fileName);
   const Lineage former(status.text("FormerLineage"));

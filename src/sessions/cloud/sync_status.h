@@ -100,13 +100,14 @@ class StatusBook {
 
   // The version that the file of a list, of the index or of the formulas comes from. Empty when it isn't known.
   std::string lastSynced(std::string_view statusName, std::string_view fileName) const;
-  // The version that both the file, which holds `local`, and the server's copy come from; empty when there is none.
+  // The version that both the file and the server's copy come from; empty when it isn't known. A copy that doesn't know
+  // of our latest upload may still come from the version before it, which `noteUpload` keeps.
+  std::string commonVersion(std::string_view statusName, std::string_view fileName, const Lineage& copy) const;
+  // The same for a list that holds `local`: there is none when that was cut.
   std::string commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
                             const Lineage& copy) const;
   void noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const;
-  // The same for the formulas. A copy that doesn't know of our latest upload may still come from the version before it,
-  // which `noteUpload` keeps: then that one tells who has changed what.
-  std::string commonFormulas(std::string_view statusName, std::string_view fileName, const Lineage& copy) const;
+  // To be told before the upload's content is noted.
   void noteUpload(std::string_view statusName, std::string_view fileName) const;
   // Nothing that the file lacks from now on counts as removed here.
   void forgetSynced(std::string_view statusName) const;

@@ -159,7 +159,7 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
         item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
   } else {
     const std::string before =
-        book_.commonFormulas(cloud::MakeStatusName(item.name), item.fileName, lineageOfCopy(answer));
+        book_.commonVersion(cloud::MakeStatusName(item.name), item.fileName, lineageOfCopy(answer));
     const std::string result = item.name == kFormulaFile ? joinFormulas(item.content, *copy, before) : *copy;
     const foundation::FolderTurn turn(clibGetParentDir(formulaPath(item)));
     if (readFile(item) != item.content) return ended(-1, "本地文件已修改,放弃同步");
