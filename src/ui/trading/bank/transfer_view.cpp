@@ -298,8 +298,9 @@ void ETradeBankView::OnBalance(const TradeResult& result, const TransferOrder& o
   m_yhyeText->setText(result.field(BankField::balance));
   const QString text = order.outcomeText(result);
   if (text.isEmpty()) return;
-  showAlert(tradeAlert(text, window()), this, [=, this, fetches = result.isDone() && m_profile.confirmsBalance] {
-    if (fetches) order.fetchBalance({this, &ETradeBankView::OnFetchedBalance, account});
+  if (!result.isDone()) return showAlert(tradeFault(text, window()));
+  showAlert(tradeAlert(text, window()), this, [=, this] {
+    if (m_profile.confirmsBalance) order.fetchBalance({this, &ETradeBankView::OnFetchedBalance, account});
   });
 }
 
@@ -314,7 +315,7 @@ void ETradeBankView::OnWait(int seconds) {
 
 void ETradeBankView::OnPolled(const std::optional<QString>& balance) {
   m_yhyeText->setText(balance.value_or(QString()));
-  if (!balance) showAlert(tradeAlert("银行余额查询超时", window()));
+  if (!balance) showAlert(tradeFault("银行余额查询超时", window()));
   OnCancelYecx();
 }
 
