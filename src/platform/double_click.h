@@ -16,4 +16,5 @@ class DoubleClickFilter : public QObject {
   // What got the last press. A widget that was deleted by its press may have been made anew in the same place, as lists
   // do with their buttons, and then the second press is meant.
   QPointer<QWidget> m_pressed, m_window;
+  bool m_isWithheld = false;  // the second press, and so its release
 };

@@ -10,7 +10,8 @@
 TEST(DoubleClick, ThatClosesAWindowOrAPageStaysAwayFromWhatLiesBelow) {
   struct : QWidget {
     void mouseDoubleClickEvent(QMouseEvent*) override { ++doubleClicks; }
-    int doubleClicks = 0;
+    void mouseReleaseEvent(QMouseEvent*) override { ++releases; }
+    int doubleClicks = 0, releases = 0;
   } below;
   DoubleClickFilter filter;
   qApp->installEventFilter(&filter);
@@ -23,9 +24,11 @@ TEST(DoubleClick, ThatClosesAWindowOrAPageStaysAwayFromWhatLiesBelow) {
     closed->hide();
     QMouseEvent second(QEvent::MouseButtonDblClick, {5, 5}, {5, 5}, Qt::LeftButton, Qt::LeftButton, {});
     QCoreApplication::sendEvent(&below, &second);
-    EXPECT_EQ(below.doubleClicks, 0);
+    QTest::mouseRelease(&below, Qt::LeftButton);
+    EXPECT_EQ(below.doubleClicks + below.releases, 0) << "buttons act on the release";
   }
   QTest::mouseClick(&below, Qt::LeftButton);
   QTest::mouseDClick(&below, Qt::LeftButton);
   EXPECT_EQ(below.doubleClicks, 1);
+  EXPECT_EQ(below.releases, 1);
 }
