@@ -41,7 +41,7 @@ void QuickSearchWindow::place() {
 
 void QuickSearchWindow::PopKeyGuy(bool adds, const QString& group, const QString& characters) {
   if (!m_window) makeWindow();
-  m_keyguy->m_adds = adds;
+  m_keyguy->setAdds(adds);
   m_window->SetWindowTitle(VyrUtil::F(adds ? QString("添加自选股") : QString("键盘精灵")));
   SetKeyGuyGroup(group);
   const QString wanted = m_group.isEmpty() ? VyrCore::sharedInstance().GetCustomSetting().m_zxgGroupName : m_group;

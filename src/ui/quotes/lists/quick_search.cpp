@@ -35,6 +35,12 @@ void putWholeCodeFirst(std::vector<SecurityInfo>& securities, const QString& tex
   std::ranges::stable_partition(securities, [&text](const SecurityInfo& security) { return security.code == text; });
 }
 
+// Who orders before the server has answered means this code. Initials, and the beginning of a code, tell nothing yet.
+SecurityInfo wholeCodeIn(const QString& text) {
+  const bool isWhole = text.size() == 6 && std::ranges::all_of(text, [](QChar c) { return c.isDigit(); });
+  return isWhole ? SecurityInfo{.code = text, .setcode = -1} : SecurityInfo();
+}
+
 std::vector<SecurityInfo> foundWithoutServer(const QString& text) {
   std::vector<SecurityInfo> found;
   for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(text, kMostFound))
@@ -146,9 +152,16 @@ void VyrZXGAddView::changeschme() {
   m_nothing->setForegroundRole(QPalette::PlaceholderText);
 }
 
+// What an early Return has confirmed is still meant for the former group.
 void VyrZXGAddView::setGroupName(const QString& group) {
+  if (m_adds) leaveSearch();
   m_group = group;
   m_table->viewport()->update();
+}
+
+void VyrZXGAddView::setAdds(bool adds) {
+  leaveSearch();
+  m_adds = adds;
 }
 
 // --- searching ---
@@ -165,7 +178,8 @@ void VyrZXGAddView::readyinput(const QString& text) {
 
 void VyrZXGAddView::search() {
   leaveSearch();
-  m_search = std::make_shared<Search>(Search{.text = m_field->text().trimmed()});
+  const QString text = m_field->text().trimmed();
+  m_search = std::make_shared<Search>(Search{.text = text, .found = wholeCodeIn(text)});
   m_isRowPicked = m_hasFailed = false;
   m_deadline.reset();
   if (m_search->text.isEmpty()) return showResults({});
@@ -210,7 +224,7 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const std::shared_ptr<Sea
       found.push_back(security);
   putWholeCodeFirst(found, search->text);
   if (!answer.usable()) found = foundWithoutServer(search->text);
-  if (!found.empty()) search->found = found.front();
+  search->found = found.empty() ? SecurityInfo() : found.front();
   if (!found.empty() && !search->addsTo.isEmpty()) add(found.front(), search->addsTo);
   if (search != m_search) return;
   if (!answer.usable()) return searchWithoutServer();

@@ -1,7 +1,7 @@
 // `VyrZXGAddView`: a field that finds securities by code, initials or name, over a table of what it has found.
 //
 // Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
-// end of a row adds the security to the group, or takes it out. A panel that `m_adds` adds on Return, too, and stays.
+// end of a row adds the security to the group, or takes it out. A panel that `adds()` adds on Return, too, and stays.
 // Return may be typed before the server has answered: it then counts for that answer, never for the results of an
 // earlier text. What is typed after it replaces the text, and a flash order is then for what the Return has asked for.
 // A search that failed is repeated by Return, and when the quotes are connected again.
@@ -36,7 +36,8 @@ class VyrZXGAddView : public View {
   // When this is set, the panel only picks a security for its owner, an empty one when nothing was found: it has
   // neither commands nor marks, and opens nothing.
   Callback<const SecurityInfo&> m_chosen;
-  bool m_adds = false;
+  bool adds() const { return m_adds; }
+  void setAdds(bool adds);
   // The search is finished or cancelled: the owner should remove the panel.
   Callback<> m_closed;
 
@@ -65,7 +66,7 @@ class VyrZXGAddView : public View {
     QString text;
     bool isConfirmed = false;  // by a Return that has found nothing so far
     QString addsTo{};          // the group that gets what a search finds that was left after such a Return
-    SecurityInfo found{};
+    SecurityInfo found{};      // until the answer, a whole code without its market
   };
 
   void search();
@@ -91,9 +92,10 @@ class VyrZXGAddView : public View {
   Model* const m_model;
   std::vector<Result> m_results;
   std::shared_ptr<Search> m_search = std::make_shared<Search>();  // for the text of the field
-  std::shared_ptr<Search>
-      m_leftSearch;            // what a flash order is for instead of what is on screen: left after its Return
-  Timer m_deadline;            // runs while an answer is awaited
+  // Left after its Return: what a flash order is for instead of what is on screen.
+  std::shared_ptr<Search> m_leftSearch;
+  Timer m_deadline;  // runs while an answer is awaited
+  bool m_adds = false;
   bool m_isRowPicked = false;  // by the user, since the text changed
   bool m_hasFailed = false;    // without an answer, and nothing was found here
 };

@@ -107,6 +107,20 @@ TEST_F(QuickSearch, OrdersWhatWasTypedBeforeAndNotWhatIsStillOnScreen) {
     const auto order = quickOrderOf(notice);
     ordered << (order ? order->code : "on screen");
   });
+  for (const bool isEarly : {true, false}) {
+    panel.readyinput("600099");
+    if (isEarly) key(Qt::Key_Return);
+    find({});
+    if (!isEarly) key(Qt::Key_Return);
+    for (const char letter : {'s', 'd', 'm', 'r'}) {
+      QTest::keyClick(panel.field(), letter);
+      find({});
+    }
+    key(Qt::Key_Return);
+  }
+  EXPECT_EQ(ordered, (QStringList{"", ""})) << "there is no such code";
+
+  ordered.clear();
   for (const bool isAnswered : {true, false}) {
     panel.readyinput("600004");
     key(Qt::Key_Return);
@@ -114,25 +128,14 @@ TEST_F(QuickSearch, OrdersWhatWasTypedBeforeAndNotWhatIsStillOnScreen) {
     if (isAnswered) find({"600004"});
     key(Qt::Key_Return);
   }
-  EXPECT_EQ(ordered, (QStringList{"600004", ""}));
+  EXPECT_EQ(ordered, (QStringList{"600004", "600004"}));
   panel.readyinput("600004");
   key(Qt::Key_Return);
   panel.readyinput("sdmr");
   key(Qt::Key_Return);
   EXPECT_EQ(ordered.value(2), "on screen");
 
-  ordered.clear();
-  for (const bool isEarly : {true, false}) {
-    panel.readyinput("600099");
-    if (isEarly) key(Qt::Key_Return);
-    find({});
-    if (!isEarly) key(Qt::Key_Return);
-    QTest::keyClicks(panel.field(), "sdmr");
-    key(Qt::Key_Return);
-  }
-  EXPECT_EQ(ordered, (QStringList{"", ""})) << "there is no such code";
-
-  panel.m_adds = true;
+  panel.setAdds(true);
   panel.readyinput("600004");
   key(Qt::Key_Return);
   QTest::keyClicks(panel.field(), "sdmr");
@@ -154,7 +157,7 @@ TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
 }
 
 TEST_F(QuickSearch, FillsAListWithReturn) {
-  panel.m_adds = true;
+  panel.setAdds(true);
   for (const QString& code : QStringList{"600000", "600001", "600001"}) {
     panel.readyinput(code);
     find({code});
@@ -168,7 +171,7 @@ TEST_F(QuickSearch, FillsAListWithReturn) {
 }
 
 TEST_F(QuickSearch, FillsAListFasterThanTheServerAnswers) {
-  panel.m_adds = true;
+  panel.setAdds(true);
   panel.readyinput("00001");
   key(Qt::Key_Return);
   QTest::keyClicks(panel.field(), "9");
@@ -177,11 +180,16 @@ TEST_F(QuickSearch, FillsAListFasterThanTheServerAnswers) {
   panel.readyinput("600000");
   key(Qt::Key_Return);
   panel.hide();
+  panel.readyinput("600001");
+  key(Qt::Key_Return);
   panel.setGroupName("another");
+  panel.setAdds(false);
   find({"000010", "00001"});
   find({"900901"});
   find({"600000"});
-  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600000"}, {1, "900901"}, {1, "00001"}}));
+  find({"600001"});
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup),
+            (QList<GroupStock>{{1, "600001"}, {1, "600000"}, {1, "900901"}, {1, "00001"}}));
 }
 
 TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
@@ -200,7 +208,7 @@ TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
   find({});
   EXPECT_EQ(tip(), "没有找到相关证券");
 
-  panel.m_adds = true;
+  panel.setAdds(true);
   panel.readyinput("600000");
   key(Qt::Key_Return);
   QTest::keyClicks(panel.field(), "9");
