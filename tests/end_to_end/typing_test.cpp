@@ -243,6 +243,18 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("\r");
        },
        "买入 600004 200 11.00"},
+      {"anew, after a menu",
+       [&] {
+         keys("600004\r11.00\r100");
+         QMenu menu;
+         menu.addAction("-");
+         menu.popup({});
+         settle();
+         menu.close();
+         settle();
+         keys("200\r?\r");
+       },
+       "买入 600004 200 11.00"},
       {"anew, after a click on the page's own tab",
        [&] {
          keys("600004\r11.00\r100");
@@ -306,6 +318,16 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("\r?\r");
        },
        "买入 600036 100 23.80"},
+      {"the same, with the quantity right behind the code",
+       [&] {
+         keys("600004\r11.00\r100\r");
+         ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+         answerAlert("取消");
+         keys("6000361000");
+         bid = clickBid();
+         keys("\r?\r");
+       },
+       "买入 600036 1000 "},
       {"a quantity without its first digits, though the rest could be a code",
        [&] {
          keys("600004\r11.00\r1000100");

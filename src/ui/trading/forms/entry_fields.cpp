@@ -93,16 +93,17 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
 }
 
 // After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
-// quantity begins with a zero, and what has a point behind a whole code is a code and a price.
+// quantity begins with a zero, and what has a point behind a whole code is a code and a price. A code and a quantity
+// have nine digits, which only a block trade needs for its quantity.
 bool OrderTicketBase::takesCodeFrom(TicketItem item) {
   if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
   if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
-  const bool isPrice = item == TicketItem::price;
+  const bool isPrice = item == TicketItem::price, isTooMuch = typed.size() >= 9 && !kind().isBlockTrade();
   const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || code.startsWith(u'0'))
-                                       : !isPrice && behind.indexOf(u'.') > 0;
+                                       : !isPrice && (isTooMuch || behind.indexOf(u'.') > 0);
   if (!isCode || !IsRightZqdm(kind(), code) || !m_keys.moveTo(TicketItem::code)) return false;
   m_codeEntry.setText(code);
   OnEdited(TicketItem::code);

@@ -1,5 +1,6 @@
 #include "ui/trading/forms/ticket_controls.h"
 
+#include <QApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QTextDocument>
@@ -191,7 +192,7 @@ void TicketEntry::typeDigit(QKeyEvent* event) {
   CustonTextField::keyPressEvent(event);
 }
 
-// Whoever comes back from another window begins anew. An alert has even swallowed a part of what was typed.
+// Whoever comes back from another window or a menu begins anew. An alert has even swallowed a part of what was typed.
 void TicketEntry::focusInEvent(QFocusEvent* event) {
   CustonTextField::focusInEvent(event);
   m_isUntouched = true;
@@ -200,9 +201,13 @@ void TicketEntry::focusInEvent(QFocusEvent* event) {
 }
 
 void TicketEntry::focusOutEvent(QFocusEvent* event) {
-  m_isInterrupted = event->reason() == Qt::ActiveWindowFocusReason;
+  const Qt::FocusReason reason = event->reason();
+  const QWidget* menu = QApplication::activePopupWidget();
+  const bool isOwnMenu = menu && menu->parentWidget() == this;  // it works on the selection
+  m_isInterrupted = reason == Qt::ActiveWindowFocusReason || reason == Qt::MenuBarFocusReason ||
+                    (reason == Qt::PopupFocusReason && !isOwnMenu);
   CustonTextField::focusOutEvent(event);
-  if (event->reason() != Qt::ActiveWindowFocusReason && event->reason() != Qt::PopupFocusReason) onLeave();
+  if (reason != Qt::ActiveWindowFocusReason && reason != Qt::PopupFocusReason) onLeave();
 }
 
 // --- figures and notes ---

@@ -59,7 +59,7 @@ class TicketEntry : public CustonTextField {
   QAbstractButton *m_up = nullptr, *m_down = nullptr;
   bool m_hasStepperAtEnds = false;
   bool m_isUntouched = true;     // nothing was typed since it got the focus or a click
-  bool m_isInterrupted = false;  // another window has taken the keys
+  bool m_isInterrupted = false;  // another window or a menu has taken the keys
 };
 
 // A figure that the user can't change.
