@@ -71,7 +71,7 @@ void KeyDispatcher::ProcesskeyDown(const QKeyEvent& event, Source source, QWidge
       return OnUpOrDown(key == Qt::Key_Up, view);
     case Qt::Key_PageUp:
     case Qt::Key_PageDown: return OnPageKey(key == Qt::Key_PageUp, source, view);
-    default: return OnCharacter(event);
+    default: return OnCharacter(event, source);
   }
 }
 
@@ -112,12 +112,14 @@ GgZstDelegate* KeyDispatcher::currentTrend() const {
                                                                                         : nullptr;
 }
 
-void KeyDispatcher::OnCharacter(const QKeyEvent& event) {
+void KeyDispatcher::OnCharacter(const QKeyEvent& event, Source source) {
   const int key = event.key();
   const bool isLetter = key >= Qt::Key_A && key <= Qt::Key_Z, isDigit = key >= Qt::Key_0 && key <= Qt::Key_9;
   const bool isShortcut = event.modifiers() & (Qt::ControlModifier | Qt::AltModifier | Qt::MetaModifier);
   if ((!isLetter && !isDigit) || isShortcut || event.text().isEmpty()) return;
-  if (!giveToForm(event)) m_application.PopKeyGuy(false, {}, event.text().left(1));
+  // A list of trading in a window of its own is to choose from, and belongs to the ticket behind it.
+  const bool isChoice = source == Source::tradeTable && dynamic_cast<CalmothEx*>(QApplication::activeWindow());
+  if (!giveToForm(event) && !isChoice) m_application.PopKeyGuy(false, {}, event.text().left(1));
 }
 
 void KeyDispatcher::OnReturn() {

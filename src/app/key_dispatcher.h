@@ -2,7 +2,7 @@
 //
 //   digits                belong to the order ticket of the page (ui/trading/forms/ticket_keys.h), as letters do to a
 //                         form with passwords
-//   letters, digits       open the quick search
+//   letters, digits       open the quick search, but do nothing in a window such as 选择合约
 //   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row
 //   Escape                closes the cross-hair; else the floating windows, and back to the list or the last tab
 //   F1                    all trades            F3, F4    the indexes of Shanghai and Shenzhen
@@ -37,7 +37,7 @@ class KeyDispatcher : public Receiver {
   bool isTooSoon(const QKeyEvent& event) const;
 
   static bool isForFloatingWindow(const QKeyEvent& event, Source source, QWidget* view);
-  void OnCharacter(const QKeyEvent& event);
+  void OnCharacter(const QKeyEvent& event, Source source);
   void OnReturn();
   void OnEscape();
   void OnSideways(bool toLeft);

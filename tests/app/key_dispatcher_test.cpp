@@ -151,6 +151,10 @@ TEST_F(KeyDispatch, AFloatingWindowKeepsItsOwn) {
   list.show();
   EXPECT_EQ(typed(Qt::Key_Return), "MSG_HQ_ENTER");
   EXPECT_EQ(typed(Qt::Key_Down), "MSG_HQ_ARROWDOWN");
+  window.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&window));
+  keys.ProcesskeyDown(QKeyEvent(QEvent::KeyPress, Qt::Key_8, {}, "8"), KeyDispatcher::Source::tradeTable, &list);
+  EXPECT_EQ(done, QStringList()) << "what is typed over the choice of a contract isn't searched for";
   EXPECT_EQ(typed(Qt::Key_Escape), "");
   EXPECT_FALSE(window.isVisible());
 }
