@@ -394,7 +394,7 @@ TEST_F(Ticket, ExtensionsGoToTheList) {
   ask("60", 2);
   EXPECT_TRUE(ask("365", 1).contains("共有1笔"));
   list.isSubmitting = true;
-  EXPECT_EQ(ask("365", 1), "") << "it would be the same contracts again";
+  EXPECT_TRUE(ask("90", 1).contains("尚未发出")) << "or the former one's report would seem to be of these days";
   EXPECT_EQ(list.extensions, (QList{60, 365}));
 }
 
