@@ -368,9 +368,15 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"5000 股"}));
 
+  const auto isAsked = [] {
+    return QTest::qWaitFor([] { return QApplication::activeModalWidget() != nullptr; }, 2500);
+  };
   keys("300\r");
+  ASSERT_TRUE(user().choose(priceType, user().ticket.choice(priceType).titles().at(1)));
+  EXPECT_FALSE(isAsked()) << "at the limit, though a market order was chosen since";
+  keys("11.00\r300\r");
   postQuickOrder({.market = 1, .code = "600010"}, shown<OrderBookView>());
-  EXPECT_FALSE(QTest::qWaitFor([] { return QApplication::activeModalWidget() != nullptr; }, 2500)) << "a flash order";
+  EXPECT_FALSE(isAsked()) << "a flash order";
   VyrWindowController::sharedInstance().CloseWindow();
 
   keys("100\r\r60001083.00\r\r200");

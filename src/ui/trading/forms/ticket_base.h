@@ -61,7 +61,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool isInSight() const override { return isVisible(); }
   std::optional<qint64> maximum() const override { return m_lookup.maximum(); }
   void showState();
-  // The user has entered something: an order that was asked for before isn't the one any more that he sees.
+  // The user has entered or chosen something: an order that was asked for before isn't the one any more that he sees.
   void noteNewInput();
 
  protected:
