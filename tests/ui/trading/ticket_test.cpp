@@ -436,6 +436,12 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   choose("9002");
   readReport();
   EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "it was chosen for the next one";
+  trading.LockTrade();
+  screen->view()->hide();
+  ASSERT_TRUE(trading.tryUnlock(Password("123456")));
+  screen->view()->show();
+  settle();
+  EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "the lock keeps it, as it keeps the amount";
   repay();
   readReport();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());

@@ -14,7 +14,7 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   explicit ContractChoice(OrderTicketBase& ticket);
   ~ContractChoice() override;
 
-  void OnDisappear() override { cleanzdhyinfo(); }
+  void OnDisappear(bool isLocked) override { isLocked ? closeWindow() : cleanzdhyinfo(); }
   void OnAccountsChanged() override { cleanzdhyinfo(); }
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
   void showState() override;
@@ -29,6 +29,7 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   void OnUseZdhy(bool isTicked);
   void cleanzdhyinfo();
   void closeWindow();
+
   std::unique_ptr<Page> m_xyzdhyVc;
   bool m_bzdhyviewflag = false;  // its window is open
   std::optional<ChosenContract> m_contract;

@@ -16,7 +16,7 @@ class SubForm : public Receiver {
   virtual ~SubForm() = default;
 
   virtual void OnAppear() {}
-  virtual void OnDisappear() {}
+  virtual void OnDisappear(bool /*isLocked*/) {}  // after the lock all that was entered is there again
   // The active accounts have changed or logged out: clear everything that belongs to the former ones.
   virtual void OnAccountsChanged() {}
 

@@ -56,7 +56,7 @@ void OrderTicketBase::viewDidDisappear() {
   m_isHiddenByLock = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked();
   m_keys.OnInput();
   m_orders.withdraw();
-  for (const auto& form : m_subForms) form->OnDisappear();
+  for (const auto& form : m_subForms) form->OnDisappear(m_isHiddenByLock);
 }
 
 // --- from other screens ---
