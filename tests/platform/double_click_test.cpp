@@ -32,3 +32,27 @@ TEST(DoubleClick, ThatClosesAWindowOrAPageStaysAwayFromWhatLiesBelow) {
   EXPECT_EQ(below.doubleClicks, 1);
   EXPECT_EQ(below.releases, 1);
 }
+
+TEST(DoubleClick, ThatOpensAQuestionDoesNotAnswerIt) {
+  DoubleClickFilter filter;
+  qApp->installEventFilter(&filter);
+  QPushButton order, send;
+  int sent = 0;
+  QObject::connect(&send, &QPushButton::clicked, [&] { ++sent; });
+  const auto click = [](QWidget& button, QEvent::Type press, QPointF place, quint64 time) {
+    for (const QEvent::Type type : {press, QEvent::MouseButtonRelease}) {
+      QMouseEvent event(type, {5, 5}, place, Qt::LeftButton, Qt::LeftButton, {});
+      event.setTimestamp(time);
+      QCoreApplication::sendEvent(&button, &event);
+    }
+  };
+  showAndSettle(order);
+  click(order, QEvent::MouseButtonPress, {50, 50}, 10'000);
+  showAndSettle(send);
+  click(send, QEvent::MouseButtonDblClick, {50, 50}, 10'150);
+  click(send, QEvent::MouseButtonPress, {51, 50}, 10'300);
+  EXPECT_EQ(sent, 0) << "by the second and third click on the order button";
+  click(send, QEvent::MouseButtonPress, {90, 50}, 10'500);
+  click(send, QEvent::MouseButtonPress, {90, 50}, 12'000);
+  EXPECT_EQ(sent, 2);
+}
