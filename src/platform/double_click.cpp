@@ -6,10 +6,11 @@
 
 bool DoubleClickFilter::eventFilter(QObject* receiver, QEvent* event) {
   if (!receiver->isWidgetType()) return false;
+  auto* widget = static_cast<QWidget*>(receiver);
+  if (event->type() == QEvent::Show && widget->isWindow() && widget->windowType() != Qt::ToolTip) m_sinceOpened.start();
   if (event->type() == QEvent::MouseButtonRelease) return m_isWithheld;
   if (event->type() != QEvent::MouseButtonPress && event->type() != QEvent::MouseButtonDblClick) return false;
   const auto& press = *static_cast<QMouseEvent*>(event);
-  auto* widget = static_cast<QWidget*>(receiver);
   m_isWithheld = isRepeated(press) && !isMeantFor(*widget->window());
   m_place = press.globalPosition();
   m_time = press.timestamp();
@@ -19,12 +20,14 @@ bool DoubleClickFilter::eventFilter(QObject* receiver, QEvent* event) {
   return false;
 }
 
-// A third press comes as a single one again.
+// A third press comes as a single one again. And who waits for a question may click once more just when it opens.
 bool DoubleClickFilter::isRepeated(const QMouseEvent& press) const {
   const QStyleHints& hints = *QGuiApplication::styleHints();
+  const int interval = hints.mouseDoubleClickInterval();
   return press.type() == QEvent::MouseButtonDblClick ||
-         (press.timestamp() - m_time < quint64(hints.mouseDoubleClickInterval()) &&
-          (press.globalPosition() - m_place).manhattanLength() <= hints.mouseDoubleClickDistance());
+         ((press.globalPosition() - m_place).manhattanLength() <= hints.mouseDoubleClickDistance() &&
+          (press.timestamp() - m_time < quint64(interval) ||
+           (m_sinceOpened.isValid() && !m_sinceOpened.hasExpired(interval))));
 }
 
 // A list that drops down belongs to the click that opened it.

@@ -2,6 +2,7 @@
 // clicks twice presses that, too: the question whether to send his order, or the next window's ×.
 #pragma once
 
+#include <QElapsedTimer>
 #include <QObject>
 #include <QPointF>
 #include <QPointer>
@@ -24,5 +25,6 @@ class DoubleClickFilter : public QObject {
   QPointer<QWidget> m_pressed, m_window;
   QPointF m_place;
   quint64 m_time = 0;
-  bool m_isWithheld = false;  // the last press, and so its release
+  QElapsedTimer m_sinceOpened;  // the latest window
+  bool m_isWithheld = false;    // the last press, and so its release
 };

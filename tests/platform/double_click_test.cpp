@@ -51,8 +51,12 @@ TEST(DoubleClick, ThatOpensAQuestionDoesNotAnswerIt) {
   showAndSettle(send);
   click(send, QEvent::MouseButtonDblClick, {50, 50}, 10'150);
   click(send, QEvent::MouseButtonPress, {51, 50}, 10'300);
-  EXPECT_EQ(sent, 0) << "by the second and third click on the order button";
-  click(send, QEvent::MouseButtonPress, {90, 50}, 10'500);
-  click(send, QEvent::MouseButtonPress, {90, 50}, 12'000);
+  send.hide();
+  click(order, QEvent::MouseButtonPress, {50, 50}, 20'000);
+  send.show();
+  click(send, QEvent::MouseButtonPress, {50, 50}, 23'000);
+  EXPECT_EQ(sent, 0) << "by more clicks on the order button";
+  click(send, QEvent::MouseButtonPress, {90, 50}, 23'100);
+  click(send, QEvent::MouseButtonPress, {90, 50}, 25'000);
   EXPECT_EQ(sent, 2);
 }
