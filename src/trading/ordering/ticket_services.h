@@ -45,7 +45,10 @@ class TicketServices {
   virtual void showRiskNotice(const RiskNotice& notice, Callback<int> answer) = 0;
   virtual void addToWatchList(const TicketSecurity& security) = 0;
 
-  void tell(const QString& text, Callback<int> closed = {}) { ask({.text = text}, std::move(closed)); }
+  // What stands in the way of an order: quick keys don't close it unread.
+  void tell(const QString& text, Callback<int> closed = {}) {
+    ask({.text = text, .mustBeRead = true}, std::move(closed));
+  }
 };
 
 enum class TicketField { code, price, quantity, partQuantity, amount, agreement };

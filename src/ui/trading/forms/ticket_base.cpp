@@ -282,8 +282,7 @@ void OrderTicketBase::doneButtonClick() {
     if (!m_hasNewInput && m_orders.insist()) return m_keys.OnSentOrCleared();
     m_keys.OnAskedOrRefused();
     // Who presses twice believes that he has confirmed this order, too, and would go on with the next one.
-    if (m_hasNewInput && std::exchange(m_isHeldBack, true))
-      m_services->ask({.text = "上一笔委托还没有答复,这一笔尚未发出!", .mustBeRead = true}, {});
+    if (m_hasNewInput && std::exchange(m_isHeldBack, true)) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
     return;
   }
   m_awaitedShare = 0;
