@@ -310,7 +310,8 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
       {"the next order, right after the one before was declined",
        [&] {
          for (const QString& order :
-              QStringList{"600004\r11.00\r100\r", "00000140.50\r200\r", "123001101.50\r10\r", "60003623.80\r100\r"}) {
+              QStringList{"600004\r11.00\r100\r", "00000140.50\r200\r", "123001101.50\r10\r", "60003623.80\r100\r",
+                          "600004\r11.00\r100\r", "600036\r23.80\r100\r"}) {
            keys(order);
            ASSERT_TRUE(reaches(QApplication::activeModalWidget));
            EXPECT_TRUE(answerAlert("取消").contains(order.left(6)));

@@ -92,17 +92,25 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   return true;
 }
 
+// Whole hundreds are rather a quantity with a zero too many than a code.
+bool OrderTicketBase::isBeyondMaximum(qint64 quantity) const {
+  const bool isKnown = m_lookup.maximum() && !m_lookup.isMaximumDue() && !kind().isBlockTrade();
+  return isKnown && quantity > *m_lookup.maximum() && quantity % 100 != 0;
+}
+
 // After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
 // quantity begins with a zero, and what has a point behind a whole code is a code and a price. A code and a quantity
-// have nine digits, which only a block trade needs for its quantity.
-bool OrderTicketBase::takesCodeFrom(TicketItem item) {
+// have nine digits, which only a block trade needs for its quantity. A code alone may still become a quantity; when an
+// order is asked for with one that nobody can place, it is the next code, too.
+bool OrderTicketBase::takesCodeFrom(TicketItem item, bool isAsked) {
   if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
   if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
   const bool isPrice = item == TicketItem::price, isTooMuch = typed.size() >= 9 && !kind().isBlockTrade();
-  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || code.startsWith(u'0'))
+  const bool isNoQuantity = code.startsWith(u'0') || (isAsked && isBeyondMaximum(code.toLongLong()));
+  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || isNoQuantity)
                                        : !isPrice && (isTooMuch || behind.indexOf(u'.') > 0);
   if (!isCode || !IsRightZqdm(kind(), code) || !m_keys.moveTo(TicketItem::code)) return false;
   m_codeEntry.setText(code);

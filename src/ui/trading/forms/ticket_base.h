@@ -117,7 +117,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnEdited(TicketItem item);
   void leaveMarketOrder();
   bool takesPriceFrom(TicketItem quantity);
-  bool takesCodeFrom(TicketItem item);
+  bool isBeyondMaximum(qint64 quantity) const;
+  bool takesCodeFrom(TicketItem item, bool isAsked = false);
   void OnCodeEdited();
   void OnCodeLeft();
   void OnPriceEdited();
