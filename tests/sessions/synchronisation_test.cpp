@@ -633,28 +633,7 @@ TEST(JoinedFormulas, HoldWhatEitherSideHasAddedChangedAndRemoved) {
 }
 
 TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
-  const auto run = [&](Device& device, const std::string& addition, int asks) {
-    const std::string path = device.info.folder + "PriGS.dat";
-    std::string file = std::filesystem::exists(path) ? TestFolders::read(path) : R"({"formulas": [{"acCode": "K"}]})";
-    if (!addition.empty()) file.insert(file.size() - 2, R"(,{"acCode": ")" + addition + R"("})");
-    std::ofstream(path) << file;
-    device.lists->Set("SetPriPath", {device.info.folder});
-    EXPECT_EQ(device.run({{"IfSyncPri", 1}, {"MergeDown", 0}, {"QueryVer", asks}}), "0 数据同步完成");
-    return TestFolders::read(path);
-  };
-  for (Device* device : {&a, &b}) {
-    std::filesystem::create_directories(device->info.folder);
-    device->logIn(false);
-    run(*device, "", 1);
-  }
-  run(a, "A", 1);
-  run(b, "B", 0);  // has asked before the other one sent
-  const std::string all = R"({"formulas": [{"acCode": "K"},{"acCode": "B"},{"acCode": "A"}]})";
-  EXPECT_EQ(run(a, "", 1), all);
-  EXPECT_EQ(run(b, "", 1), all);
-}
-
-TEST_F(TwoDevices, AChangedFormulaStaysWhenTheOtherDeviceSendsAnotherAtOnce) {
+  // The file first gets these formulas, unless there are none; the result is what it holds after the run.
   const auto run = [&](Device& device, const std::string& formulas, int asks) {
     const std::string path = device.info.folder + "PriGS.dat";
     if (!formulas.empty()) std::ofstream(path) << R"({"formulas": [)" + formulas + "]}";
@@ -666,18 +645,27 @@ TEST_F(TwoDevices, AChangedFormulaStaysWhenTheOtherDeviceSendsAnotherAtOnce) {
     std::filesystem::create_directories(device->info.folder);
     device->logIn(false);
   }
-  std::string old = R"({"acCode": "K"})";
-  for (Device* changer : {&a, &b}) {
-    for (Device* device : {&a, &b, &a}) run(*device, device == &a ? old : "", 1);
-    const std::string changed = R"({"acCode": "K","nSet": )" + std::string(changer == &a ? "1}" : "2}");
-    const std::string other = R"({"acCode": ")" + std::string(changer == &a ? "A" : "B") + R"("})";
-    run(a, changer == &a ? changed : old + "," + other, 1);
-    run(b, changer == &b ? changed : old + "," + other, 0);  // has asked before the other one sent
-    const std::string all = run(a, "", 1);
-    EXPECT_THAT(all, HasSubstr(changed));
-    EXPECT_THAT(all, HasSubstr(other));
-    EXPECT_EQ(run(b, "", 1), all);
-    old = all.substr(14, all.size() - 16);
+  const std::string before = R"({"acCode": "K"})", changed = R"({"acCode": "K","nSet": 1})",
+                    changedAgain = R"({"acCode": "K","nSet": 2})";
+  const auto named = [](const char* name) { return R"({"acCode": ")" + std::string(name) + R"("})"; };
+  // What a and b hold when both send at once, and the formulas that must then be on both.
+  const struct {
+    std::string ofA, ofB;
+    std::vector<std::string> all;
+  } cases[] = {
+      {before + "," + named("A"), before + "," + named("B"), {before, named("A"), named("B")}},
+      {changed, before + "," + named("C"), {changed, named("C")}},
+      {changed + "," + named("D"), changedAgain, {changedAgain, named("D")}},
+  };
+  for (const auto& [ofA, ofB, all] : cases) {
+    SCOPED_TRACE(all.back());
+    run(a, all.front() == changedAgain ? changed : before, 1);
+    for (Device* device : {&b, &a}) run(*device, "", 1);
+    run(a, ofA, 1);
+    run(b, ofB, 0);  // has asked before the other one sent
+    const std::string result = run(a, "", 1);
+    for (const std::string& formula : all) EXPECT_THAT(result, HasSubstr(formula));
+    EXPECT_EQ(run(b, "", 1), result);
   }
 }
 

@@ -128,7 +128,10 @@ std::string joinFormulas(const std::string& local, const std::string& copy, cons
     const auto former = std::ranges::find_if(result, [&](const JsonHandle& other) {
       return haveOneName(formula, other) && !own.contains(textOf(other));  // names may repeat
     });
-    former == result.end() ? result.push_back(formula) : void(*former = formula);
+    if (former == result.end())
+      result.push_back(formula);
+    else
+      *former = formula;
     isAhead = true;
   }
   if (!isAhead) return copy;
