@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QWindow>
 
+#include "platform/presses.h"
 #include "support/order_fixture.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/quotes/stockpage/quick_orders.h"
@@ -337,6 +338,13 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("\r?\r");
        },
        "买入 600004 100 11.00"},
+      {"a quantity, and the next code after a pause: together they begin with the code 300002",
+       [&] {
+         keys("600004\r11.00\r300");
+         QTest::qWait(PressWatch::kPause);
+         keys("002100\r?\r");
+       },
+       ""},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");

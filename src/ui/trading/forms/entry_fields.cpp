@@ -2,6 +2,7 @@
 #include <QKeyEvent>
 
 #include "platform/base/values.h"
+#include "platform/presses.h"
 #include "settings/screen_texts.h"
 #include "trading/ordering/quantity_rules.h"
 #include "ui/trading/forms/collateral_transfer.h"
@@ -100,15 +101,17 @@ bool OrderTicketBase::isBeyondMaximum(qint64 quantity) const {
 
 // After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
 // quantity begins with a zero, and what has a point behind a whole code is a code and a price. A code and a quantity
-// have nine digits, which only a block trade needs for its quantity. A code alone may still become a quantity; when an
-// order is asked for with one that nobody can place, it is the next code, too.
+// have nine digits, which only a block trade needs for its quantity; but 300 and, after a pause, 002100 aren't 100
+// shares of 300002. A code alone may still become a quantity; when an order is asked for with one that nobody can
+// place, it is the next code, too.
 bool OrderTicketBase::takesCodeFrom(TicketItem item, bool isAsked) {
   if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
   if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
-  const bool isPrice = item == TicketItem::price, isTooMuch = typed.size() >= 9 && !kind().isBlockTrade();
+  const bool isPrice = item == TicketItem::price;
+  const bool isTooMuch = typed.size() >= 9 && !kind().isBlockTrade() && !m_typedQuantities[item].isInParts;
   const bool isNoQuantity = code.startsWith(u'0') || (isAsked && isBeyondMaximum(code.toLongLong()));
   const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || isNoQuantity)
                                        : !isPrice && (isTooMuch || behind.indexOf(u'.') > 0);
@@ -128,7 +131,8 @@ void OrderTicketBase::noteUnit(TicketItem quantity) {
   const QString text = field(quantity).text();
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
   if (!goesOn) m_formerQuantities[quantity] = typed;
-  typed = {text, goesOn ? typed.unit : m_lookup.security().unit};
+  const bool isResumed = typed.text.size() < 6 && PressWatch::start().pauseBefore() >= PressWatch::kPause;
+  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, goesOn && (typed.isInParts || isResumed)};
 }
 
 std::optional<QuantityUnit> OrderTicketBase::typedUnit(TicketItem quantity) const {

@@ -157,7 +157,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
 
   struct TypedQuantity {
     QString text;
-    QuantityUnit unit{};  // the unit shown when the first digit was typed
+    QuantityUnit unit{};     // the unit shown when the first digit was typed
+    bool isInParts = false;  // with a pause that no code has
   };
   std::map<TicketItem, TypedQuantity> m_typedQuantities, m_formerQuantities;
 };

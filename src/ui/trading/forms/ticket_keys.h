@@ -25,12 +25,13 @@
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window, a
 // menu or an alert: only a part of it may be there. A number with a point is the price, also when it was begun in the
 // quantity. What can't be a price or a quantity is the next code: in the price a number that is as long as a code and
-// has no point, in the quantity one that begins with a zero, has its point behind a whole code, or has nine digits: a
-// code and its quantity. A code that was begun in the quantity, such as 600036, is taken for one at Return, when nobody
-// can order that much. Backspace goes back into a code that was just completed. Escape does nothing in a ticket. Who
-// leaves the page before a question is open isn't asked any more, unless he has pressed Return for it. A window that
-// opens while the user types heeds no key until he pauses (platform/alert.h). When it stays unknown whether an amount
-// was paid, no field has the keys: Return mustn't pay it again.
+// has no point, in the quantity one that begins with a zero, has its point behind a whole code, or has nine digits,
+// typed without a pause in the first six: a code and its quantity. A code that was begun in the quantity, such as
+// 600036, is taken for one at Return, when nobody can order that much. Backspace goes back into a code that was just
+// completed. Escape does nothing in a ticket. Who leaves the page before a question is open isn't asked any more,
+// unless he has pressed Return for it. A window that opens while the user types heeds no key until he pauses
+// (platform/alert.h). When it stays unknown whether an amount was paid, no field has the keys: Return mustn't pay it
+// again.
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
