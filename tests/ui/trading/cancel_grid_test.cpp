@@ -320,6 +320,17 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
 }
 
 // Who is told to look here before he orders again has to find the order.
+TEST_F(CancelGrid, TwoQuickClicksOnATitleSortTwice) {
+  open();
+  list(account, {2, 1, 3});
+  QHeaderView* header = grid().table()->headerView();
+  const QPoint title(header->sectionViewportPosition(columnOf(144)) + 20, 10);
+  QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, title);
+  EXPECT_EQ(shownOrders(), (QStringList{"3", "2", "1"}));
+  QTest::mouseDClick(header->viewport(), Qt::LeftButton, {}, title);
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2", "3"}));
+}
+
 TEST_F(CancelGrid, AnOrderShowsAtOnceInALongListWithMarks) {
   open();
   QList<int> numbers(300);

@@ -82,6 +82,7 @@ void TradeGrid::buildTable() {
   m_table->onNext = {this, &TradeGrid::editNextCell};
   m_table->onDrop = {this, &TradeGrid::ClearInputView};
   connect(m_table->headerView(), &QHeaderView::sectionClicked, this, &TradeGrid::sortBy);
+  connect(m_table->headerView(), &QHeaderView::sectionDoubleClicked, this, &TradeGrid::sortBy);
   m_scrollView->setDocumentView(m_table);
 }
 
