@@ -8,6 +8,7 @@
 #include "marketdata/order_book.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
+#include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/pages/list_with_side_panel.h"
 #include "ui/quotes/pages/page_grid.h"
 #include "ui/quotes/pages/tool_pages.h"
@@ -69,6 +70,13 @@ TEST_F(CombinedPages, AFoldedSidePanelAsksNothingAndComesBackWithThePresentSecur
   page.OnSwitchGg(index);
   page.OnPushVC(securityMessage(share));
   EXPECT_TRUE(quotes.submitted.empty());
+
+  QString ordered;
+  NotificationCenter::shared().observe(&page, kQuickBuyNotice, [&](const Notice& notice) {
+    if (const auto order = quickOrderOf(notice)) ordered = order->code;
+  });
+  SearchCommand{"SDMR", "", QLatin1String(kQuickBuyNotice), true}.run();
+  EXPECT_EQ(ordered, "600000") << "a flash order is still for what the page shows";
 
   page.OnPushVC(sidePanesMessage({RightPane::shown}));
   ASSERT_EQ(booksAsked(), 1);
