@@ -423,6 +423,21 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
 
+TEST_F(Typing, TheNextOrderBeginsWhileTheFundsAfterARefusalAreStillToCome) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  market.run("fault function=202 times=1 code -7 资金不足");
+  keys("600036\r23.10\r100\r");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  const auto late = market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = 1000});
+  answerAlert();
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  EXPECT_TRUE(answerAlert().contains("资金不足"));
+  keys("300002\r23.10\r200\r");
+  market.clear(late);
+  keys("?\r");
+  EXPECT_EQ(booked(), "买入 300002 200 23.10") << m_told.toStdString();
+}
+
 TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   const auto isTold = [](const QString& text) {

@@ -93,9 +93,10 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   return true;
 }
 
-// Whole hundreds are rather a quantity with a zero too many than a code.
+// Whole hundreds are rather a quantity with a zero too many than a code. The last known maximum will do: after a
+// refusal a newer one is still to come when the next code is typed.
 bool OrderTicketBase::isBeyondMaximum(qint64 quantity) const {
-  const bool isKnown = m_lookup.maximum() && !m_lookup.isMaximumDue() && !kind().isBlockTrade();
+  const bool isKnown = m_lookup.maximum() && !kind().isBlockTrade();
   return isKnown && quantity > *m_lookup.maximum() && quantity % 100 != 0;
 }
 
