@@ -319,7 +319,6 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   EXPECT_EQ(shownOrders(), QStringList{});
 }
 
-// Who is told to look here before he orders again has to find the order.
 TEST_F(CancelGrid, TwoQuickClicksOnATitleSortTwice) {
   open();
   list(account, {2, 1, 3});
@@ -331,6 +330,7 @@ TEST_F(CancelGrid, TwoQuickClicksOnATitleSortTwice) {
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2", "3"}));
 }
 
+// Who is told to look here before he orders again has to find the order.
 TEST_F(CancelGrid, AnOrderShowsAtOnceInALongListWithMarks) {
   open();
   QList<int> numbers(300);

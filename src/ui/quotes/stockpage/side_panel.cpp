@@ -206,11 +206,8 @@ void VyrGgInfoComboController::OnPushVC(const PageMessage& message) {
   layOutAgain();
 }
 
-// Also while its page has folded it away: the security is then on screen without it.
 void VyrGgInfoComboController::OnQuickSearchOrder(const Notice& notice) {
-  if (quickOrderOf(notice) || !isViewLoaded() || m_ggdict.isEmpty()) return;
-  const Element* page = view()->superview();
-  if (!(page ? page : view())->isOnScreen()) return;
+  if (quickOrderOf(notice) || !isViewLoaded() || !view()->isOnScreen() || m_ggdict.isEmpty()) return;
   if (!std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false)) return;
   postQuickOrder(
       {quickOrderSide(notice.name), QuickOrder::Account::either, m_ggdict.setcode, m_ggdict.code, m_ggdict.name}, this);

@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "bridge/session_bridge.h"
-#include "platform/base/notifications.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/quotes/stockpage/chart_page.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/quotes/stockpage/side_panel.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"
@@ -32,6 +32,8 @@ VyrGgComboController::~VyrGgComboController() { subscribe({}); }
 // --- building ---
 
 void VyrGgComboController::viewDidLoad() {
+  for (const char* name : {kQuickBuyNotice, kQuickSellNotice})
+    NotificationCenter::shared().observe(this, QLatin1String(name), &VyrGgComboController::OnQuickSearchOrder);
   m_lists = addTabs("ZXZJLL");
   m_lists->m_bchangeggflag = m_bchangeggflag;
   m_lists->m_bdwkpflag = isReduced();
@@ -137,6 +139,13 @@ void VyrGgComboController::showSecurity(const SecurityInfo& security) {
 // The side panel names the security, as long as it shows.
 void VyrGgComboController::postTitle() {
   if (!isReduced() && view()->isOnScreen()) postQuoteTitle(m_panes.showsSide ? SecurityInfo() : currentSecurity());
+}
+
+// The side panel answers for its security, as long as it shows.
+void VyrGgComboController::OnQuickSearchOrder(const Notice& notice) {
+  if (quickOrderOf(notice) || m_panes.showsSide || isReduced() || !view()->isOnScreen() || curcode.isEmpty()) return;
+  if (!std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false)) return;
+  postQuickOrder({quickOrderSide(notice.name), QuickOrder::Account::either, cursetcode, curcode, curname}, this);
 }
 
 bool VyrGgComboController::IsHaveCbl() const {

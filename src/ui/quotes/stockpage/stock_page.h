@@ -12,6 +12,7 @@
 // Under the ID "GGCOMBO_DWKP" it has the lists and a chart page only.
 #pragma once
 
+#include "platform/base/notifications.h"
 #include "ui/quotes/stockpage/composed_page.h"
 #include "ui/quotes/stockpage/stock_page_layout.h"
 
@@ -47,6 +48,7 @@ class VyrGgComboController : public ComposedPage {
   void addRightSide();
   void addMiddle();
   void postTitle();
+  void OnQuickSearchOrder(const Notice& notice);
   void showSecurity(const SecurityInfo& security);
   void subscribe(const SecurityInfo& security);
   void takePanes(const SidePanes& panes);
