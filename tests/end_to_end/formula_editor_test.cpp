@@ -75,6 +75,12 @@ TEST_F(FormulaEditor, LosesNoCharacterThroughAChangeOfSchemeASaveAndARestart) {
 
   fill(sourceWindow(), "source", "X:MA(C,;");
   EXPECT_FALSE(compiles());
+  fill(sourceWindow(), "source", "X:MA(C,n);");
+  run(sourceWindow(),
+      "element('compile').click();"
+      "setTimeout(() => document.title = element('message').textContent || '-', 300)");
+  EXPECT_TRUE(reaches([&] { return run(sourceWindow(), "document.title") != "编辑公式"; }));
+  EXPECT_EQ(run(sourceWindow(), "document.title"), "编译成功") << "the pause after typing doesn't wipe the result";
   clickButton(firstWindow(), "退 出");
   EXPECT_EQ(answerAlert(), "公式尚未保存，确定要放弃修改吗?");
   EXPECT_FALSE(sourceWindow().isVisible());
