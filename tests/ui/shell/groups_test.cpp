@@ -75,7 +75,9 @@ TEST_F(StockGroups, ADeletedGroupTakesItsFilesAlongAndSwallowsNothing) {
   AddZXG("600000", 1, {}, group.key);
   answerPrice(10);
   EXPECT_EQ(getZXGGroupName("600000", 1), QStringList{"KJ"});
+  heard.clear();
   EXPECT_TRUE(deleteGroup(group));
+  EXPECT_EQ(heard, (QStringList{"DELZXGROUP KJ", "Notification_ZXGChange KJ"})) << "quote panels follow the latter";
   for (const QString& name : QStringList{"KJ.blk", "KJ.blkdict"})
     EXPECT_FALSE(QFile::exists(fake.bridge.GetZxgPath() + name));
   AddZXG("600000", 1, {}, group.key);

@@ -109,6 +109,7 @@ bool deleteGroup(const StockGroup& group) {
   if (!operateOnGroup("DelGroup", group.key).toBool()) return false;
   AddedPrices::ofGroup(group.key)->removeFile();
   NotificationCenter::shared().post(GroupNotice::deleted, group.name, {{GroupNotice::groupKey, group.key}});
+  announceChange(group.key);
   return true;
 }
 
