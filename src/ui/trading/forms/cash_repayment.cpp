@@ -17,10 +17,7 @@ constexpr int available = 301, due = 201, overdue = 1182, fees = 1171, interest 
 }  // namespace
 
 CashRepayment::CashRepayment(OrderTicketBase& ticket) : SubForm(ticket) {
-  ticket.choice(TicketItem::currency).onChoice = {this, [this](int index) {
-                                                    m_ticket.noteNewInput();
-                                                    chooseCurrency(index);
-                                                  }};
+  ticket.choice(TicketItem::currency).onChoice = {this, &CashRepayment::chooseCurrency};
   chooseCurrency(0);
   TicketButton& all = ticket.button(TicketItem::allAmount);
   all.setText(VyrUtil::F("全部"));

@@ -96,7 +96,6 @@ void CollateralTransfer::takeRow(const DateSave& row, EnteredSecurity& security)
 }
 
 void CollateralTransfer::OnSelSubMenu_PTGddm(int index) {
-  m_ticket.noteNewInput();
   m_picked = offered().at(index);
   m_ticket.lookup().refreshMaximum();
   HZFXChange();

@@ -36,7 +36,6 @@ ContractChoice::~ContractChoice() {
 }
 
 void ContractChoice::OnUseZdhy(bool isTicked) {
-  m_ticket.noteNewInput();
   if (!isTicked) return cleanzdhyinfo();
   if (!m_xyzdhyVc) {
     const VyrItemInfo list{.itemID = "ComboJY_Query",

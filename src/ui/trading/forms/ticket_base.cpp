@@ -70,12 +70,8 @@ void OrderTicketBase::build() {
   addFixedTexts();
   addSubForms();
 
-  choice(TicketItem::shareholder).onChoice = {this, [this](int index) {
-                                                noteNewInput();
-                                                m_lookup.selectAccount(index);
-                                              }};
+  choice(TicketItem::shareholder).onChoice = {this, [this](int index) { m_lookup.selectAccount(index); }};
   choice(TicketItem::priceType).onChoice = {this, [this](int index) {
-                                              noteNewInput();
                                               m_lookup.selectPriceType(index);
                                               if (!shownCode().isEmpty()) m_keys.OnPriceChosen();
                                             }};

@@ -81,6 +81,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
 
   bool focusNextPrevChild(bool next) override;
   void keyPressEvent(QKeyEvent* event) override;
+  void OnChoosing() override { noteNewInput(); }
 
  private:
   // ticket_base.cpp

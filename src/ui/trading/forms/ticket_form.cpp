@@ -34,6 +34,9 @@ Element& TicketForm::control(TicketItem item) {
     control->setTag(int(item));
     addSubview(control);
     control->widget()->hide();
+    if (auto* selector = dynamic_cast<TicketChoice*>(control)) selector->beforeChoice = {this, &TicketForm::OnChoosing};
+    if (auto* box = dynamic_cast<TicketCheckBox*>(control))
+      connect(box, &QAbstractButton::clicked, this, &TicketForm::OnChoosing);
   }
   return *control;
 }

@@ -142,6 +142,8 @@ class TicketForm : public View {
     return [this](TicketItem item, double width) { return note(item).heightFor(width); };
   }
   void draw(Canvas& canvas) override;
+  // The user chooses from a selector or ticks a box; whoever owns that hears of it next.
+  virtual void OnChoosing() {}
 
  private:
   Element& control(TicketItem item);

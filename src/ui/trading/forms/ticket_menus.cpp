@@ -29,7 +29,9 @@ void TicketChoice::openMenu() {
 }
 
 void TicketChoice::choose(const QString& title) {
-  if (m_titles.contains(title)) onChoice(int(m_titles.indexOf(title)));
+  if (!m_titles.contains(title)) return;
+  beforeChoice();
+  onChoice(int(m_titles.indexOf(title)));
 }
 
 void TicketChoice::keyPressEvent(QKeyEvent* event) {

@@ -13,6 +13,8 @@ class TicketChoice : public Placed<QPushButton> {
 
   // The place in the present titles, also when they have changed while the menu was open.
   Callback<int> onChoice;
+  // For its form: the user is about to choose.
+  Callback<> beforeChoice;
 
   // Shows `current`, which need not be among the titles. Nobody is told.
   void setChoices(const QStringList& titles, const QString& current);
