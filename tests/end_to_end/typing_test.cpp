@@ -438,6 +438,23 @@ TEST_F(Typing, TheNextOrderBeginsWhileTheFundsAfterARefusalAreStillToCome) {
   EXPECT_EQ(booked(), "买入 300002 200 23.10") << m_told.toStdString();
 }
 
+TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
+  market.run("account 10001 funds=90000000");
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  const auto orderAfterADeclinedOne = [&](const QString& typed) {
+    keys("600004\r11.00\r100\r");
+    EXPECT_TRUE(reaches(QApplication::activeModalWidget));
+    answerAlert("取消");
+    keys(typed);
+    return booked();
+  };
+  EXPECT_EQ(orderAfterADeclinedOne("300002\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "no whole lots";
+  EXPECT_EQ(orderAfterADeclinedOne("200000\r?\r"), "买入 600004 200000 11.00");
+  market.run("fault function=198 delay 500");
+  for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
+    EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();
+}
+
 TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   const auto isTold = [](const QString& text) {

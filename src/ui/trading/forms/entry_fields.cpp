@@ -2,7 +2,6 @@
 #include <QKeyEvent>
 
 #include "platform/base/values.h"
-#include "platform/presses.h"
 #include "settings/screen_texts.h"
 #include "trading/ordering/quantity_rules.h"
 #include "ui/trading/forms/collateral_transfer.h"
@@ -79,49 +78,59 @@ void OrderTicketBase::leaveMarketOrder() {
 }
 
 // A number with a point is a price, wherever it was begun, and makes a market order one with a limit. The quantity that
-// it has replaced comes back.
+// it has replaced comes back, unless that was the code which the price belongs to.
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   if (quantity != TicketItem::quantity && quantity != TicketItem::partQuantity) return false;
   const QString typed = field(quantity).text();
   if (!typed.contains(u'.')) return false;
+  const TypedQuantity former = m_formerQuantities[quantity];
+  const bool isNext = isNextCode(former, true) && beginNext(former.text);
   leaveMarketOrder();
   if (!m_keys.moveTo(TicketItem::price)) return false;
-  m_typedQuantities[quantity] = m_formerQuantities[quantity];
-  field(quantity).showText(m_formerQuantities[quantity].text);
+  if (!isNext) {
+    m_typedQuantities[quantity] = former;
+    field(quantity).showText(former.text);
+  }
   field(TicketItem::price).setText(typed);
   OnEdited(TicketItem::price);
   return true;
 }
 
-// Whole hundreds are rather a quantity with a zero too many than a code. The last known maximum will do: after a
-// refusal a newer one is still to come when the next code is typed.
-bool OrderTicketBase::isBeyondMaximum(qint64 quantity) const {
-  const bool isKnown = m_lookup.maximum() && !kind().isBlockTrade();
-  return isKnown && quantity > *m_lookup.maximum() && quantity % 100 != 0;
-}
-
 // After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
-// quantity begins with a zero, and what has a point behind a whole code is a code and a price. A code and a quantity
-// have nine digits, which only a block trade needs for its quantity; but 300 and, after a pause, 002100 aren't 100
-// shares of 300002. A code alone may still become a quantity; when an order is asked for with one that nobody can
-// place, it is the next code, too.
-bool OrderTicketBase::takesCodeFrom(TicketItem item, bool isAsked) {
+// quantity begins with a zero, and what has a point behind a whole code is a code and a price. Nine digits in place of
+// a quantity are a code and its quantity; only a block trade needs as many for another one. A code that may still
+// become a quantity is left to `isNextCode`.
+bool OrderTicketBase::takesCodeFrom(TicketItem item) {
   if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
   if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
   const bool isPrice = item == TicketItem::price;
-  const bool isTooMuch = typed.size() >= 9 && !kind().isBlockTrade() && !m_typedQuantities[item].isInParts;
-  const bool isNoQuantity = code.startsWith(u'0') || (isAsked && isBeyondMaximum(code.toLongLong()));
-  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || isNoQuantity)
+  const bool isTooMuch = typed.size() >= 9 && !kind().isBlockTrade() && m_typedQuantities[item].isSecond;
+  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || code.startsWith(u'0'))
                                        : !isPrice && (isTooMuch || behind.indexOf(u'.') > 0);
-  if (!isCode || !IsRightZqdm(kind(), code) || !m_keys.moveTo(TicketItem::code)) return false;
-  m_codeEntry.setText(code);
-  OnEdited(TicketItem::code);
+  if (!isCode || !beginNext(code)) return false;
   if (behind.isEmpty()) return true;
   field(TicketItem::quantity).setText(behind);
   OnEdited(TicketItem::quantity);
+  return true;
+}
+
+// Of a number in the quantity, at Return or when a price follows it. Where the first quantity is expected, it is a code
+// when nobody can order that much or deals in such lots. Where it replaces one, either of the two will do, and a price
+// behind it, too. The last known maximum counts: after a refusal a newer one is still to come.
+bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPrice) const {
+  if (kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
+  const qint64 number = typed.text.toLongLong(), maximum = m_lookup.maximum().value_or(typed.isSecond ? 0 : number);
+  const bool isTooMuch = hasPrice || number > maximum, isOdd = number % 100 != 0 && number != maximum;
+  return typed.isSecond ? isTooMuch || isOdd : isTooMuch && isOdd;
+}
+
+bool OrderTicketBase::beginNext(const QString& code) {
+  if (!IsRightZqdm(kind(), code) || !m_keys.moveTo(TicketItem::code)) return false;
+  m_codeEntry.setText(code);
+  OnEdited(TicketItem::code);
   return true;
 }
 
@@ -132,8 +141,8 @@ void OrderTicketBase::noteUnit(TicketItem quantity) {
   const QString text = field(quantity).text();
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
   if (!goesOn) m_formerQuantities[quantity] = typed;
-  const bool isResumed = typed.text.size() < 6 && PressWatch::start().pauseBefore() >= PressWatch::kPause;
-  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, goesOn && (typed.isInParts || isResumed)};
+  const bool replaces = text.size() == 1 && !field(quantity).replacedText().isEmpty();
+  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, goesOn ? typed.isSecond : replaces};
 }
 
 std::optional<QuantityUnit> OrderTicketBase::typedUnit(TicketItem quantity) const {

@@ -84,6 +84,12 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnChoosing() override { noteNewInput(); }
 
  private:
+  struct TypedQuantity {
+    QString text;
+    QuantityUnit unit{};    // the unit shown when the first digit was typed
+    bool isSecond = false;  // typed in place of another one
+  };
+
   // ticket_base.cpp
   void addSubForms();
   void addFixedTexts();
@@ -118,8 +124,9 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnEdited(TicketItem item);
   void leaveMarketOrder();
   bool takesPriceFrom(TicketItem quantity);
-  bool isBeyondMaximum(qint64 quantity) const;
-  bool takesCodeFrom(TicketItem item, bool isAsked = false);
+  bool takesCodeFrom(TicketItem item);
+  bool isNextCode(const TypedQuantity& typed, bool hasPrice) const;
+  bool beginNext(const QString& code);
   void OnCodeEdited();
   void OnCodeLeft();
   void OnPriceEdited();
@@ -155,11 +162,5 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   QString m_ratio;         // of a credit account's collateral, as the broker words it
   Timer m_pricePause;      // delays the request for the maximum until typing or stepping the price pauses
   int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
-
-  struct TypedQuantity {
-    QString text;
-    QuantityUnit unit{};     // the unit shown when the first digit was typed
-    bool isInParts = false;  // with a pause that no code has
-  };
   std::map<TicketItem, TypedQuantity> m_typedQuantities, m_formerQuantities;
 };

@@ -28,6 +28,8 @@ class TicketEntry : public CustonTextField {
   void takeKeys();
   // What is typed next replaces it, too. Changes nothing, not even the cursor, when it has this text.
   void showText(const QString& text);
+  // What stood here before the present number was typed.
+  const QString& replacedText() const { return m_replacedText; }
   // Stands behind the text: the name of a security.
   void setName(const QString& name);
   const QString& name() const { return m_name; }
@@ -55,6 +57,7 @@ class TicketEntry : public CustonTextField {
   void placeStepper();
 
   QString m_name;
+  QString m_replacedText;
   QString m_clickedText;  // selected by the last click, and no key was pressed since
   QAbstractButton *m_up = nullptr, *m_down = nullptr;
   bool m_hasStepperAtEnds = false;

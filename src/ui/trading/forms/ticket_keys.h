@@ -23,15 +23,20 @@
 //   a list or a panel beside it has the keys  the ticket's code           the list's chosen row   as everywhere
 //
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window, a
-// menu or an alert: only a part of it may be there. A number with a point is the price, also when it was begun in the
-// quantity. What can't be a price or a quantity is the next code: in the price a number that is as long as a code and
-// has no point, in the quantity one that begins with a zero, has its point behind a whole code, or has nine digits,
-// typed without a pause in the first six: a code and its quantity. A code that was begun in the quantity, such as
-// 600036, is taken for one at Return, when nobody can order that much. Backspace goes back into a code that was just
-// completed. Escape does nothing in a ticket. Who leaves the page before a question is open isn't asked any more,
-// unless he has pressed Return for it. A window that opens while the user types heeds no key until he pauses
-// (platform/alert.h). When it stays unknown whether an amount was paid, no field has the keys: Return mustn't pay it
-// again.
+// menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
+// does nothing in a ticket.
+//
+// A number with a point is the price, wherever it was begun. The next code may be begun in the wrong field, too, and is
+//
+//   in the price       six digits without a point
+//   in the quantity    six digits with a zero before or a point behind them
+//                      600036, at Return, when nobody can order that much
+//   in place of one    600036, at Return; 600000 only when nobody can order that much
+//   that stood there   six digits that a price follows; nine digits, which are a code and its quantity
+//
+// Who leaves the page before a question is open isn't asked any more, unless he has pressed Return for it. A window
+// that opens while the user types heeds no key until he pauses (platform/alert.h). When it stays unknown whether an
+// amount was paid, no field has the keys: Return mustn't pay it again.
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
