@@ -80,8 +80,9 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
   const TicketColours colours = TicketColours::now();
   const RowTone side = rows[0]->tone;
   const bool hasOneSide = std::ranges::count(rows, side, &TradeRow::tone) == std::ssize(rows);
-  alert.accent =
-      hasOneSide ? colours.fillOf(side == RowTone::up ? TicketTone::buy : TicketTone::sell) : colours.neutralFill;
+  alert.accent = hasOneSide && side == RowTone::up     ? colours.fillOf(TicketTone::buy)
+                 : hasOneSide && side == RowTone::sell ? colours.fillOf(TicketTone::sell)
+                                                       : colours.neutralFill;
 
   std::vector<Submission> cancels;
   for (const TradeRowPtr& row : rows) {
