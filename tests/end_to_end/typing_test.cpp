@@ -2,7 +2,6 @@
 #include <QClipboard>
 #include <QWindow>
 
-#include "platform/presses.h"
 #include "support/order_fixture.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/quotes/stockpage/quick_orders.h"
@@ -338,13 +337,8 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("\r?\r");
        },
        "买入 600004 100 11.00"},
-      {"a quantity, and the next code after a pause: together they begin with the code 300002",
-       [&] {
-         keys("600004\r11.00\r300");
-         QTest::qWait(PressWatch::kPause);
-         keys("002100\r?\r");
-       },
-       ""},
+      {"a quantity, and behind it the next code: together they begin with the code 300002",
+       [&] { keys("600004\r11.00\r300002100\r?\r"); }, ""},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");
@@ -449,6 +443,7 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
     return booked();
   };
   EXPECT_EQ(orderAfterADeclinedOne("300002\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "no whole lots";
+  EXPECT_EQ(orderAfterADeclinedOne("300001\b2\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "corrected";
   EXPECT_EQ(orderAfterADeclinedOne("200000\r?\r"), "买入 600004 200000 11.00");
   market.run("fault function=198 delay 500");
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})

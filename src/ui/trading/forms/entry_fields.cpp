@@ -67,7 +67,7 @@ void OrderTicketBase::OnEdited(TicketItem item) {
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
-  if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteUnit(item);
+  if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteQuantity(item);
 }
 
 // Who names a price wants an order with a limit.
@@ -117,14 +117,16 @@ bool OrderTicketBase::takesCodeFrom(TicketItem item) {
   return true;
 }
 
-// Of a number in the quantity, at Return or when a price follows it. Where the first quantity is expected, it is a code
-// when nobody can order that much or deals in such lots. Where it replaces one, either of the two will do, and a price
-// behind it, too. The last known maximum counts: after a refusal a newer one is still to come.
+// Whether a number in the quantity is the next code, at Return or when a price follows it. In place of another quantity
+// it is, unless one can order that much in such lots; else only when neither is possible. The last known maximum
+// counts: after a refusal a newer one is still to come.
 bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPrice) const {
   if (kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
-  const qint64 number = typed.text.toLongLong(), maximum = m_lookup.maximum().value_or(typed.isSecond ? 0 : number);
-  const bool isTooMuch = hasPrice || number > maximum, isOdd = number % 100 != 0 && number != maximum;
-  return typed.isSecond ? isTooMuch || isOdd : isTooMuch && isOdd;
+  const qint64 number = typed.text.toLongLong();
+  const std::optional<qint64> maximum = m_lookup.maximum();
+  const bool isOdd = number % 100 != 0 && number != maximum, isTooMuch = maximum && number > *maximum;
+  if (typed.isSecond) return hasPrice || isOdd || isTooMuch || !maximum;
+  return isOdd && (hasPrice || isTooMuch);
 }
 
 bool OrderTicketBase::beginNext(const QString& code) {
@@ -134,15 +136,15 @@ bool OrderTicketBase::beginNext(const QString& code) {
   return true;
 }
 
-// Records the unit in which a quantity was typed. Appending a digit keeps the earlier unit, since the user may not have
-// noticed a new one; any other edit takes the unit shown now.
-void OrderTicketBase::noteUnit(TicketItem quantity) {
+// Records a quantity and the unit in which it was typed. Appending a digit keeps the earlier unit, since the user may
+// not have noticed a new one; any other edit takes the unit shown now.
+void OrderTicketBase::noteQuantity(TicketItem quantity) {
   TypedQuantity& typed = m_typedQuantities[quantity];
   const QString text = field(quantity).text();
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
   if (!goesOn) m_formerQuantities[quantity] = typed;
-  const bool replaces = text.size() == 1 && !field(quantity).replacedText().isEmpty();
-  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, goesOn ? typed.isSecond : replaces};
+  const bool isSecond = text.size() == 1 ? !field(quantity).replacedText().isEmpty() : typed.isSecond;
+  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, isSecond};
 }
 
 std::optional<QuantityUnit> OrderTicketBase::typedUnit(TicketItem quantity) const {
