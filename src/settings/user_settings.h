@@ -166,7 +166,7 @@ class CustomSetting {
   int m_ndlxydate_sqs = 0;     // days on which the user accepted the authorisation and the privacy terms
   int m_ndlxydate_ysbhtk = 0;
   bool m_bhkqyzdhy = false;    // tickets of kinds 20 to 23 have one more option
-  bool m_bsdmmppflag = false;  // quick orders are open on the page of a security
+  bool m_bsdmmppflag = false;  // no page has answered yet for which security a flash order is
   int JyFxcp_gnflag = 0;
 
   // --- this run ---

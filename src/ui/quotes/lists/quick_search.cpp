@@ -336,7 +336,6 @@ void VyrZXGAddView::confirm() {
   if (chosen) return chosen(security);
   if (result.command)
     return left && result.command->isOrder ? result.command->order(left->found) : result.command->run();
-  VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag = false;
   postSecurityOpened(security.code, security.setcode);
   appServices().SWitchGg(security.code, security.setcode, security.name);
 }

@@ -1,9 +1,18 @@
 #include "ui/quotes/lists/search_commands.h"
 
-#include "platform/base/notifications.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"
+
+namespace {
+
+// Neither account nor price is named: the ticket chooses them. No order book takes this for its own.
+void postFlashOrder(const QString& notice, const SecurityInfo& security) {
+  postQuickOrder({quickOrderSide(notice), QuickOrder::Account::either, security.setcode, security.code, security.name},
+                 &security);
+}
+
+}  // namespace
 
 std::vector<SearchCommand> searchCommandsFor(const QString& typed) {
   if (typed.size() < 2) return {};
@@ -32,13 +41,14 @@ void SearchCommand::run() const {
   if (!isOrder) return NotificationCenter::shared().post(notice);
   bool& isPending = VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag;
   isPending = true;
-  // Neither account nor price is named: the ticket chooses them.
   NotificationCenter::shared().post(notice, nullptr, {{"HOSTFLAG", "-1"}, {"PRICE", "-1"}});
   // No security is on screen: the ticket opens empty.
-  if (std::exchange(isPending, false)) postQuickOrder({quickOrderSide(notice), QuickOrder::Account::either}, this);
+  if (std::exchange(isPending, false)) order({});
 }
 
-void SearchCommand::order(const SecurityInfo& security) const {
-  postQuickOrder({quickOrderSide(notice), QuickOrder::Account::either, security.setcode, security.code, security.name},
-                 this);
+void SearchCommand::order(const SecurityInfo& security) const { postFlashOrder(notice, security); }
+
+void answerFlashOrder(const Notice& call, const SecurityInfo& shown) {
+  if (!shown.isEmpty() && std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false))
+    postFlashOrder(call.name, shown);
 }

@@ -5,6 +5,7 @@
 #include <QString>
 #include <vector>
 
+#include "platform/base/notifications.h"
 #include "ui/shell/page/security_info.h"
 
 struct SearchCommand {
@@ -21,3 +22,7 @@ struct SearchCommand {
 // Those whose code begins with `typed`, from two characters on and in any case. Quick orders are among them only while
 // somebody takes them.
 std::vector<SearchCommand> searchCommandsFor(const QString& typed);
+
+// For a page that hears the call of a flash order (stockpage/quick_orders.h) and shows this security: the order is for
+// that, unless another page has answered first.
+void answerFlashOrder(const Notice& call, const SecurityInfo& shown);

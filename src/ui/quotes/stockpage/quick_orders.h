@@ -3,8 +3,8 @@
 // The book posts `kQuickBuyNotice` or `kQuickSellNotice`, with itself as the sender and with "HOSTFLAG" ("1" for the
 // credit account), "ZQCODE", "ZQSETCODE", "ZQNAME" and, when the click was on a level, its "PRICE".
 //
-// The quick search posts them without "ZQCODE", which only side panels hear: the first one on screen clears
-// `CustomSetting::m_bsdmmppflag` and posts the order for its security, with the "HOSTFLAG" "-1".
+// The quick search posts them without "ZQCODE", which only the pages of a security hear. The first one on screen posts
+// the order for its security, with the "HOSTFLAG" "-1" (`answerFlashOrder` in lists/search_commands.h).
 #pragma once
 
 #include <QString>
@@ -37,7 +37,7 @@ inline QuickOrder::Side quickOrderSide(const QString& noticeName) {
   return noticeName == QLatin1String(kQuickBuyNotice) ? QuickOrder::Side::buy : QuickOrder::Side::sell;
 }
 
-// Nothing for the quick search's call to the side panels.
+// Nothing for the quick search's call.
 inline std::optional<QuickOrder> quickOrderOf(const Notice& notice) {
   if (!notice.userInfo.contains("ZQCODE")) return std::nullopt;
   const auto text = [&](const char* key) { return notice.userInfo.value(QLatin1String(key)).toString(); };

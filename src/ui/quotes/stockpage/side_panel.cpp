@@ -6,6 +6,7 @@
 #include "securities/index_codes.h"
 #include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
+#include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/panels/base_quote_panel.h"
 #include "ui/quotes/panels/order_book_panel.h"
 #include "ui/quotes/panels/panel_messages.h"
@@ -207,10 +208,7 @@ void VyrGgInfoComboController::OnPushVC(const PageMessage& message) {
 }
 
 void VyrGgInfoComboController::OnQuickSearchOrder(const Notice& notice) {
-  if (quickOrderOf(notice) || !isViewLoaded() || !view()->isOnScreen() || m_ggdict.isEmpty()) return;
-  if (!std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false)) return;
-  postQuickOrder(
-      {quickOrderSide(notice.name), QuickOrder::Account::either, m_ggdict.setcode, m_ggdict.code, m_ggdict.name}, this);
+  if (isViewLoaded() && view()->isOnScreen()) answerFlashOrder(notice, m_ggdict);
 }
 
 void VyrGgInfoComboController::cleanscreen() {

@@ -4,6 +4,7 @@
 
 #include "bridge/session_bridge.h"
 #include "ui/quotes/lists/list_messages.h"
+#include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/stockpage/chart_page.h"
 #include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/quotes/stockpage/side_panel.h"
@@ -143,9 +144,7 @@ void VyrGgComboController::postTitle() {
 
 // The side panel answers for its security, as long as it shows.
 void VyrGgComboController::OnQuickSearchOrder(const Notice& notice) {
-  if (quickOrderOf(notice) || m_panes.showsSide || isReduced() || !view()->isOnScreen() || curcode.isEmpty()) return;
-  if (!std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false)) return;
-  postQuickOrder({quickOrderSide(notice.name), QuickOrder::Account::either, cursetcode, curcode, curname}, this);
+  if (!m_panes.showsSide && !isReduced() && view()->isOnScreen()) answerFlashOrder(notice, currentSecurity());
 }
 
 bool VyrGgComboController::IsHaveCbl() const {
