@@ -445,6 +445,10 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
   EXPECT_EQ(orderAfterADeclinedOne("300002\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "no whole lots";
   EXPECT_EQ(orderAfterADeclinedOne("300001\b2\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "corrected";
   EXPECT_EQ(orderAfterADeclinedOne("200000\r?\r"), "买入 600004 200000 11.00");
+  EXPECT_EQ(orderAfterADeclinedOne("200000\r?\x1b"
+                                   "11.05\r\r?\r"),
+            "买入 600004 200000 11.05")
+      << "declined, too";
   market.run("fault function=198 delay 500");
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();

@@ -119,9 +119,9 @@ bool OrderTicketBase::takesCodeFrom(TicketItem item) {
 
 // Whether a number in the quantity is the next code, at Return or when a price follows it. In place of another quantity
 // it is, unless one can order that much in such lots; else only when neither is possible. The last known maximum
-// counts: after a refusal a newer one is still to come.
+// counts: after a refusal a newer one is still to come. What the user was asked about as a quantity stays one.
 bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPrice) const {
-  if (kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
+  if (typed.wasAsked || kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
   const qint64 number = typed.text.toLongLong();
   const std::optional<qint64> maximum = m_lookup.maximum();
   const bool isOdd = number % 100 != 0 && number != maximum, isTooMuch = maximum && number > *maximum;

@@ -303,7 +303,11 @@ void OrderTicketBase::OnOrderSent() {
   if (!m_hasNewInput) m_keys.OnSentOrCleared();
 }
 
-void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_orders.isBusy()); }
+void OrderTicketBase::OnBusyChanged() {
+  button(TicketItem::order).setWaiting(m_orders.isBusy());
+  if (m_orders.isBusy() || m_hasNewInput) return;
+  for (auto& [item, quantity] : m_typedQuantities) quantity.wasAsked = true;
+}
 
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
   if (order.session != m_lookup.session()) return;

@@ -88,6 +88,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
     QString text;
     QuantityUnit unit{};    // the unit shown when the first digit was typed
     bool isSecond = false;  // typed in place of another one
+    bool wasAsked = false;  // the user has read a question or a report about it
   };
 
   // ticket_base.cpp
