@@ -97,18 +97,19 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
 }
 
 // After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
-// quantity begins with a zero, and what has a point behind a whole code is a code and a price. Nine digits in place of
-// a quantity are a code and its quantity; only a block trade needs as many for another one. A code that may still
-// become a quantity is left to `isNextCode`.
+// quantity begins with a zero, and what has a point behind a whole code is a code and a price. In place of a quantity
+// six digits are a code as soon as they can't be another quantity, and nine are a code and its quantity; only a block
+// trade needs as many. What may still become a quantity is left to `isNextCode`.
 bool OrderTicketBase::takesCodeFrom(TicketItem item) {
   if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
   if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
-  const bool isPrice = item == TicketItem::price;
-  const bool isTooMuch = typed.size() >= 9 && !kind().isBlockTrade() && m_typedQuantities[item].isSecond;
-  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || code.startsWith(u'0'))
+  const bool isPrice = item == TicketItem::price, isSecond = !isPrice && m_typedQuantities[item].isSecond;
+  const bool isNoQuantity = code.startsWith(u'0') || (isSecond && isNextCode({.text = typed, .isSecond = true}, false));
+  const bool isTooMuch = typed.size() >= 9 && !kind().isBlockTrade() && isSecond;
+  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || isNoQuantity)
                                        : !isPrice && (isTooMuch || behind.indexOf(u'.') > 0);
   if (!isCode || !beginNext(code)) return false;
   if (behind.isEmpty()) return true;

@@ -31,7 +31,7 @@
 //   in the price       six digits without a point
 //   in the quantity    six digits with a zero before or a point behind them
 //                      600036, at Return, when nobody can order that much
-//   in place of one    600036, at Return; 600000 only when nobody can order that much
+//   in place of one    600036; 600000 only when nobody can order that much
 //   that stood there   six digits that a price follows; nine digits, which are a code and its quantity
 //
 // Who leaves the page before a question is open isn't asked any more, unless he has pressed Return for it. A window
