@@ -219,6 +219,7 @@ void GridTable::paintEvent(QPaintEvent* event) {
   }
   QStyleOptionViewItem option;
   initViewItemOption(&option);
+  const int start = scrolledFrom();
   for (int row = std::max(0, rowAt(area.top())); row < model()->rowCount(); ++row) {
     if (isRowHidden(row)) continue;
     const int y = rowViewportPosition(row), height = rowHeight(row), left = -m_header->offset();
@@ -232,7 +233,10 @@ void GridTable::paintEvent(QPaintEvent* event) {
     for (const int column : columns) {
       const QModelIndex index = model()->index(row, column);
       const int inset = column == 0 ? int(m_header->m_firstInset) : 0;
-      option.rect = QRect(columnViewportPosition(column) + inset, y, columnWidth(column) - inset, height);
+      // At the edges a text fits into what is seen of its cell: 3029.30 without its first digit is another price.
+      option.rect = QRect(columnViewportPosition(column) + inset, y, columnWidth(column) - inset, height)
+                        .intersected({start, y, viewport()->width() - start, height});
+      if (option.rect.isEmpty()) continue;
       itemDelegateForIndex(index)->paint(&painter, option, index);
     }
   }

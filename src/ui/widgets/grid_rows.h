@@ -84,6 +84,7 @@ class GridTable : public Placed<QTableView> {
   void paintEvent(QPaintEvent* event) override;
   bool viewportEvent(QEvent* event) override;
   void scrollContentsBy(int dx, int dy) override;
+  virtual int scrolledFrom() const { return 0; }  // the columns that scroll sideways are seen from here on
 
  private:
   void followPointer();

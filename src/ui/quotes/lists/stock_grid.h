@@ -63,6 +63,7 @@ class StockGrid : public NSRightClickSelTableView {
 
  protected:
   void scrollContentsBy(int dx, int dy) override;
+  int scrolledFrom() const override { return heldColumn() < 0 ? 0 : columnWidth(heldColumn()); }
   void paintEvent(QPaintEvent* event) override;
   void mousePressEvent(QMouseEvent* event) override;
   void mouseMoveEvent(QMouseEvent* event) override;

@@ -3,6 +3,8 @@
 
 #include <QMenu>
 #include <QScrollBar>
+#include <QStyledItemDelegate>
+#include <map>
 
 #include "list_quotes.h"
 #include "support/screen_fixture.h"
@@ -97,7 +99,22 @@ TEST_F(ListPage, KeepsTheNamesInSightWhenScrolledSideways) {
   answer(listPage(0, 10));
   EXPECT_EQ(table().heldColumn(), -1);
   table().horizontalScrollBar()->setValue(200);
-  EXPECT_EQ(table().cellAt(0, table().heldColumn()).text, "股600000");
+  const int names = table().heldColumn();
+  EXPECT_EQ(table().cellAt(0, names).text, "股600000");
+
+  // And no figure begins beneath them, where it would lose its first digits, or ends beyond the right edge.
+  struct : QStyledItemDelegate {
+    void paint(QPainter*, const QStyleOptionViewItem& option, const QModelIndex& cell) const override {
+      frames[cell.column()] = option.rect;
+    }
+    mutable std::map<int, QRect> frames;
+  } painted;
+  table().setItemDelegate(&painted);
+  table().grab();
+  painted.frames.erase(names);
+  ASSERT_FALSE(painted.frames.empty());
+  EXPECT_EQ(painted.frames.begin()->second.left(), table().columnWidth(names));
+  EXPECT_EQ(painted.frames.rbegin()->second.right(), table().viewport()->width() - 1);
 }
 
 TEST_F(ListPage, SortsAndPagesThroughTheServer) {
