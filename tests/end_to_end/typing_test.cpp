@@ -520,11 +520,15 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   market.clear(links);
   ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 3; })) << "two passwords and the amount";
   keys(
-      "ab12\rab12\r250\r?\x1b^^"
-      "123456\r123456\r350\r?\r");
-  ASSERT_TRUE(reaches([&] { return !market.seen({.function = BankFunction::transfer}).empty(); }));
-  EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350");
+      "ab12\rab12\r250\r?\x1b"
+      "300\r?\r");
+  EXPECT_TRUE(says(nextAlert(), {"密码错误"}));
+  EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "300");
+  keys(
+      "123456\r123456\r250\r?\x1b"
+      "123456\t123456\r350\r?\r");
   EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"})) << "the bank knows the passwords";
+  EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350") << "a password is no amount";
 }
 
 TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {

@@ -179,6 +179,7 @@ void ETradeBankView::ResetYhmm() {
 }
 
 void ETradeBankView::cleanscreen() {
+  m_wasAsked = false;
   ResetYhmm();
   m_zzjeText->setText({});
   m_yhyeText->setText({});
@@ -244,6 +245,24 @@ TransferOrder ETradeBankView::enteredOrder() const {
 
 // --- transfers and balances ---
 
+// After 取消 the keys are in the amount, but whoever types the whole transfer again begins with his passwords, which
+// the form still has. So they are dropped, and the keys stay for the amount.
+bool ETradeBankView::dropRepeatedPassword() {
+  const QString typed = m_zzjeText->text();
+  const bool isPassword = !typed.isEmpty() && (typed == m_zjmmText->text() || typed == m_yhmmText->text());
+  if (!m_wasAsked || !isPassword || !m_zzjeText->hasFocus()) return false;
+  m_zzjeText->setText({});
+  return true;
+}
+
+void ETradeBankView::submitByKey() {
+  if (!dropRepeatedPassword()) doYzzz(false);
+}
+
+bool ETradeBankView::focusNextPrevChild(bool next) {
+  return (next && dropRepeatedPassword()) || CaptionedForm::focusNextPrevChild(next);
+}
+
 void ETradeBankView::doYzzz(bool isSweep) {
   VyrJyCoreV2::UpdateOperTime();
   if (m_bbusy) return;
@@ -259,6 +278,7 @@ void ETradeBankView::doYzzz(bool isSweep) {
     });
   }
   if (m_nzztype == TransferKind::balance) return send(0, order);
+  m_wasAsked = true;
   m_zzjeText->takeKeys();  // after 取消 the user corrects the amount
   Alert question = order.question();
   question.window = window();
@@ -273,16 +293,14 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
   if (m_broker == edition::VOLK) m_zzjeText->setText({});
 }
 
+// After a refusal, too, passwords are typed first: 资金密码错误 calls for another one, which mustn't become the amount.
 void ETradeBankView::OnTransferred(TradeOutcome outcome) {
-  const bool hasKeys = hasFocus();
+  const bool hasKeys = hasFocus(), hadPassword = !m_zjmmText->text().isEmpty() || !m_yhmmText->text().isEmpty();
   setBusy(false);
-  if (outcome != TradeOutcome::done) {
-    // After an unknown outcome no field has them, or Return would ask for the same transfer again.
-    if (hasKeys) outcome == TradeOutcome::unknown ? setFocus() : m_zzjeText->takeKeys();
-    return;
-  }
-  cleanscreen();
-  askForAccount();
+  // No field has the keys then, or Return would ask for the same transfer again.
+  if (outcome == TradeOutcome::unknown) return hasKeys ? setFocus() : void();
+  if (outcome == TradeOutcome::done || hadPassword) cleanscreen();
+  if (outcome == TradeOutcome::done) askForAccount();
 }
 
 void ETradeBankView::OnBalance(const TradeResult& result, const TransferOrder& order, int account) {

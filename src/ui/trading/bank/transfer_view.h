@@ -27,6 +27,7 @@ class ETradeBankView : public CaptionedForm {
 
  protected:
   void draw(Canvas& canvas) override;
+  bool focusNextPrevChild(bool next) override;
 
  private:
   struct Sent;
@@ -45,7 +46,8 @@ class ETradeBankView : public CaptionedForm {
   QString featureId() const;
 
   // Transfers and balances.
-  void submitByKey() override { doYzzz(false); }
+  bool dropRepeatedPassword();
+  void submitByKey() override;
   void doYzzz(bool isSweep);
   void send(int button, const TransferOrder& order);
   void OnTransferred(TradeOutcome outcome);
@@ -79,6 +81,7 @@ class ETradeBankView : public CaptionedForm {
   int m_link = -1, m_target = -1, m_currency = 0;  // chosen
 
   bool m_bbusy = false;
+  bool m_wasAsked = false;  // about a transfer with these passwords
   std::unique_ptr<BalancePolling> m_polling;
   QString m_echo, m_waitText;
   QStringList m_creditFigures;
