@@ -157,7 +157,8 @@ class Bars {
     std::vector<MinuteBar> bars;
     auto trade = tape.trades().begin();
     Totals before;
-    for (std::size_t i = 0; i < totals.size() && totals[i].last; ++i) {
+    for (std::size_t i = 0; i < totals.size(); ++i) {
+      if (totals[i].last == 0) continue;  // before the first trade
       const Price open = bars.empty() ? tape.open : bars.back().close;
       MinuteBar bar{int(i), open, open, open, totals[i].last, {}};
       for (bool first = true; trade != tape.trades().end() && day.minuteOf(trade->second) == i;

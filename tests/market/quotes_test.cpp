@@ -188,6 +188,17 @@ TEST(MarketQuotes, AgreeWithOneAnother) {
   }
 }
 
+TEST(MarketQuotes, MinuteBarsOfTodayBeginWithItsFirstTrade) {
+  Market market({.at = 9 * 3600});
+  WireClient client(market.ports().quotes);
+  market.run("quiet");
+  market.advance(std::chrono::seconds(1800 + 65));
+  market.run("trade 600000 17.50 300 buy");
+  const std::string bars = client.quote(request(4654, 48).i16(26, 7).i16(34, 1).u8(39, 1).u8(41, 1));
+  EXPECT_EQ(at<std::int32_t>(bars, 33), 20260302);
+  EXPECT_EQ(at<std::int32_t>(bars, 37), 9 * 3600 + 32 * 60);
+}
+
 TEST(MarketQuotes, BarsCountSharesButThoseOfAnIndexLots) {
   Market market({.at = afterClose});
   WireClient client(market.ports().quotes);
