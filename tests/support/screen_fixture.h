@@ -35,6 +35,7 @@ class FakeApplication : public VYRCoreSDKDelegate {
 
   QList<SecurityInfo> opened;  // by SWitchGg, SWitchGg2 and SWitchGgToZst
   QStringList alerts;          // by popAlertInfo
+  QList<int> keys;             // that a screen handed on
 
   SessionMgrBridge* GetSessionMgr() override { return &m_bridge; }
   const ColourInfo* GetColorInfo() override { return &VyrCore::sharedInstance().GetColorInfo(); }
@@ -46,6 +47,7 @@ class FakeApplication : public VYRCoreSDKDelegate {
   }
   void SWitchGgToZst(const QString& code, int setcode, const QString& name) override { SWitchGg(code, setcode, name); }
   void popAlertInfo(const QString& text) override { alerts << text; }
+  void ProcesskeyDown(QKeyEvent* event, int, QWidget*) override { keys << event->key(); }
 
  private:
   SessionMgrBridge& m_bridge;

@@ -292,12 +292,23 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
     case Qt::Key_Enter:
       if (!event.isAutoRepeat()) confirm();
       return true;
+    case Qt::Key_F1:
+    case Qt::Key_F5:
+    case Qt::Key_F9:
+    case Qt::Key_F10: return keepsForLater(event.key());
     default: return false;
   }
   if (m_results.empty()) return true;
   m_isRowPicked = true;
   m_table->setCurrentIndex(m_model->index(std::clamp(chosenRow() + step, 0, m_model->rowCount() - 1), codeColumn));
   return true;
+}
+
+// The page behind still shows the former security.
+bool VyrZXGAddView::keepsForLater(int key) {
+  const bool opensSecurity = isSearching() && m_search->isConfirmed && !m_adds && !m_chosen;
+  if (opensSecurity) m_search->keys.push_back(key);
+  return opensSecurity;
 }
 
 void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
@@ -325,6 +336,7 @@ void VyrZXGAddView::confirm() {
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
   const auto left = m_leftSearch;
+  const std::vector<int> keys = m_search->keys;
   const bool isTooEarly = isSearching() && !m_isRowPicked && !result.command;
   if (isTooEarly || (!chosen && !result.command && security.isEmpty())) {
     m_search->isConfirmed = !m_search->text.isEmpty();
@@ -338,6 +350,10 @@ void VyrZXGAddView::confirm() {
     return left && result.command->isOrder ? result.command->order(left->found) : result.command->run();
   postSecurityOpened(security.code, security.setcode);
   appServices().SWitchGg(security.code, security.setcode, security.name);
+  for (const int key : keys) {
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
+    appServices().ProcesskeyDown(&event, 0, nullptr);
+  }
 }
 
 void VyrZXGAddView::finish() {

@@ -4,6 +4,7 @@
 // end of a row adds the security to the group, or takes it out. A panel that `adds()` adds on Return, too, and stays.
 // Return may be typed before the server has answered: it then counts for that answer, never for the results of an
 // earlier text. What is typed after it replaces the text, and a flash order is then for what the Return has asked for.
+// Keys such as F10 that follow it wait for the security that it opens.
 // A search that failed is repeated by Return, and when the quotes are connected again.
 #pragma once
 
@@ -67,6 +68,7 @@ class VyrZXGAddView : public View {
     bool isConfirmed = false;  // by a Return that has found nothing so far
     QString addsTo{};          // the group that gets what a search finds that was left after such a Return
     SecurityInfo found{};      // until the answer, a whole code without its market
+    std::vector<int> keys{};   // that are meant for what it opens
   };
 
   void search();
@@ -77,6 +79,7 @@ class VyrZXGAddView : public View {
   void showResults(const std::vector<SecurityInfo>& securities);
   void takeFound(const std::vector<SecurityInfo>& securities);
   bool takesKey(const QKeyEvent& event);
+  bool keepsForLater(int key);
   int chosenRow() const;
   void confirm();
   void add(const SecurityInfo& security, const QString& group);

@@ -56,6 +56,15 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   EXPECT_EQ(application.opened.size(), 1);
 }
 
+TEST_F(QuickSearch, KeepsTheKeysBehindAnEarlyReturnForWhatItOpens) {
+  panel.readyinput("600000");
+  for (const Qt::Key pressed : {Qt::Key_Return, Qt::Key_F10}) key(pressed);
+  EXPECT_TRUE(application.keys.isEmpty());
+  find({"600000"});
+  EXPECT_EQ(application.opened.value(0).code, "600000");
+  EXPECT_EQ(application.keys, QList<int>{Qt::Key_F10});
+}
+
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
   for (const bool isAnswered : {true, false}) {
     panel.readyinput("600099");
