@@ -3,7 +3,8 @@
 //   digits                belong to the order ticket of the page (ui/trading/forms/ticket_keys.h), as letters do to a
 //                         form with passwords
 //   letters, digits       open the quick search, but do nothing in a window such as 选择合约
-//   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row
+//   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row,
+//                         or the framed one of several charts
 //   Escape                closes the cross-hair; else the floating windows, and back to the list or the last tab
 //   F1                    all trades            F3, F4    the indexes of Shanghai and Shenzhen
 //   F5, F9, F10           the stock page        F6        the self-selected list

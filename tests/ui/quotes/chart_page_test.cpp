@@ -15,6 +15,7 @@
 #include "ui/quotes/multichart/chart_grid_page.h"
 #include "ui/quotes/multichart/chart_tiles_page.h"
 #include "ui/shell/groups/stock_groups.h"
+#include "ui/widgets/list_notices.h"
 #include "ui/widgets/segment_bar.h"
 
 namespace {
@@ -170,6 +171,10 @@ TEST_F(ChartPages, ChartsThatComeBackIntoTheGridTakeItsPeriodAndTheOthersRest) {
   QTest::mouseDClick(seventh.titleView(), Qt::LeftButton);
   ASSERT_EQ(application.opened.size(), 1);
   EXPECT_EQ(application.opened[0].code, "600006");
+  NotificationCenter::shared().post(notice::kListEnter);  // also before F5 and F10
+  settle();
+  ASSERT_EQ(application.opened.size(), 2);
+  EXPECT_EQ(application.opened[1].code, "600006");
 
   grid.ResetDgtlFace(2, 2);
   EXPECT_EQ(grid.GetCurSelFxzst(), grid.shownCharts()[0]);

@@ -1,9 +1,11 @@
 #include "ui/quotes/multichart/chart_grid_page.h"
 
+#include <QApplication>
 #include <QWheelEvent>
 #include <algorithm>
 
 #include "platform/base/notifications.h"
+#include "platform/base/timers.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
@@ -14,6 +16,7 @@
 #include "ui/shell/groups/group_notices.h"
 #include "ui/theme/colour_set.h"
 #include "ui/widgets/choice_menu.h"
+#include "ui/widgets/list_notices.h"
 #include "ui/widgets/segment_bar.h"
 
 namespace {
@@ -46,6 +49,7 @@ void VyrDgtlControllerEx::viewDidLoad() {
   notices.observe(this, notice::kTilePressed, &VyrDgtlControllerEx::OnSelDgtlView);
   notices.observe(this, kTileSecurityChanged, &VyrDgtlControllerEx::OnSecurityChanged);
   notices.observe(this, GroupNotice::changed, &VyrDgtlControllerEx::UpdateToolBar);
+  notices.observe(this, notice::kListEnter, &VyrDgtlControllerEx::OnMsgEnter);
 }
 
 void VyrDgtlControllerEx::GenSegment() {
@@ -242,6 +246,12 @@ void VyrDgtlControllerEx::OnSelDgtlView(const Notice& press) {
   for (VyrFxZstViewController* chart : shownCharts()) chart->UpdateBorderFlag(press);
   UpdateToolBar();
   if (intOf(press.userInfo["CLICKCOUNT"]) == 2) useTool(Tool::open);
+}
+
+// Not when it is for a list in a window above. The page that it opens must not handle the same key again.
+void VyrDgtlControllerEx::OnMsgEnter() {
+  if (view()->isOnScreen() && view()->window() == QApplication::activeWindow())
+    after(0, this, &VyrDgtlControllerEx::useTool, Tool::open);
 }
 
 // The security that the user chose for a tile is kept when the pages are turned.

@@ -51,6 +51,7 @@ class VyrDgtlControllerEx : public ComposedPage {
   void segmentAction();
   void segmentAction_ToolBar();
   void OnSelDgtlView(const Notice& press);
+  void OnMsgEnter();
   void OnSecurityChanged(const Notice& change);
   void UpdateToolBar();
 
