@@ -410,6 +410,19 @@ TEST_F(QueryList, ALateAnswerLeavesWhatWasEnteredSinceItWasAskedFor) {
   EXPECT_EQ(column(131), "1000 2000") << "the user has asked for them anew";
 }
 
+TEST_F(QueryList, NumbersAreTypedDownAColumnWithReturnAndTab) {
+  open("2,232,0");
+  reply("140 418 131 101", {"732001|9.9|1000|上海A股", "732002|9.9|1000|上海A股", "301001|7.7|2000|创业板"});
+  edit(0, 131, "100", false);
+  auto* editor = list->table()->findChild<QLineEdit*>();
+  QTest::keyClick(editor, Qt::Key_Tab);
+  QTest::keyClicks(editor, "200");
+  QTest::keyClick(editor, Qt::Key_Return);
+  QTest::keyClicks(editor, "300");
+  QTest::keyClick(editor, Qt::Key_Tab);
+  EXPECT_EQ(column(131), "100 200 300");
+}
+
 TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
   open("2,232,0");
   reply("140 141 418 131 101", {"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"});

@@ -144,6 +144,12 @@ void myTableView2::keyPressEvent(QKeyEvent* event) {
   }
 }
 
+bool myTableView2::focusNextPrevChild(bool next) {
+  if (!next || !m_inputview || m_inputview->isHidden()) return GridTable::focusNextPrevChild(next);
+  onNext();
+  return true;
+}
+
 void myTableView2::openField(const QModelIndex& cell, const QString& text, const InputRule& rule) {
   if (!m_inputview) {
     m_inputview = new TicketEntry;

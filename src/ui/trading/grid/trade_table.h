@@ -36,7 +36,7 @@ class myTableView2 : public GridTable, public getFocusDelegate {
 
   Callback<QPoint, bool> onClick;  // the point in the viewport, and whether it is a double click
   Callback<> onReturn;
-  Callback<> onCommit, onNext, onDrop;  // of the editor: something else was clicked; Return; Escape
+  Callback<> onCommit, onNext, onDrop;  // of the editor: something else was clicked; Return or Tab; Escape
 
   void changeScheme();
   void setTip(const QString& text, bool isWarning);
@@ -54,6 +54,7 @@ class myTableView2 : public GridTable, public getFocusDelegate {
   void mouseReleaseEvent(QMouseEvent* event) override;
   void mouseDoubleClickEvent(QMouseEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
+  bool focusNextPrevChild(bool next) override;
 
  private:
   void getEnter(int) override { onNext(); }
