@@ -143,6 +143,9 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("600000\r17.00\r100\r?\r");
        },
        "买入 600000 100 17.00"},
+      {"a code in the quantity of the emptied ticket", [&] { keys("\r\r600036\r23.80\r100\r?\r"); },
+       "买入 600036 100 23.80"},
+      {"another code, right after the wrong one", [&] { keys("600036600004\t11\t200\r?\r"); }, "买入 600004 200 11.00"},
       {"the next code on a ticket that was left",
        [&] {
          keys("600004");

@@ -63,11 +63,13 @@ void OrderTicketBase::noteNewInput() {
 void OrderTicketBase::OnEdited(TicketItem item) {
   noteNewInput();
   m_keys.OnInput();
-  if (takesCodeFrom(item) || takesPriceFrom(item)) return;
+  const bool isQuantity = item == TicketItem::quantity || item == TicketItem::partQuantity;
+  if (isQuantity) noteQuantity(item);
+  if ((isQuantity || item == TicketItem::price) && takesCodeFrom(item)) return;
+  if (isQuantity && takesPriceFrom(item)) return;
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
-  if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteQuantity(item);
 }
 
 // Who names a price wants an order with a limit.
@@ -80,7 +82,6 @@ void OrderTicketBase::leaveMarketOrder() {
 // A number with a point is a price, wherever it was begun, and makes a market order one with a limit. The quantity that
 // it has replaced comes back, unless that was the code which the price belongs to.
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
-  if (quantity != TicketItem::quantity && quantity != TicketItem::partQuantity) return false;
   const QString typed = field(quantity).text();
   if (!typed.contains(u'.')) return false;
   const TypedQuantity former = m_formerQuantities[quantity];
@@ -96,21 +97,15 @@ bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   return true;
 }
 
-// After an alert the next order may be begun in the price or in the quantity. Nothing costs a hundred thousand, no
-// quantity begins with a zero, and what has a point behind a whole code is a code and a price. In place of a quantity
-// six digits are a code as soon as they can't be another quantity, and nine are a code and its quantity; only a block
-// trade needs as many. What may still become a quantity is left to `isNextCode`.
+// After an alert the next order may be begun in the price or in the quantity.
 bool OrderTicketBase::takesCodeFrom(TicketItem item) {
-  if (item != TicketItem::price && item != TicketItem::quantity && item != TicketItem::partQuantity) return false;
   const QString typed = field(item).text();
-  if (field(item).cursorPosition() < typed.size()) return false;  // a correction
   const int length = kind().isConnect() ? 5 : 6;
   const QString code = typed.left(length), behind = typed.mid(length);
-  const bool isPrice = item == TicketItem::price, isSecond = !isPrice && m_typedQuantities[item].isSecond;
-  const bool isNoQuantity = code.startsWith(u'0') || (isSecond && isNextCode({.text = typed, .isSecond = true}, false));
-  const bool isTooMuch = typed.size() >= 9 && !kind().isBlockTrade() && isSecond;
-  const bool isCode = behind.isEmpty() ? !code.contains(u'.') && (isPrice || isNoQuantity)
-                                       : !isPrice && (isTooMuch || behind.indexOf(u'.') > 0);
+  const bool isCorrection = field(item).cursorPosition() < typed.size();
+  if (isCorrection || code.contains(u'.')) return false;
+  const bool isCode =
+      item == TicketItem::price ? behind.isEmpty() : beginsWithCode(m_typedQuantities[item], behind.indexOf(u'.') > 0);
   if (!isCode || !beginNext(code)) return false;
   if (behind.isEmpty()) return true;
   field(TicketItem::quantity).setText(behind);
@@ -118,16 +113,31 @@ bool OrderTicketBase::takesCodeFrom(TicketItem item) {
   return true;
 }
 
-// Whether a number in the quantity is the next code, at Return or when a price follows it. In place of another quantity
-// it is, unless one can order that much in such lots; else only when neither is possible. The last known maximum
-// counts: after a refusal a newer one is still to come. What the user was asked about as a quantity stays one.
-bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPrice) const {
+// While it is typed. Without a code there is nothing to count yet, and no quantity begins with a zero.
+bool OrderTicketBase::beginsWithCode(const TypedQuantity& typed, bool hasPriceBehind) const {
+  if (m_codeEntry.text().isEmpty() || typed.text.startsWith(u'0') || hasPriceBehind) return true;
+  const bool hasQuantityBehind = typed.text.size() >= 9 && !kind().isBlockTrade();  // else nobody orders that much
+  return typed.isSecond && (hasQuantityBehind || isNextCode(typed, false));
+}
+
+// Whether six digits in the quantity are the next code. That takes two reasons, for one may be a slip or an unusual
+// order. The last known maximum counts, since after a refusal a newer one is still to come; while there is none, one
+// reason will do. What the user was asked about as a quantity stays one.
+bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const {
   if (typed.wasAsked || kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
   const qint64 number = typed.text.toLongLong();
   const std::optional<qint64> maximum = m_lookup.maximum();
-  const bool isOdd = number % 100 != 0 && number != maximum, isTooMuch = maximum && number > *maximum;
-  if (typed.isSecond) return hasPrice || isOdd || isTooMuch || !maximum;
-  return isOdd && (hasPrice || isTooMuch);
+  const bool isOddLot = number % 100 != 0 && number != maximum;
+  if (!maximum) return typed.isSecond || isOddLot;
+  const bool reasons[] = {typed.isSecond, isOddLot, number > *maximum, hasPriceBehind};
+  return std::ranges::count(reasons, true) >= 2;
+}
+
+// At Return or Tab behind the quantity. In place of another one it was judged while it was typed, and another price may
+// only have made it too much since.
+bool OrderTicketBase::takesCodeAtEnd() {
+  const TypedQuantity typed = m_typedQuantities[TicketItem::quantity];
+  return !typed.isSecond && isNextCode(typed, false) && beginNext(typed.text);
 }
 
 bool OrderTicketBase::beginNext(const QString& code) {
@@ -267,6 +277,7 @@ void OrderTicketBase::cleanscreen() {
 // --- keys that no field has used ---
 
 bool OrderTicketBase::focusNextPrevChild(bool next) {
+  if (next) takesCodeAtEnd();
   return (next && m_keys.OnTab()) || TicketForm::focusNextPrevChild(next);
 }
 

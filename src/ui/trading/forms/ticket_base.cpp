@@ -281,8 +281,7 @@ void OrderTicketBase::doneButtonClick() {
     if (m_hasNewInput && std::exchange(m_isHeldBack, true)) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
     return;
   }
-  if (isNextCode(m_typedQuantities[TicketItem::quantity], false) && beginNext(field(TicketItem::quantity).text()))
-    return void(m_keys.OnTab());  // on to the price
+  if (takesCodeAtEnd()) return void(m_keys.OnTab());  // on to the price
   m_awaitedShare = 0;
   m_hasNewInput = m_isHeldBack = false;
   TicketEntry& quantity = field(TicketItem::quantity);

@@ -126,7 +126,9 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void leaveMarketOrder();
   bool takesPriceFrom(TicketItem quantity);
   bool takesCodeFrom(TicketItem item);
-  bool isNextCode(const TypedQuantity& typed, bool hasPrice) const;
+  bool takesCodeAtEnd();
+  bool beginsWithCode(const TypedQuantity& typed, bool hasPriceBehind) const;
+  bool isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const;
   bool beginNext(const QString& code);
   void OnCodeEdited();
   void OnCodeLeft();

@@ -26,13 +26,15 @@
 // menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
 // does nothing in a ticket.
 //
-// A number with a point is the price, wherever it was begun. The next code may be begun in the wrong field, too, and is
+// A number with a point is the price, wherever it was begun. The next code may be begun in the wrong field, too:
 //
 //   in the price       six digits without a point
-//   in the quantity    six digits with a zero before or a point behind them
-//                      600036, at Return, when nobody can order that much
-//   in place of one    600036; 600000 only when nobody can order that much
-//   that stood there   six digits that a price follows; nine digits, which are a code and its quantity
+//   in the quantity    six digits on a ticket without a code
+//                      six digits with a zero before or a point behind them
+//                      six digits of which two of these are true: they take the place of another quantity; there are no
+//                        such lots; nobody can order that much; a price follows. It is decided at Return or Tab, but
+//                        at once for those in place of another quantity
+//                      nine digits in place of another quantity: a code and its quantity
 //
 // Who leaves the page before a question is open isn't asked any more, unless he has pressed Return for it. A window
 // that opens while the user types heeds no key until he pauses (platform/alert.h). When it stays unknown whether an
