@@ -177,7 +177,10 @@ class UnreadFiles {
   }
   void note(const QString& path, bool isUnread) {
     const std::lock_guard held(m_lock);
-    isUnread ? void(m_paths.insert(path)) : void(m_paths.remove(path));
+    if (isUnread)
+      m_paths.insert(path);
+    else
+      m_paths.remove(path);
   }
   bool contains(const QString& path) {
     const std::lock_guard held(m_lock);

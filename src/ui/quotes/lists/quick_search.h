@@ -4,8 +4,8 @@
 // end of a row adds the security to the group, or takes it out. A panel that `adds()` adds on Return, too, and stays.
 // Return may be typed before the server has answered: it then counts for that answer, never for the results of an
 // earlier text. What is typed after it replaces the text, and a flash order is then for what the Return has asked for.
-// Keys such as F10 that follow it wait for the security that it opens.
-// A search that failed is repeated by Return, and when the quotes are connected again.
+// Keys such as F10 that follow it wait for the security that it opens. A search that failed is repeated by Return, and
+// when the quotes are connected again.
 #pragma once
 
 #include <QLabel>

@@ -297,8 +297,10 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
 void ETradeBankView::OnTransferred(TradeOutcome outcome) {
   const bool hasKeys = hasFocus(), hadPassword = !m_zjmmText->text().isEmpty() || !m_yhmmText->text().isEmpty();
   setBusy(false);
-  // No field has the keys then, or Return would ask for the same transfer again.
-  if (outcome == TradeOutcome::unknown) return hasKeys ? setFocus() : void();
+  if (outcome == TradeOutcome::unknown) {
+    if (hasKeys) setFocus();  // no field has them, or Return would ask for the same transfer again
+    return;
+  }
   if (outcome == TradeOutcome::done || hadPassword) cleanscreen();
   if (outcome == TradeOutcome::done) askForAccount();
 }

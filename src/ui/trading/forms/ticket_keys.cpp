@@ -32,7 +32,8 @@ bool TicketKeys::moveToFirstOf(std::initializer_list<TicketItem> items) {
 }
 
 void TicketKeys::OnAppear() {
-  m_isCodeNew ? OnCodeComplete() : void(moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity}));
+  if (m_isCodeNew) return OnCodeComplete();
+  moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity});
 }
 
 void TicketKeys::OnCodeComplete() {

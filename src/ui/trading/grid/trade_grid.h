@@ -143,7 +143,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void setCellFont(const QFont& font);
 
   // A field over the cell. Return, or a click elsewhere, hands its text to `commit`; Escape drops it. In a column of
-  // fields Return goes on to the next row that opens one for a click.
+  // fields Return and Tab go on to the next row that opens one for a click.
   void editCell(const TradeRowPtr& row, int field, const InputRule& rule, Callback<TradeRowPtr, QString> commit);
   void commitEdit();      // a click on a button of the bar commits too
   void ClearInputView();  // drops it

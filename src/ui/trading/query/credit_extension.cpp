@@ -93,8 +93,11 @@ void ETradeUserInfoView::OnHyZqEx() {
 }
 
 void ETradeUserInfoView::OnExtensionAnswered(int button, const PreparedRun& run) {
-  if (button != 0 && run.submissions.size() == 1) OnCancelAll();  // else a double click would leave its mark
-  if (button != 0) return VyrJyCoreV2::sharedInstance().isLocked() ? void() : tell("申请展期操作已取消!");
+  if (button != 0) {
+    if (run.submissions.size() == 1) OnCancelAll();  // else a double click would leave its mark
+    if (!VyrJyCoreV2::sharedInstance().isLocked()) tell("申请展期操作已取消!");
+    return;
+  }
   if (!isFor(VOSU) || run.submissions.size() < 2) return startRun(run);
   confirm(QString("共有%1笔合约需要申请展期，请确认!").arg(run.submissions.size()), run);
 }
