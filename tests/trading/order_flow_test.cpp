@@ -232,6 +232,15 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
   EXPECT_TRUE(ticket->code.isEmpty());
 }
 
+TEST_F(Ordering, ANoticeThatTheLockClosesEmptiesNoTicket) {
+  beginCheck();
+  answerCheck(notice, {0, 2});
+  core.LockTrade();
+  read(RiskNotice::kClosed);
+  EXPECT_EQ(ticket->code, "600000");
+  EXPECT_FALSE(ticket->flow.isBusy());
+}
+
 TEST_F(Ordering, TheRiskMessageOfACodeAsksOrHasAnAgreementSigned) {
   SecurityRiskTalk talk(user, ticket.get());
   ticket->code = "600000";

@@ -6,6 +6,7 @@
 #include "platform/base/values.h"
 #include "trading/ordering/order_fields.h"
 #include "trading/ordering/order_flags.h"
+#include "trading/trading_core.h"
 
 namespace {
 
@@ -148,7 +149,9 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   // Each row of the answer belongs to a button. One without a row has no flag, and so it never orders.
   void OnChoice(int button, const TradeResult& step) {
-    if (button == RiskNotice::kClosed && formShows(m_form, m_draft)) send(m_form, &OrderForm::cleanscreen);
+    const bool isClosedByLock = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked();
+    if (button == RiskNotice::kClosed && !isClosedByLock && formShows(m_form, m_draft))
+      send(m_form, &OrderForm::cleanscreen);
     if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return end(false);
 
     m_hasChosen = true;
