@@ -100,7 +100,8 @@ struct FigureWatch::Known {
     for (auto each = texts.begin(); each != texts.end(); ++each) {
       places.insert(*each);
       labelled.emplace(labelOf(texts, each), each->second);
-      if (isCode(each->second)) codes.insert(each->second);
+      const QString lastWord = each->second.section(' ', -1);  // the name may stand before it
+      if (isCode(lastWord)) codes.insert(lastWord);
     }
   }
   bool has(const Texts& texts, Texts::const_iterator figure) const {
