@@ -97,5 +97,8 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   const std::shared_ptr<const void> m_awaitedOutcomes = std::make_shared<int>();
 };
 
+// For what may outlive the trading core, which then isn't locked.
+inline bool isTradingLocked() { return VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked(); }
+
 // Adds the account's name to an outcome when the user has switched to another account meanwhile.
 QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);

@@ -149,9 +149,8 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
 
   // Each row of the answer belongs to a button. One without a row has no flag, and so it never orders.
   void OnChoice(int button, const TradeResult& step) {
-    const bool isClosedByLock = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked();
-    if (button == RiskNotice::kClosed && !isClosedByLock && formShows(m_form, m_draft))
-      send(m_form, &OrderForm::cleanscreen);
+    const bool isClosedByUser = button == RiskNotice::kClosed && !isTradingLocked();
+    if (isClosedByUser && formShows(m_form, m_draft)) send(m_form, &OrderForm::cleanscreen);
     if (button == RiskNotice::kClosed || button >= step.table.nrownum()) return end(false);
 
     m_hasChosen = true;

@@ -53,7 +53,7 @@ void OrderTicketBase::viewDidAppear() {
 }
 
 void OrderTicketBase::viewDidDisappear() {
-  m_isHiddenByLock = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked();
+  m_isHiddenByLock = isTradingLocked();
   m_keys.OnInput();
   m_orders.withdraw();
   for (const auto& form : m_subForms) form->OnDisappear(m_isHiddenByLock);

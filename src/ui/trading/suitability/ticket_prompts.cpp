@@ -11,8 +11,6 @@
 
 namespace {
 
-bool isTradingLocked() { return VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked(); }
-
 // Only the open prompt holds the queue. The answers hold their orders, and those their `TicketPrompts`: if that held
 // the queue, an answer that never comes, at the program's end, would leave all three behind.
 class PromptQueue : public std::enable_shared_from_this<PromptQueue> {
