@@ -155,11 +155,11 @@ void myTableView2::openField(const QModelIndex& cell, const QString& text, const
     m_inputview = new TicketEntry;
     m_inputview->moveInto(*viewport());
     m_inputview->setFocusDelegate(this);
-    m_inputview->setAlignment(Qt::AlignRight);
     m_inputview->setFont(font());
     m_inputview->onLeave = onCommit;
   }
   scrollTo(cell);
+  m_inputview->setAlignment(Qt::Alignment(cell.data(Qt::TextAlignmentRole).toInt()));
   m_inputview->setFormatter(rule);
   moveField(cell);
   m_inputview->setText(text);
