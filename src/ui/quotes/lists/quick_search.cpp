@@ -292,6 +292,8 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
     case Qt::Key_Enter:
       if (!event.isAutoRepeat()) confirm();
       return true;
+    case Qt::Key_Left:
+    case Qt::Key_Right:
     case Qt::Key_F1:
     case Qt::Key_F5:
     case Qt::Key_F9:

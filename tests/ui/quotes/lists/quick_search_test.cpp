@@ -58,11 +58,11 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
 
 TEST_F(QuickSearch, KeepsTheKeysBehindAnEarlyReturnForWhatItOpens) {
   panel.readyinput("600000");
-  for (const Qt::Key pressed : {Qt::Key_Return, Qt::Key_F10}) key(pressed);
+  for (const Qt::Key pressed : {Qt::Key_Return, Qt::Key_Left, Qt::Key_F10}) key(pressed);
   EXPECT_TRUE(application.keys.isEmpty());
   find({"600000"});
   EXPECT_EQ(application.opened.value(0).code, "600000");
-  EXPECT_EQ(application.keys, QList<int>{Qt::Key_F10});
+  EXPECT_EQ(application.keys, (QList<int>{Qt::Key_Left, Qt::Key_F10}));
 }
 
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
