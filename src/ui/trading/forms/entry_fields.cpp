@@ -122,12 +122,15 @@ bool OrderTicketBase::beginsWithCode(const TypedQuantity& typed, bool hasPriceBe
 
 // Whether six digits in the quantity are the next code. That takes two reasons, for one may be a slip or an unusual
 // order. The last known maximum counts, since after a refusal a newer one is still to come; while there is none, one
-// reason will do. What the user was asked about as a quantity stays one.
+// reason will do, and so does an odd lot that nobody can buy. What the user was asked about as a quantity stays one.
 bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const {
   if (typed.wasAsked || kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
+  const KnownSecurity& security = m_lookup.security();
+  const QuantityRules rules{kind(), security, m_lookup.priceType().code};
   const qint64 number = typed.text.toLongLong();
   const std::optional<qint64> maximum = m_lookup.maximum();
-  const bool isOddLot = number % 100 != 0 && number != maximum;
+  const bool isOddLot = rules.ProcessWtNum(number, false) != number && number != maximum;
+  if (isOddLot && kind().IsBuyGn() && !security.IsBjsOrXsbFlag()) return true;
   if (!maximum) return typed.isSecond || isOddLot;
   const bool reasons[] = {typed.isSecond, isOddLot, number > *maximum, hasPriceBehind};
   return std::ranges::count(reasons, true) >= 2;

@@ -32,8 +32,8 @@
 //   in the quantity    six digits on a ticket without a code
 //                      six digits with a zero before or a point behind them
 //                      six digits of which two of these are true: they take the place of another quantity; there are no
-//                        such lots; nobody can order that much; a price follows. It is decided at Return or Tab, but
-//                        at once for those in place of another quantity
+//                        such lots, which is enough for a purchase; nobody can order that much; a price follows. It is
+//                        decided at Return or Tab, but at once for those in place of another quantity
 //                      nine digits in place of another quantity: a code and its quantity
 //
 // Who leaves the page before a question is open isn't asked any more, unless he has pressed Return for it. A window
