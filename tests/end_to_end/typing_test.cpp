@@ -457,6 +457,10 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
   ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
   keys("300002\r23\r200\r?\r");
   EXPECT_EQ(booked(), "买入 300002 200 23.00") << "right after the wrong code";
+  keys("300002\r23.10\r400000\r");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  EXPECT_TRUE(says(answerAlert("取消"), {"300002", "400000 股"}))
+      << "more than one order may be for is no code, either";
   market.run("fault function=198 delay 500");
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();

@@ -111,6 +111,11 @@ qint64 QuantityRules::leastRest() const {
   return security.isStar ? leastOnStar(*this) : security.IsBjsOrXsbFlag() ? kRoundLot : 0;
 }
 
+bool QuantityRules::isWholeLot(qint64 quantity) const {
+  const Lots lots = wholeLots(*this);
+  return lots.step <= 0 || (quantity >= lots.least && quantity % lots.step == 0);
+}
+
 qint64 QuantityRules::ProcessWtNum(qint64 wished, bool isWholePosition) const {
   const Lots lots = wholeLots(*this);
   qint64 quantity = std::max<qint64>(0, wished);

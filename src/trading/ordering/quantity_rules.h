@@ -23,6 +23,8 @@ struct QuantityRules {
   qint64 share(qint64 maximum, int divisor) const {
     return ProcessWtNum(tradable(maximum) / divisor, divisor == 1 && IsAllSellGn());
   }
+  // Whether there are such lots, however large an order may be.
+  bool isWholeLot(qint64 quantity) const;
   // A wished quantity as one that can be ordered. A whole position keeps its odd lot.
   qint64 ProcessWtNum(qint64 wished, bool isWholePosition) const;
   bool IsAllSellGn() const;
