@@ -6,7 +6,7 @@
 #include <algorithm>
 
 #include "platform/base/notifications.h"
-#include "platform/base/timers.h"
+#include "platform/presses.h"
 #include "securities/market_numbers.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/forms/ticket_keys.h"
@@ -17,7 +17,6 @@
 namespace {
 
 constexpr quint64 kRepeatMilliseconds = 100;
-constexpr double kAfterTheListOpened = 0.021;  // seconds
 
 enum class Arrow { klineUp = 1, klineDown, klineLeft, klineRight, trendLeft, trendRight };
 
@@ -167,7 +166,7 @@ void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
   if (!opensRow) return postKey(action);
-  after(kAfterTheListOpened, this, postKey, action);
+  afterClick({this, [action] { postKey(action); }});  // the row opens in the same way
 }
 
 void KeyDispatcher::showIndex(const QString& code, int setcode, const QString& name) {

@@ -4,6 +4,7 @@
 #include <QScrollBar>
 #include <algorithm>
 
+#include "platform/presses.h"
 #include "settings/screen_texts.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/services/app_services.h"
@@ -257,7 +258,9 @@ void StockTablePage::OnArrow(const Notice& notice, int step) {
 
 void StockTablePage::turnPage(bool isDown) { m_table->scrollByPages(isDown ? 1 : -1); }
 
-// Opening a security may bring another list on screen, which must not handle the same key again.
+// Opening a security may bring another list on screen, which must not handle the same key again. The next key is for
+// the page that opens.
 void StockTablePage::OnMsgEnter(const Notice& notice) {
-  if (takesKey(notice) && m_table->chosenStock()) after(0, this, &StockTablePage::OnRowOpened, chosenStockRow());
+  if (takesKey(notice) && m_table->chosenStock())
+    afterClick({this, [this, row = chosenStockRow()] { OnRowOpened(row); }});
 }

@@ -5,8 +5,8 @@
 #include <algorithm>
 
 #include "platform/base/notifications.h"
-#include "platform/base/timers.h"
 #include "platform/base/values.h"
+#include "platform/presses.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
 #include "ui/quotes/multichart/watched_securities.h"
@@ -251,7 +251,7 @@ void VyrDgtlControllerEx::OnSelDgtlView(const Notice& press) {
 // Not when it is for a list in a window above. The page that it opens must not handle the same key again.
 void VyrDgtlControllerEx::OnMsgEnter() {
   if (view()->isOnScreen() && view()->window() == QApplication::activeWindow())
-    after(0, this, &VyrDgtlControllerEx::useTool, Tool::open);
+    afterClick({this, [this] { useTool(Tool::open); }});
 }
 
 // The security that the user chose for a tile is kept when the pages are turned.

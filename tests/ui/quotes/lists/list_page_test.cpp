@@ -65,12 +65,16 @@ TEST_F(ListPage, ReportsItsFirstRowThenEachChoiceOnce) {
   EXPECT_EQ(viewed, QStringList{"600009"});
   ASSERT_EQ(application.opened.size(), 1);
   EXPECT_EQ(application.opened[0].name, "股600009");
+  NotificationCenter::shared().post(notice::kListEnter);
+  QKeyEvent next(QEvent::KeyPress, Qt::Key_6, {}, "6");
+  QCoreApplication::sendEvent(page->view()->window()->windowHandle(), &next);
+  EXPECT_EQ(std::exchange(application.opened, {}).size(), 2) << "before the next key, however fast it comes";
 
   page->view()->hide();
   press(notice::kQuotesConnected);
   press(notice::kListEnter);
   EXPECT_EQ(quotes.submitted.size(), 1u);
-  EXPECT_EQ(application.opened.size(), 1);
+  EXPECT_TRUE(application.opened.isEmpty());
 }
 
 TEST_F(ListPage, KeepsToTheSecurityWhileTheRowsMove) {
