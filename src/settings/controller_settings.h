@@ -22,7 +22,7 @@ class ControllerCustomSetting {
 
   // Saves everything. False when something couldn't be written; the rest is saved nevertheless.
   bool flush();
-  // The user's periods as the charts read them, zdyzq.ini: section ZDYZQ0 with V=15, A=LAB_FXT_MINN, N=15分.
+  // `zdzqDataArray` for editions, as zdyzq.ini: section ZDYZQ0 with V=15, A=LAB_FXT_MINN, N=15分.
   bool flushToINI();
 
   // --- quotes ---
