@@ -5,6 +5,7 @@
 #include "access/job.h"
 #include "bridge/answer.h"
 #include "bridge/records/ix_common.h"
+#include "platform/base/one_of.h"
 #include "platform/base/values.h"
 #include "settings/broker_codes.h"
 #include "trading/trade_fields.h"
@@ -13,14 +14,12 @@ namespace {
 
 // --- columns ---
 
-bool isAmong(int number, std::initializer_list<int> numbers) { return std::ranges::count(numbers, number) > 0; }
-
-bool isTitledByCaller(int fieldId) { return isAmong(fieldId, {114, 173, 5899, 5900, 8004}); }
+bool isTitledByCaller(int fieldId) { return isOneOf(fieldId, {114, 173, 5899, 5900, 8004}); }
 
 bool isAlwaysHidden(const RecvField& column, const QString& broker) {
   const int id = column.m_dwFieldId;
   const QString& title = column.m_sFieldName;
-  return isAmong(id, {51, 100, 113, 130, 166, 167, 168, 246, 307, 333, 397, 960, 1213, 1231, 1233, 1286, 1289}) ||
+  return isOneOf(id, {51, 100, 113, 130, 166, 167, 168, 246, 307, 333, 397, 960, 1213, 1231, 1233, 1286, 1289}) ||
          (id >= 250 && id <= 259) || (id >= 340 && id <= 349) || title == "参数" || title == "(参数)操作数据" ||
          (broker == edition::VOPI && title == "参考保本价") || (broker == edition::VUTE && title == "委托类型") ||
          (isOneOf(broker, {edition::VUMO, edition::VUKA}) && id == 10000);
@@ -29,11 +28,11 @@ bool isAlwaysHidden(const RecvField& column, const QString& broker) {
 bool isHiddenByVariant(int id, const ParseOptions& options, const QString& broker) {
   switch (options.variant) {
     case ParseVariant::newShares: return id == TradeField::subscriptionQuota || (broker == edition::VUKA && id == 1306);
-    case ParseVariant::holdings: return isAmong(id, {5899, 5900, 8004});
+    case ParseVariant::holdings: return isOneOf(id, {5899, 5900, 8004});
     case ParseVariant::withoutSeat: return id == TradeField::seat;
     case ParseVariant::subscriptions: return id == 114;
     case ParseVariant::titledByCaller: return isTitledByCaller(id) && options.m_fielddict.value(id).isEmpty();
-    case ParseVariant::shortHoldings: return isTitledByCaller(id) || isAmong(id, {958, 5529, 5530, 5531});
+    case ParseVariant::shortHoldings: return isTitledByCaller(id) || isOneOf(id, {958, 5529, 5530, 5531});
     default: return false;
   }
 }

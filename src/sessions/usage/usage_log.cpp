@@ -247,8 +247,10 @@ void CBehaviorAnalysisSvc::sendBatch(const Sender& from, const std::vector<Usage
   std::vector<std::int64_t> indexes;
   for (UsageStore::Record record : records) {
     const JsonHandle object = clibJsonNewChild(objects, {}, JT_OBJECT);
-    if (indexes.empty())
-      setMember(object, "machine_info", from.machine), setMember(object, "network_status", from.network);
+    if (indexes.empty()) {
+      setMember(object, "machine_info", from.machine);
+      setMember(object, "network_status", from.network);
+    }
     if (record.userId.empty()) record.userId = from.loginAccount;
     describe(object, record, true, from.account.empty() ? from.loginAccount : from.account, from.device);
     indexes.push_back(record.index);
