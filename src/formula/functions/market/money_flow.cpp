@@ -33,8 +33,11 @@ void loadMoneyFlow(CCalcContext& context) {
     const bool collects = context.nPeriod != period::day && !context.levelTwo.empty();
     Flow sum;
     bool hasDays = false;
-    for (; day != days.end() && day->date <= date; ++day)
-      if (collects || day->date == date) addFlowOfDay(sum, *day, bar), hasDays = true;
+    for (; day != days.end() && day->date <= date; ++day) {
+      if (!collects && day->date != date) continue;
+      addFlowOfDay(sum, *day, bar);
+      hasDays = true;
+    }
     if (!hasDays) sum = day != days.end() || context.levelTwo.empty() ? unknown : context.levelTwo.back();
     sum.date = date;
     context.levelTwo.push_back(sum);

@@ -139,10 +139,12 @@ void statisticOfIndicator(CCalcContext& context, Block& out, Arguments in) {
     for (std::size_t bar = 0; values && bar < result.size(); ++bar) {
       const float value = (*values)[bar];
       if (!isValid(value)) continue;
-      if (statistic <= mean && isValid(result[bar]))
+      if (statistic <= mean && isValid(result[bar])) {
         result[bar] += value;
-      else if (!isValid(result[bar]) || sign * (value - result[bar]) > 0.00001f)
-        result[bar] = value, places[bar] = float(place);
+      } else if (!isValid(result[bar]) || sign * (value - result[bar]) > 0.00001f) {
+        result[bar] = value;
+        places[bar] = float(place);
+      }
     }
   }
   for (std::size_t bar = 0; bar < result.size(); ++bar)

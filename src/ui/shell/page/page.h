@@ -63,7 +63,9 @@ class VyrMacBaseViewController : public ViewController, public VyrVCProtocol {
   int cursetcode = 0;
   SecurityInfo currentSecurity() const { return {.code = curcode, .setcode = cursetcode, .name = curname}; }
   void setCurrentSecurity(const SecurityInfo& security) {
-    curcode = security.code, cursetcode = security.setcode, curname = security.name;
+    curcode = security.code;
+    cursetcode = security.setcode;
+    curname = security.name;
   }
 
   // --- options; its host sets them before the view is made ---

@@ -34,8 +34,11 @@ double turnoverOf(const Analyse_Unit& bar, const ChipOptions& options) {
 // Makes room for the prices of all bars; false when none has any.
 bool layOutLevels(ChipDistribution& chips, std::span<const Analyse_Unit> bars, int decimals) {
   float low = kMostChipPrice;
-  for (const Analyse_Unit& bar : bars)
-    if (holdsChips(bar)) low = std::min(low, bar.lowp), chips.highest = std::max(chips.highest, bar.highp);
+  for (const Analyse_Unit& bar : bars) {
+    if (!holdsChips(bar)) continue;
+    low = std::min(low, bar.lowp);
+    chips.highest = std::max(chips.highest, bar.highp);
+  }
   if (chips.highest < low) return false;
   const double unit = GetPriceUnit(decimals);
   chips.step = unit * std::max(1.0, std::ceil((chips.highest - low) / unit / kMostChipLevels));
