@@ -253,11 +253,15 @@ TEST_F(Trading, BankLinksAndBalance) {
     const auto& bank = dynamic_cast<TicketChoice&>(*shown<ETradeBankView>()->viewWithTag(int(TransferTag::bank)));
     if (!bank.text().endsWith("人民币")) leaves(), logInAnew(), asks();
   };
-  play({.name = "balance",
-        .prepare = [=, this] { leaves(), logInAnew(); },
-        .act = asks,
-        .askAgain = again,
-        .kinds = {kCall + "908", kCall + "904"}});
+  Scene balance{.name = "balance",
+                .prepare = [=, this] { leaves(), logInAnew(); },
+                .act = asks,
+                .askAgain = again,
+                .kinds = {kCall + "904"}};
+  play(balance);
+  balance.kinds = {kCall + "908"};
+  balance.passesFigures = true;  // a bank with one link stands without its currency
+  play(balance);
 }
 
 TEST_F(Trading, Passwords) {
