@@ -453,10 +453,12 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
                                    "11.05\r\r?\r"),
             "买入 600004 200000 11.05")
       << "declined, too";
-  keys("600004");
-  ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
-  keys("300002\r23\r200\r?\r");
-  EXPECT_EQ(booked(), "买入 300002 200 23.00") << "right after the wrong code";
+  for (const QString& wrongCode : QStringList{"600004", "688001"}) {
+    keys(wrongCode);
+    ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
+    keys("300002\r23\r200\r?\r");
+    EXPECT_EQ(booked(), "买入 300002 200 23.00") << "right after " << wrongCode.toStdString();
+  }
   keys("300002\r23.10\r400000\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"300002", "400000 股"}))

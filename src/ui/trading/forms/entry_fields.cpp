@@ -129,7 +129,8 @@ bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPriceBehind
   const QuantityRules rules{kind(), security, m_lookup.priceType().code};
   const qint64 number = typed.text.toLongLong();
   const std::optional<qint64> maximum = m_lookup.maximum();
-  const bool isOddLot = !rules.isWholeLot(number) && number != maximum;
+  const bool isWholeLot = security.isStar ? number % 100 == 0 : rules.isWholeLot(number);  // it takes no six odd digits
+  const bool isOddLot = !isWholeLot && number != maximum;
   if (isOddLot && kind().IsBuyGn() && !security.IsBjsOrXsbFlag()) return true;
   if (!maximum) return typed.isSecond || isOddLot;
   const bool reasons[] = {typed.isSecond, isOddLot, number > *maximum, hasPriceBehind};
