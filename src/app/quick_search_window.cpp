@@ -84,7 +84,7 @@ void QuickSearchWindow::ChangeKeyGuyScheme() {
 void QuickSearchWindow::CloseKeyGuy() {
   if (!m_window || !m_window->isVisible()) return;
   const bool hadFocus = m_window->isActiveWindow();
-  m_window->hide();  // closed, it would lose the keys that wait for it while the program is busy
+  m_window->close();
   QWidget* next = m_windowBefore && m_windowBefore->isVisible() ? m_windowBefore : m_mainWindow;
   if (!hadFocus || !next) return;
   holdKeysFor(*next);

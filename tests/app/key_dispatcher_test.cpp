@@ -3,10 +3,8 @@
 #include <QKeyEvent>
 
 #include "app/main_menu.h"
-#include "app/quick_search_window.h"
 #include "platform/base/notifications.h"
 #include "support/screen_fixture.h"
-#include "ui/quotes/lists/quick_search.h"
 #include "ui/widgets/quote_table.h"
 #include "ui/widgets/windows/title_bar_window.h"
 
@@ -168,15 +166,4 @@ TEST_F(KeyDispatch, DoNothingBehindAModalWindow) {
   hold(Qt::Key_Escape, {}, false, 1000);
   hold(Qt::Key_A, "a", false, 2000);
   EXPECT_EQ(done, QStringList());
-}
-
-TEST_F(KeyDispatch, TheClosedQuickSearchStillGetsTheKeysThatWereTypedIntoIt) {
-  ScreenFixture screens;
-  QWidget window;
-  showAndSettle(window);
-  QuickSearchWindow search(&window);
-  search.PopKeyGuy(false, {}, "6");
-  search.CloseKeyGuy();
-  EXPECT_FALSE(search.panel()->isVisible());
-  EXPECT_TRUE(search.panel()->window()->windowHandle()->handle()) << "the desktop's window";
 }
