@@ -28,17 +28,13 @@ void VyrKcbPhZst::InitWithGGInfos(const SecurityInfo& security) {
   m_life.askNow();
 }
 
-marketdata::SecurityKey VyrKcbPhZst::securityKey() const {
-  return {m_life.security().setcode, m_life.security().code.toStdString()};
-}
-
 void VyrKcbPhZst::FetchPhzstInfo() {
-  m_life.send(marketdata::AfterHoursRequest{.security = securityKey()}, m_life.security().target(),
+  m_life.send(marketdata::AfterHoursRequest{.security = m_life.security().key()}, m_life.security().target(),
               {this, &VyrKcbPhZst::OnPhZstReceive});
 }
 
 void VyrKcbPhZst::OnPhZstReceive(const Answer& answer) {
-  const auto record = recordAbout<marketdata::AfterHoursAnswer>(securityKey(), answer);
+  const auto record = recordAbout<marketdata::AfterHoursAnswer>(m_life.security().key(), answer);
   if (record && !record->cut) ShowPhzst(record->trades);  // the next answer comes soon
 }
 

@@ -23,7 +23,6 @@ class VyrKcbPhZst : public View {
   void hideEvent(QHideEvent*) override { m_life.setOnScreen(isVisible()); }
 
  private:
-  marketdata::SecurityKey securityKey() const;
   void FetchPhzstInfo();
   void OnPhZstReceive(const Answer& answer);
 

@@ -71,18 +71,14 @@ void EVyrCqcxView::changeEvent(QEvent* event) {
   View::changeEvent(event);
 }
 
-marketdata::SecurityKey EVyrCqcxView::securityKey() const {
-  return {m_life.security().setcode, m_life.security().code.toStdString()};
-}
-
 void EVyrCqcxView::FetchGbbq() {
   if (m_changes && !m_isCut) return;
-  m_life.send(marketdata::CapitalChangesRequest{securityKey()}, m_life.security().target(),
+  m_life.send(marketdata::CapitalChangesRequest{m_life.security().key()}, m_life.security().target(),
               {this, &EVyrCqcxView::OnGbbqReceive});
 }
 
 void EVyrCqcxView::OnGbbqReceive(const Answer& answer) {
-  auto record = recordAbout<marketdata::CapitalChangesAnswer>(securityKey(), answer);
+  auto record = recordAbout<marketdata::CapitalChangesAnswer>(m_life.security().key(), answer);
   if (answer.errCode == 0 && answer.errType == 0 && answer.keyData.toByteArray().isEmpty()) record.emplace();
   if (record) {
     m_changes = std::move(record->changes);

@@ -30,7 +30,6 @@ class EVyrCqcxView : public View {
   void changeEvent(QEvent* event) override;
 
  private:
-  marketdata::SecurityKey securityKey() const;
   void FetchGbbq();
   void OnGbbqReceive(const Answer& answer);
   void ChangeScheme();

@@ -6,6 +6,8 @@
 #include <QString>
 #include <QVariantMap>
 
+#include "marketdata/security_key.h"
+
 struct SecurityInfo {
   QString code{};   // empty: there is none
   int setcode = 0;  // its market; -1 while that isn't known
@@ -15,6 +17,7 @@ struct SecurityInfo {
 
   bool isEmpty() const { return code.isEmpty(); }
   bool isSame(const SecurityInfo& other) const { return code == other.code && setcode == other.setcode; }
+  marketdata::SecurityKey key() const { return {setcode, code.toStdString()}; }
   int target() const;  // the quote servers that know it
 
   // In notices and page messages it is a dictionary: "ZQCODE", "ZQSETCODE", "ZQNAME", "TARGET" and the extras.
