@@ -121,15 +121,16 @@ bool OrderTicketBase::beginsWithCode(const TypedQuantity& typed, bool hasPriceBe
 }
 
 // Whether six digits in the quantity are the next code. That takes two reasons, for one may be a slip or an unusual
-// order. The last known maximum counts, since after a refusal a newer one is still to come; while there is none, one
-// reason will do, and so does an odd lot that nobody can buy. What the user was asked about as a quantity stays one.
+// order. The last known maximum counts, since after a refusal a newer one is still to come; while there is none, either
+// of the first two will do, and so does an odd lot that nobody can buy. What the user was asked about stays a quantity.
 bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const {
   if (typed.wasAsked || kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
   const KnownSecurity& security = m_lookup.security();
   const QuantityRules rules{kind(), security, m_lookup.priceType().code};
   const qint64 number = typed.text.toLongLong();
   const std::optional<qint64> maximum = m_lookup.maximum();
-  const bool isWholeLot = security.isStar ? number % 100 == 0 : rules.isWholeLot(number);  // it takes no six odd digits
+  // The STAR board takes single shares, but no order for more than 100000.
+  const bool isWholeLot = security.isStar ? number % 100 == 0 : rules.isWholeLot(number);
   const bool isOddLot = !isWholeLot && number != maximum;
   if (isOddLot && kind().IsBuyGn() && !security.IsBjsOrXsbFlag()) return true;
   if (!maximum) return typed.isSecond || isOddLot;
