@@ -166,7 +166,7 @@ void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
   if (!opensRow) return postKey(action);
-  afterClick({this, [action] { postKey(action); }});  // the row opens in the same way
+  afterPress({this, [action] { postKey(action); }});  // the row opens in the same way
 }
 
 void KeyDispatcher::showIndex(const QString& code, int setcode, const QString& name) {

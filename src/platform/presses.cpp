@@ -15,10 +15,10 @@ PressWatch& PressWatch::shared() {
   return *watch;
 }
 
-void afterClick(Callback<> action) {
+void afterPress(Callback<> action) {
   PressWatch& watch = PressWatch::shared();
-  watch.m_clickActions.push_back(std::move(action));
-  after(0, &watch, &PressWatch::finishClicks);
+  watch.m_pressActions.push_back(std::move(action));
+  after(0, &watch, &PressWatch::finishPresses);
 }
 
 void afterTyping(int press, Callback<> action) {
@@ -27,10 +27,10 @@ void afterTyping(int press, Callback<> action) {
 }
 
 // One by one: an action may run an event loop of its own.
-void PressWatch::finishClicks() {
-  while (!m_clickActions.empty()) {
-    const Callback<> action = std::move(m_clickActions.front());
-    m_clickActions.pop_front();
+void PressWatch::finishPresses() {
+  while (!m_pressActions.empty()) {
+    const Callback<> action = std::move(m_pressActions.front());
+    m_pressActions.pop_front();
     action();
   }
 }
@@ -48,10 +48,10 @@ static bool isPress(const QObject& receiver, const QEvent& event) {
 // Counts by the events' own time: what was pressed while the program was busy comes late, and then all at once.
 bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   if (!isPress(*receiver, *event)) return false;
-  if (!m_clickActions.empty()) {
+  if (!m_pressActions.empty()) {
     const QPointer<QObject> window(receiver);
     const int former = lastPress();
-    finishClicks();
+    finishPresses();
     if (!window || lastPress() != former) return true;  // it has closed, or something else was open until now
     // Sent anew, the key also meets whoever holds keys from now on, for a window that has opened.
     if (event->type() == QEvent::KeyPress) return QCoreApplication::sendEvent(receiver, event), true;

@@ -8,9 +8,9 @@
 
 #include "platform/base/callback.h"
 
-// Does what a click was for once the click has been handled, but before the user's next press. Keys and clicks pile up
-// while the program is busy, and those that follow a click are meant for the page that it opens.
-void afterClick(Callback<> action);
+// Does what a click or a key was for once that has been handled, but before the user's next press. Keys and clicks pile
+// up while the program is busy, and those that follow are meant for the page that the first one opens.
+void afterPress(Callback<> action);
 
 // For a window that makes way for another by itself. If the user has typed on since `press` (`lastPress()`), this waits
 // until he pauses: what he types now would be cut in two, and its end would look like a whole code or quantity.
@@ -34,13 +34,13 @@ class PressWatch : public QObject {
 
  private:
   using QObject::QObject;
-  friend void afterClick(Callback<> action);
+  friend void afterPress(Callback<> action);
   friend void afterTyping(int press, Callback<> action);
 
   static PressWatch& shared();
-  void finishClicks();
+  void finishPresses();
 
-  std::deque<Callback<>> m_clickActions;
+  std::deque<Callback<>> m_pressActions;
   QElapsedTimer m_sinceLast;
   quint64 m_time = 0;
   qint64 m_pause = 0;

@@ -56,7 +56,7 @@ TEST(TypeAhead, BeginsRightBehindTheClickThatOpensTheWindow) {
   QLineEdit former, opened;
   showAndSettle(former);
   ASSERT_TRUE(activate(former));
-  afterClick({&former, [&] {
+  afterPress({&former, [&] {
                 opened.show();
                 holdKeysFor(opened);
               }});

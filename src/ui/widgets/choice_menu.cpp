@@ -44,7 +44,7 @@ QAction* ChoiceMenu::addChoice(const QString& title, Callback<> action, bool isC
   auto* choice = new QWidgetAction(this);
   choice->setText(title);
   choice->setDefaultWidget(new VyrMenuView({pixelOf(width), pixelOf(sizes.GetSize("SCGrid", "MenuHeight"))}));
-  connect(choice, &QAction::triggered, this, [action] { afterClick(action); });
+  connect(choice, &QAction::triggered, this, [action] { afterPress(action); });
   connect(choice, &QAction::hovered, this, [this] { update(); });
   addAction(choice);
   if (isCurrent) m_current = choice;

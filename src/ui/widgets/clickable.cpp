@@ -32,7 +32,7 @@ void ClickableView::OnAction() {
 }
 
 void ClickableView::performLater(const Action& action) {
-  if (action) afterClick({this, [this, action] { action(this); }});
+  if (action) afterPress({this, [this, action] { action(this); }});
 }
 
 void VyrNSView::setFrame(const QRectF& frame) {

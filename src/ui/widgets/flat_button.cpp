@@ -139,7 +139,7 @@ void MirfelButton::mouseReleaseEvent(QMouseEvent* event) {
   mouseMoveEvent(event);
   if (!std::exchange(m_isHeld, false)) return;
   if (momentary) setState(!m_isOn);
-  afterClick({this, [this, action = m_action] { action(this); }});
+  afterPress({this, [this, action = m_action] { action(this); }});
 }
 
 void MirfelButton::contextMenuEvent(QContextMenuEvent* event) {

@@ -43,7 +43,7 @@ FormButton* formButton(const QString& title, Action action, ButtonRole role) {
   button->setFocusPolicy(Qt::TabFocus);
   button->setAutoDefault(true);
   QObject::connect(button, &QPushButton::clicked, button, [button, action] {
-    afterClick({button, [button, action] { action(button); }});
+    afterPress({button, [button, action] { action(button); }});
   });
   return button;
 }

@@ -136,7 +136,7 @@ void TabrelControl::setSelectedIndex(int index) {
   if (m_delegate)
     send(m_delegate, &VyrSegmentDelegate::OnSegmentChange, index);
   else if (parentWidget() && m_action)
-    afterClick({this, [this, action = m_action] { action(this); }});
+    afterPress({this, [this, action = m_action] { action(this); }});
 }
 
 void TabrelControl::setSelectedTitle(const QString& title) {

@@ -262,5 +262,5 @@ void StockTablePage::turnPage(bool isDown) { m_table->scrollByPages(isDown ? 1 :
 // the page that opens.
 void StockTablePage::OnMsgEnter(const Notice& notice) {
   if (takesKey(notice) && m_table->chosenStock())
-    afterClick({this, [this, row = chosenStockRow()] { OnRowOpened(row); }});
+    afterPress({this, [this, row = chosenStockRow()] { OnRowOpened(row); }});
 }

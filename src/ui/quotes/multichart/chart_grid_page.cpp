@@ -251,7 +251,7 @@ void VyrDgtlControllerEx::OnSelDgtlView(const Notice& press) {
 // Not when it is for a list in a window above. The page that it opens must not handle the same key again.
 void VyrDgtlControllerEx::OnMsgEnter() {
   if (view()->isOnScreen() && view()->window() == QApplication::activeWindow())
-    afterClick({this, [this] { useTool(Tool::open); }});
+    afterPress({this, [this] { useTool(Tool::open); }});
 }
 
 // The security that the user chose for a tile is kept when the pages are turned.
