@@ -328,6 +328,10 @@ TEST_F(CancelGrid, TwoQuickClicksOnATitleSortTwice) {
   EXPECT_EQ(shownOrders(), (QStringList{"3", "2", "1"}));
   QTest::mouseDClick(header->viewport(), Qt::LeftButton, {}, title);
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2", "3"}));
+
+  header->resizeSection(header->count() - 1, 1);
+  QTest::mouseDClick(header->viewport(), Qt::LeftButton, {}, {header->length() + 5, 10});
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2", "3"})) << "beside the titles";
 }
 
 // Who is told to look here before he orders again has to find the order.

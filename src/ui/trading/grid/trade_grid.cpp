@@ -482,6 +482,7 @@ void TradeGrid::spreadColumns() {
 }
 
 void TradeGrid::sortBy(int column) {
+  if (column < 0) return;  // two clicks beside the titles
   VyrJyCoreV2::UpdateOperTime();
   commitEdit();
   if (m_nsorttype == SortType::none)
