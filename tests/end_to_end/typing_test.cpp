@@ -468,6 +468,14 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();
 }
 
+TEST_F(Typing, ARoundNumberThatTheAccountCantBuyIsTheNextCode) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  keys("600004");
+  ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
+  keys("600000\t17.10\t700\r?\r");
+  EXPECT_EQ(booked(), "买入 600000 700 17.10") << m_told.toStdString();
+}
+
 TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   const auto isTold = [](const QString& text) {
