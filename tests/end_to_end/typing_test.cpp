@@ -448,6 +448,7 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
   EXPECT_EQ(orderAfterADeclinedOne("300002\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "no whole lots";
   EXPECT_EQ(orderAfterADeclinedOne("300002\t23\t200\r?\r"), "买入 300002 200 23.00") << "no point in the price";
   EXPECT_EQ(orderAfterADeclinedOne("300001\b2\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "corrected";
+  EXPECT_TRUE(orderAfterADeclinedOne("600000200\r?\r").startsWith("买入 600000 200 ")) << "code and quantity";
   EXPECT_EQ(orderAfterADeclinedOne("200000\r?\r"), "买入 600004 200000 11.00");
   EXPECT_EQ(orderAfterADeclinedOne("200000\r?\x1b"
                                    "11.05\r\r?\r"),
