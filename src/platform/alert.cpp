@@ -53,7 +53,8 @@ class UnmeantKeys : public QObject {
     const qint64 pause = presses.pauseBefore() - (lastPress() == m_formerPress + 1 ? m_pauseBeforeOpening : 0);
     const bool hasArrived = !m_sinceFocus.isValid() || m_sinceFocus.hasExpired(PressWatch::kPause);
     const bool hasPaused = pause >= PressWatch::kPause && hasArrived;
-    const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() && (m_press == lastPress() - 1 || hasPaused);
+    const bool isNext = m_press == lastPress() - 1 && !presses.followsLostKey();
+    const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() && (isNext || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
     return !isMeant;
   }

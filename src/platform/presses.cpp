@@ -1,5 +1,6 @@
 #include "platform/presses.h"
 
+#include <QAbstractNativeEventFilter>
 #include <QCoreApplication>
 #include <QKeyEvent>
 #include <QPointer>
@@ -7,11 +8,52 @@
 #include "platform/base/activity.h"
 #include "platform/base/timers.h"
 
+namespace {
+
+// Counts the keys as the X server tells of them. Qt drops those of a window that a modal one has just covered, and
+// sends no event for them.
+class KeysOfServer : public QAbstractNativeEventFilter {
+ public:
+  KeysOfServer() { qApp->installNativeEventFilter(this); }
+
+  bool nativeEventFilter(const QByteArray& kind, void* message, qintptr*) override {
+    struct KeyPress {  // the head of X's event
+      quint8 type, keycode;
+      quint16 sequence;
+      quint32 time;
+    };
+    constexpr int kType = 2, kTypeBits = 0x7f;
+    const auto* event = static_cast<const KeyPress*>(message);
+    if (kind == "xcb_generic_event_t" && (event->type & kTypeBits) == kType) m_times.push_back(event->time);
+    return false;
+  }
+  // How many there were up to this one, since the last call.
+  int countUntil(const QKeyEvent& key) {
+    const auto later = std::ranges::find_if(m_times, [&](quint32 each) { return each > key.timestamp(); });
+    const int count = int(later - m_times.begin());
+    m_times.erase(m_times.begin(), later);
+    return count;
+  }
+
+ private:
+  std::deque<quint32> m_times;
+};
+
+KeysOfServer& keysOfServer() {
+  static KeysOfServer keys;
+  return keys;
+}
+
+}  // namespace
+
 const PressWatch& PressWatch::start() { return shared(); }
 
 PressWatch& PressWatch::shared() {
   static QPointer<PressWatch> watch;
-  if (!watch) qApp->installEventFilter(watch = new PressWatch(qApp));
+  if (!watch) {
+    qApp->installEventFilter(watch = new PressWatch(qApp));
+    keysOfServer();
+  }
   return *watch;
 }
 
@@ -47,6 +89,8 @@ static bool isPress(const QObject& receiver, const QEvent& event) {
 
 // Counts by the events' own time: what was pressed while the program was busy comes late, and then all at once.
 bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
+  const auto* key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event) : nullptr;
+  if (key && key->isAutoRepeat()) keysOfServer().countUntil(*key);  // it isn't lost
   if (!isPress(*receiver, *event)) return false;
   if (!m_pressActions.empty()) {
     const QPointer<QObject> window(receiver);
@@ -54,13 +98,14 @@ bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
     finishPresses();
     if (!window || lastPress() != former) return true;  // it has closed, or something else was open until now
     // Sent anew, the key also meets whoever holds keys from now on, for a window that has opened.
-    if (event->type() == QEvent::KeyPress) return QCoreApplication::sendEvent(receiver, event), true;
+    if (key) return QCoreApplication::sendEvent(receiver, event), true;
   }
   quint64 time = event->isInputEvent() ? static_cast<QInputEvent*>(event)->timestamp() : 0;
   if (time == 0) time = m_time + quint64(m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0);
+  m_followsLostKey = key && keysOfServer().countUntil(*key) > 1;
   m_sinceLast.start();
   m_pause = qint64(time - std::exchange(m_time, time));
-  const QString text = event->type() == QEvent::KeyPress ? static_cast<QKeyEvent*>(event)->text() : QString();
+  const QString text = key ? key->text() : QString();
   m_isText = event->type() == QEvent::InputMethod || (!text.isEmpty() && text.front().isPrint());
   countPress();
   return false;

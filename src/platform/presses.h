@@ -28,6 +28,8 @@ class PressWatch : public QObject {
   bool isText() const { return m_isText; }
   qint64 pauseBefore() const { return m_pause; }  // milliseconds
   qint64 sinceLast() const { return m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0; }
+  // A key before it was lost, since a modal window had just covered the one that had the keys.
+  bool followsLostKey() const { return m_followsLostKey; }
 
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -45,4 +47,5 @@ class PressWatch : public QObject {
   quint64 m_time = 0;
   qint64 m_pause = 0;
   bool m_isText = false;
+  bool m_followsLostKey = false;
 };

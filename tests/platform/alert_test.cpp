@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include <QAbstractEventDispatcher>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QWindow>
@@ -25,6 +26,17 @@ struct UnexpectedAlert : testing::Test {
     event.setTimestamp(m_time += quint64(pause));
     QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
     settle();
+  }
+  // The X server tells of a key, `pause` milliseconds after the last one.
+  void tellOfKey(int pause) {
+    struct {
+      quint8 type = 2, keycode = 10;
+      quint16 sequence = 0;
+      quint32 time;
+      char rest[24]{};
+    } event{.time = quint32(m_time + quint64(pause))};
+    qintptr result = 0;
+    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &event, &result);
   }
   static bool isOpen() { return QApplication::activeModalWidget(); }
 
@@ -70,6 +82,26 @@ TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
   press(Qt::Key_Tab, 600);
   press(Qt::Key_Return, 80);
   EXPECT_FALSE(isOpen());
+}
+
+// 100 Return 4 Return: Qt drops the 4, which comes while the question covers its window.
+TEST_F(UnexpectedAlert, HeedsNoReturnBehindAKeyThatWasLost) {
+  const auto pressReturn = [this] {
+    tellOfKey(15);
+    press(Qt::Key_Return, 15);
+  };
+  pressReturn();
+  showAlert({.text = "确定要委托吗？", .press = lastPress()});
+  tellOfKey(10);
+  pressReturn();
+  EXPECT_TRUE(isOpen());
+  press(Qt::Key_Return, 600);
+  EXPECT_FALSE(isOpen());
+
+  pressReturn();
+  showAlert({.text = "确定要委托吗？", .press = lastPress()});
+  pressReturn();
+  EXPECT_FALSE(isOpen()) << "nothing was lost";
 }
 
 TEST_F(UnexpectedAlert, HeedsNothingThatWasBegunInAnotherProgram) {
