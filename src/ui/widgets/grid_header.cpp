@@ -19,6 +19,12 @@ NSVyrHeaderView::NSVyrHeaderView(QWidget* parent) : QHeaderView(Qt::Horizontal, 
   setHighlightSections(false);
   setMinimumSectionSize(1);
   viewport()->setAttribute(Qt::WA_Hover);
+
+  const auto clicked = [this](int column) {
+    if (column >= 0) onTitle(column);  // Qt also tells of a double click beside the titles
+  };
+  connect(this, &QHeaderView::sectionPressed, this, clicked);
+  connect(this, &QHeaderView::sectionDoubleClicked, this, clicked);
 }
 
 void NSVyrHeaderView::setHeight(double height) {

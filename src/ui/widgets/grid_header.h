@@ -5,6 +5,8 @@
 #include <QColor>
 #include <QHeaderView>
 
+#include "platform/base/callback.h"
+
 // The numbers are those of the configuration and of the quote server.
 enum class SortType { none = 0, descending = 1, ascending = 2 };
 
@@ -16,6 +18,8 @@ class NSVyrHeaderView : public QHeaderView {
   QColor m_backcolor, m_gridcolor, m_textcolor;
   bool m_btopgridflag = false;  // a line along the top, too
   double m_firstInset = 0;      // what stands left of the texts in the first column
+
+  Callback<int> onTitle;  // the title of this column was clicked; twice for a double click
 
   void setHeight(double height);
   void setSortMark(int column, SortType type);

@@ -103,11 +103,10 @@ StockGrid::StockGrid(StockGridLook look)
   setAutoScroll(false);
   headerView()->setSectionResizeMode(QHeaderView::Fixed);
   headerView()->m_btopgridflag = m_look.hasTopLine;
-  const auto clicked = [this](int column) {
-    if (column >= 0) send(m_delegate, &StockGridDelegate::OnHeaderClicked, m_model->columns[size_t(column)].colid);
-  };
-  connect(headerView(), &QHeaderView::sectionPressed, this, clicked);
-  connect(headerView(), &QHeaderView::sectionDoubleClicked, this, clicked);
+  headerView()->onTitle = {this, [this](int column) {
+                             send(m_delegate, &StockGridDelegate::OnHeaderClicked,
+                                  m_model->columns[size_t(column)].colid);
+                           }};
   changeScheme();
 }
 

@@ -81,8 +81,7 @@ void TradeGrid::buildTable() {
   m_table->onCommit = {this, &TradeGrid::commitEdit};
   m_table->onNext = {this, &TradeGrid::editNextCell};
   m_table->onDrop = {this, &TradeGrid::ClearInputView};
-  connect(m_table->headerView(), &QHeaderView::sectionClicked, this, &TradeGrid::sortBy);
-  connect(m_table->headerView(), &QHeaderView::sectionDoubleClicked, this, &TradeGrid::sortBy);
+  m_table->headerView()->onTitle = {this, &TradeGrid::sortBy};
   m_scrollView->setDocumentView(m_table);
 }
 
@@ -482,7 +481,6 @@ void TradeGrid::spreadColumns() {
 }
 
 void TradeGrid::sortBy(int column) {
-  if (column < 0) return;  // two clicks beside the titles
   VyrJyCoreV2::UpdateOperTime();
   commitEdit();
   if (m_nsorttype == SortType::none)
