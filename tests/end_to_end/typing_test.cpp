@@ -438,22 +438,30 @@ TEST_F(Typing, TheNextOrderBeginsWhileTheFundsAfterARefusalAreStillToCome) {
 TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
   market.run("account 10001 funds=90000000");
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
-  const auto orderAfterADeclinedOne = [&](const QString& typed) {
+  const auto declineOne = [&] {
     keys("600004\r11.00\r100\r");
     EXPECT_TRUE(reaches(QApplication::activeModalWidget));
     answerAlert("取消");
+  };
+  const auto orderAfterADeclinedOne = [&](const QString& typed) {
+    declineOne();
     keys(typed);
     return booked();
   };
   EXPECT_EQ(orderAfterADeclinedOne("300002\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "no whole lots";
   EXPECT_EQ(orderAfterADeclinedOne("300002\t23\t200\r?\r"), "买入 300002 200 23.00") << "no point in the price";
   EXPECT_EQ(orderAfterADeclinedOne("300001\b2\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "corrected";
-  EXPECT_TRUE(orderAfterADeclinedOne("600000200\r?\r").startsWith("买入 600000 200 ")) << "code and quantity";
   EXPECT_EQ(orderAfterADeclinedOne("200000\r?\r"), "买入 600004 200000 11.00");
   EXPECT_EQ(orderAfterADeclinedOne("200000\r?\x1b"
                                    "11.05\r\r?\r"),
             "买入 600004 200000 11.05")
       << "declined, too";
+  EXPECT_EQ(orderAfterADeclinedOne("12\b1.10\r\r?\r"), "买入 600004 100 11.10") << "a price, corrected";
+  declineOne();
+  keys("600000200");
+  ASSERT_TRUE(reaches([] { return !user().text(price).isEmpty(); }));
+  keys("\r?\r");
+  EXPECT_TRUE(booked().startsWith("买入 600000 200 ")) << "code and quantity";
   for (const QString& wrongCode : QStringList{"600004", "688001"}) {
     keys(wrongCode);
     ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));

@@ -185,11 +185,11 @@ void TicketEntry::keyPressEvent(QKeyEvent* event) {
 // Where the old text leaves no room for a new one, its first digit takes the place of all.
 void TicketEntry::typeDigit(QKeyEvent* event) {
   const QString former = text();
-  if (selectedText() == former) m_replacedText = former;
+  if (selectedText() == former) onReplace();
   const bool mayLackRoom = std::exchange(m_isUntouched, false) && !hasSelectedText();
   CustonTextField::keyPressEvent(event);
   if (!mayLackRoom || text() != former) return;
-  m_replacedText = former;
+  onReplace();
   selectAll();
   CustonTextField::keyPressEvent(event);
 }

@@ -22,14 +22,13 @@ class TicketEntry : public CustonTextField {
 
   // The focus has gone to something else in the window: not to an alert, a menu or another window.
   Callback<> onLeave;
+  Callback<> onReplace;  // the digit that was just pressed takes the place of the whole text, which still stands here
   TicketTone tone = TicketTone::plain;  // of its frame while it has the focus
 
   // What is typed next replaces the text.
   void takeKeys();
   // What is typed next replaces it, too. Changes nothing, not even the cursor, when it has this text.
   void showText(const QString& text);
-  // What stood here before the present number was typed.
-  const QString& replacedText() const { return m_replacedText; }
   // Stands behind the text: the name of a security.
   void setName(const QString& name);
   const QString& name() const { return m_name; }
@@ -57,7 +56,6 @@ class TicketEntry : public CustonTextField {
   void placeStepper();
 
   QString m_name;
-  QString m_replacedText;
   QString m_clickedText;  // selected by the last click, and no key was pressed since
   QAbstractButton *m_up = nullptr, *m_down = nullptr;
   bool m_hasStepperAtEnds = false;
