@@ -10,33 +10,36 @@
 
 namespace {
 
-// Counts the keys as the X server tells of them. Qt drops those of a window that a modal one has just covered, and
-// sends no event for them.
+// The keys that the X server tells of. Qt drops those of a window that a modal one has just covered, and sends no event
+// for them.
 class KeysOfServer : public QAbstractNativeEventFilter {
  public:
   KeysOfServer() { qApp->installNativeEventFilter(this); }
 
   bool nativeEventFilter(const QByteArray& kind, void* message, qintptr*) override {
-    struct KeyPress {  // the head of X's event
-      quint8 type, keycode;
-      quint16 sequence;
-      quint32 time;
-    };
-    constexpr int kType = 2, kTypeBits = 0x7f;
-    const auto* event = static_cast<const KeyPress*>(message);
-    if (kind == "xcb_generic_event_t" && (event->type & kTypeBits) == kType) m_times.push_back(event->time);
+    constexpr int kPress = 2, kTypeBits = 0x7f;
+    const auto* event = static_cast<const Event*>(message);
+    if (kind == "xcb_generic_event_t" && (event->type & kTypeBits) == kPress) m_presses.push_back(*event);
     return false;
   }
-  // How many there were up to this one, since the last call.
-  int countUntil(const QKeyEvent& key) {
-    const auto later = std::ranges::find_if(m_times, [&](quint32 each) { return each > key.timestamp(); });
-    const int count = int(later - m_times.begin());
-    m_times.erase(m_times.begin(), later);
-    return count;
+  // One has come. Tells whether others before it haven't.
+  bool take(const QKeyEvent& key) {
+    const auto found = std::ranges::find_if(m_presses, [&](const Event& each) {
+      return each.keycode == key.nativeScanCode() && each.time == quint32(key.timestamp());
+    });
+    if (found == m_presses.end()) return false;  // the program has sent it, or there is no X server
+    const bool isFirst = found == m_presses.begin();
+    m_presses.erase(m_presses.begin(), found + 1);
+    return !isFirst;
   }
 
  private:
-  std::deque<quint32> m_times;
+  struct Event {  // its head
+    quint8 type, keycode;
+    quint16 sequence;
+    quint32 time;
+  };
+  std::deque<Event> m_presses;
 };
 
 KeysOfServer& keysOfServer() {
@@ -90,7 +93,7 @@ static bool isPress(const QObject& receiver, const QEvent& event) {
 // Counts by the events' own time: what was pressed while the program was busy comes late, and then all at once.
 bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   const auto* key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event) : nullptr;
-  if (key && key->isAutoRepeat()) keysOfServer().countUntil(*key);  // it isn't lost
+  if (key && key->isAutoRepeat()) keysOfServer().take(*key);
   if (!isPress(*receiver, *event)) return false;
   if (!m_pressActions.empty()) {
     const QPointer<QObject> window(receiver);
@@ -102,7 +105,7 @@ bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   }
   quint64 time = event->isInputEvent() ? static_cast<QInputEvent*>(event)->timestamp() : 0;
   if (time == 0) time = m_time + quint64(m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0);
-  m_followsLostKey = key && keysOfServer().countUntil(*key) > 1;
+  m_followsLostKey = key && keysOfServer().take(*key);
   m_sinceLast.start();
   m_pause = qint64(time - std::exchange(m_time, time));
   const QString text = key ? key->text() : QString();

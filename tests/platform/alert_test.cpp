@@ -22,22 +22,23 @@ struct UnexpectedAlert : testing::Test {
   void press(Qt::Key key, int pause, const QString& text = {}) {
     QWidget* alert = QApplication::activeModalWidget();
     if (!alert) QApplication::setActiveWindow(&form);
-    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, keycodeOf(key), 0, 0, text);
     event.setTimestamp(m_time += quint64(pause));
     QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
     settle();
   }
-  // The X server tells of a key, `pause` milliseconds after the last one.
-  void tellOfKey(int pause) {
+  // The X server tells of a key that is pressed `pause` milliseconds after the last one.
+  void tellOfKey(Qt::Key key, int pause) {
     struct {
-      quint8 type = 2, keycode = 10;
+      quint8 type = 2, keycode;
       quint16 sequence = 0;
       quint32 time;
       char rest[24]{};
-    } event{.time = quint32(m_time + quint64(pause))};
+    } event{.keycode = keycodeOf(key), .time = quint32(m_time + quint64(pause))};
     qintptr result = 0;
     QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &event, &result);
   }
+  static quint8 keycodeOf(Qt::Key key) { return quint8(key); }
   static bool isOpen() { return QApplication::activeModalWidget(); }
 
   QWidget form;
@@ -87,16 +88,19 @@ TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
 // 100 Return 4 Return: Qt drops the 4, which comes while the question covers its window.
 TEST_F(UnexpectedAlert, HeedsNoReturnBehindAKeyThatWasLost) {
   const auto pressReturn = [this] {
-    tellOfKey(15);
+    tellOfKey(Qt::Key_Return, 15);
     press(Qt::Key_Return, 15);
   };
-  pressReturn();
-  showAlert({.text = "确定要委托吗？", .press = lastPress()});
-  tellOfKey(10);
-  pressReturn();
-  EXPECT_TRUE(isOpen());
-  press(Qt::Key_Return, 600);
-  EXPECT_FALSE(isOpen());
+  for (const int pause : {10, 0}) {
+    tellOfKey(Qt::Key_Return, 15);
+    tellOfKey(Qt::Key_4, 15 + pause);
+    press(Qt::Key_Return, 15);
+    showAlert({.text = "确定要委托吗？", .press = lastPress()});
+    pressReturn();
+    EXPECT_TRUE(isOpen()) << "the 4 came " << pause << " ms after Return";
+    press(Qt::Key_Return, 600);
+    EXPECT_FALSE(isOpen());
+  }
 
   pressReturn();
   showAlert({.text = "确定要委托吗？", .press = lastPress()});
