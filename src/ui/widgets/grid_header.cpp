@@ -1,6 +1,6 @@
 #include "ui/widgets/grid_header.h"
 
-#include <QHoverEvent>
+#include <QMouseEvent>
 #include <QPainter>
 #include <utility>
 
@@ -19,12 +19,6 @@ NSVyrHeaderView::NSVyrHeaderView(QWidget* parent) : QHeaderView(Qt::Horizontal, 
   setHighlightSections(false);
   setMinimumSectionSize(1);
   viewport()->setAttribute(Qt::WA_Hover);
-
-  const auto clicked = [this](int column) {
-    if (column >= 0) onTitle(column);  // Qt also tells of a double click beside the titles
-  };
-  connect(this, &QHeaderView::sectionPressed, this, clicked);
-  connect(this, &QHeaderView::sectionDoubleClicked, this, clicked);
 }
 
 void NSVyrHeaderView::setHeight(double height) {
@@ -59,7 +53,14 @@ bool NSVyrHeaderView::viewportEvent(QEvent* event) {
     const int near = isInside ? logicalIndexAt(static_cast<QHoverEvent*>(event)->position().toPoint()) : -1;
     if (std::exchange(m_near, near) != near) viewport()->update();
   }
-  return QHeaderView::viewportEvent(event);
+  const bool isUsed = QHeaderView::viewportEvent(event);
+  // Qt's own signals leave out the edges of a title, which are for resizing.
+  if (type == QEvent::MouseButtonPress || type == QEvent::MouseButtonDblClick) {
+    const auto* click = static_cast<QMouseEvent*>(event);
+    const int column = logicalIndexAt(click->position().toPoint());
+    if (click->button() == Qt::LeftButton && column >= 0) onTitle(column);
+  }
+  return isUsed;
 }
 
 // The title under the pointer is as bright as the cells.

@@ -332,6 +332,8 @@ TEST_F(CancelGrid, TwoQuickClicksOnATitleSortTwice) {
   header->resizeSection(header->count() - 1, 1);
   QTest::mouseDClick(header->viewport(), Qt::LeftButton, {}, {header->length() + 5, 10});
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2", "3"})) << "beside the titles";
+  QTest::mouseClick(header->viewport(), Qt::LeftButton, {}, {title.x() - 19, 10});
+  EXPECT_EQ(shownOrders(), (QStringList{"2", "1", "3"})) << "at the edge of one";
 }
 
 // Who is told to look here before he orders again has to find the order.
