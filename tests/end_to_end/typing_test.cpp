@@ -458,6 +458,11 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
       << "declined, too";
   EXPECT_EQ(orderAfterADeclinedOne("12\b1.10\r\r?\r"), "买入 600004 100 11.10") << "a price, corrected";
   declineOne();
+  keys("200\r?\x1b");
+  paste("11.05");
+  keys("\r\r?\r");
+  EXPECT_EQ(booked(), "买入 600004 200 11.05") << "a price from elsewhere";
+  declineOne();
   keys("600000200");
   ASSERT_TRUE(reaches([] { return !user().text(price).isEmpty(); }));
   keys("\r?\r");

@@ -44,7 +44,6 @@ void OrderTicketBase::addEntries() {
     entry.setFormatter(rule);
     entry.setFocusDelegate(&m_keys);
     connect(&entry, &QLineEdit::textEdited, this, [this, item = item] { OnEdited(item); });
-    if (item == quantity || item == partQuantity) entry.onReplace = {this, &OrderTicketBase::beginQuantity, item};
     if (item >= price && item <= amount && !kind().isExtension())
       entry.addStepper({this, [this, item = item](bool up) {
                           step(item, up ? Step::up : Step::down);
@@ -153,16 +152,15 @@ bool OrderTicketBase::beginNext(const QString& code) {
   return true;
 }
 
-// The former one is kept, since the number may turn out to be a price.
-void OrderTicketBase::beginQuantity(TicketItem quantity) {
-  const TypedQuantity& former = m_formerQuantities[quantity] = std::exchange(m_typedQuantities[quantity], {});
-  m_typedQuantities[quantity].isSecond = !former.text.isEmpty();
-}
-
 // Records a quantity and the unit in which it was typed. Appending a digit keeps the earlier unit, since the user may
 // not have noticed a new one; any other edit takes the unit shown now.
 void OrderTicketBase::noteQuantity(TicketItem quantity) {
   TypedQuantity& typed = m_typedQuantities[quantity];
+  if (typed.text.isEmpty() || field(quantity).isReplaced()) {
+    // The former one is kept, since the number may turn out to be a price.
+    const TypedQuantity& former = m_formerQuantities[quantity] = std::exchange(typed, {});
+    typed.isSecond = !former.text.isEmpty();
+  }
   const QString text = field(quantity).text();
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
   typed = {text, goesOn ? typed.unit : m_lookup.security().unit, typed.isSecond};

@@ -135,7 +135,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnPriceEdited();
   void finishPrice();
   void takeShare(int divisor);
-  void beginQuantity(TicketItem quantity);
   void noteQuantity(TicketItem quantity);
   std::optional<QuantityUnit> typedUnit(TicketItem quantity) const;
   void enter(EnteredSecurity security, const QVariantMap& row);

@@ -93,6 +93,9 @@ TicketEntry::TicketEntry() {
   // No input method: digits go straight in, whatever the user uses elsewhere.
   setAttribute(Qt::WA_InputMethodEnabled, false);
   SetCellOffset(kTicketTextInset - 2, 2);
+  // Qt tells that a selection has gone only after it has told of the edit.
+  connect(this, &QLineEdit::selectionChanged, this,
+          [this] { m_isAllSelected = hasSelectedText() && selectedText() == text(); });
   changeScheme();
 }
 
@@ -185,11 +188,9 @@ void TicketEntry::keyPressEvent(QKeyEvent* event) {
 // Where the old text leaves no room for a new one, its first digit takes the place of all.
 void TicketEntry::typeDigit(QKeyEvent* event) {
   const QString former = text();
-  if (selectedText() == former) onReplace();
   const bool mayLackRoom = std::exchange(m_isUntouched, false) && !hasSelectedText();
   CustonTextField::keyPressEvent(event);
   if (!mayLackRoom || text() != former) return;
-  onReplace();
   selectAll();
   CustonTextField::keyPressEvent(event);
 }
