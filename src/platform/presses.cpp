@@ -22,15 +22,15 @@ class KeysOfServer : public QAbstractNativeEventFilter {
     if (kind == "xcb_generic_event_t" && (event->type & kTypeBits) == kPress) m_presses.push_back(*event);
     return false;
   }
-  // One has come. Tells whether others before it haven't.
-  bool take(const QKeyEvent& key) {
+  // One has come. Tells whether another, pressed since the time of the former press, hasn't.
+  bool take(const QKeyEvent& key, quint64 formerPress) {
     const auto found = std::ranges::find_if(m_presses, [&](const Event& each) {
       return each.keycode == key.nativeScanCode() && each.time == quint32(key.timestamp());
     });
     if (found == m_presses.end()) return false;  // the program has sent it, or there is no X server
-    const bool isFirst = found == m_presses.begin();
+    const bool followsLost = found != m_presses.begin() && qint32(found[-1].time - quint32(formerPress)) >= 0;
     m_presses.erase(m_presses.begin(), found + 1);
-    return !isFirst;
+    return followsLost;
   }
 
  private:
@@ -93,7 +93,7 @@ static bool isPress(const QObject& receiver, const QEvent& event) {
 // Counts by the events' own time: what was pressed while the program was busy comes late, and then all at once.
 bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   const auto* key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event) : nullptr;
-  if (key && key->isAutoRepeat()) keysOfServer().take(*key);
+  if (key && key->isAutoRepeat()) keysOfServer().take(*key, m_time);
   if (!isPress(*receiver, *event)) return false;
   if (!m_pressActions.empty()) {
     const QPointer<QObject> window(receiver);
@@ -105,7 +105,7 @@ bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   }
   quint64 time = event->isInputEvent() ? static_cast<QInputEvent*>(event)->timestamp() : 0;
   if (time == 0) time = m_time + quint64(m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0);
-  m_followsLostKey = key && keysOfServer().take(*key);
+  m_followsLostKey = key && keysOfServer().take(*key, m_time);
   m_sinceLast.start();
   m_pause = qint64(time - std::exchange(m_time, time));
   const QString text = key ? key->text() : QString();

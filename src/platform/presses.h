@@ -28,7 +28,7 @@ class PressWatch : public QObject {
   bool isText() const { return m_isText; }
   qint64 pauseBefore() const { return m_pause; }  // milliseconds
   qint64 sinceLast() const { return m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0; }
-  // A key before it was lost, since a modal window had just covered the one that had the keys.
+  // A key between it and the press before it was lost, since a modal window had just covered the one that had the keys.
   bool followsLostKey() const { return m_followsLostKey; }
 
  protected:

@@ -27,6 +27,15 @@ struct UnexpectedAlert : testing::Test {
     QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
     settle();
   }
+  void click(int pause) {
+    QApplication::setActiveWindow(&form);
+    m_time += quint64(pause);
+    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
+      QMouseEvent event(type, {1, 1}, form.mapToGlobal(QPointF(1, 1)), Qt::LeftButton, Qt::LeftButton, {});
+      event.setTimestamp(m_time);
+      QCoreApplication::sendEvent(form.windowHandle(), &event);
+    }
+  }
   // The X server tells of a key that is pressed `pause` milliseconds after the last one.
   void tellOfKey(Qt::Key key, int pause) {
     struct {
@@ -102,10 +111,11 @@ TEST_F(UnexpectedAlert, HeedsNoReturnBehindAKeyThatWasLost) {
     EXPECT_FALSE(isOpen());
   }
 
-  pressReturn();
+  tellOfKey(Qt::Key_4, 5);
+  click(15);
   showAlert({.text = "确定要委托吗？", .press = lastPress()});
   pressReturn();
-  EXPECT_FALSE(isOpen()) << "nothing was lost";
+  EXPECT_FALSE(isOpen()) << "nothing was lost since the click that asked";
 }
 
 TEST_F(UnexpectedAlert, HeedsNothingThatWasBegunInAnotherProgram) {
