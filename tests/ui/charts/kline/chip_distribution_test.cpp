@@ -3,10 +3,15 @@
 
 #include <gtest/gtest.h>
 
+#include <QImage>
+#include <QPainter>
 #include <QTest>
 
 #include "bar_fixtures.h"
+#include "platform/canvas.h"
 #include "ui/charts/kline/chips/chip_memo.h"
+#include "ui/charts/kline/chips/chip_painter.h"
+#include "ui/theme/chart_colours.h"
 
 namespace {
 
@@ -83,6 +88,23 @@ TEST(ChipDistribution, SurvivesAbsurdBars) {
                {.decimals = 5, .mostLevels = -3});
   EXPECT_LT(wide.volumes.size(), 70'000u);
   EXPECT_NEAR(wide.total(), 100, 1e-3);
+}
+
+TEST(ChipPainter, NoGapCutsThroughChipsAtEveryPrice) {
+  const ChipDistribution chips{.lowest = 1000, .volumes = std::vector<double>(2000, 100.0), .close = 15};
+  ChartColours colours;
+  colours.CMFB_ZBColor1 = colours.CMFB_ZBColor2 = Qt::white;
+  QImage image(20, 1200, QImage::Format_RGB32);
+  image.setDevicePixelRatio(2);
+  for (int cents = 0; cents < 200; ++cents) {
+    image.fill(Qt::black);
+    QPainter painter(&image);
+    Canvas canvas(painter, {10, 600}, Origin::topLeft);
+    const PriceScale scale{.pane = {0, 0, 10, 600}, .range = {.min = 12, .max = 22 + float(cents) / 100}};
+    DrawChip(canvas, chips, ChipType::whole, scale, colours);
+    for (int y = 4; y < image.height() - 4; ++y)
+      ASSERT_EQ(image.pixelColor(5, y), Qt::white) << "at " << y << " with prices up to " << scale.range.max;
+  }
 }
 
 TEST(ChipMemo, ServesTheNewestRequestAndDropsWhatIsForgotten) {

@@ -40,9 +40,11 @@ class ChipHistogram {
     const double close = m_chips.levelOf(m_chips.close);
     const double middleLevel = m_chips.middleCost ? m_chips.levelOf(*m_chips.middleCost) : -1;
     // Lines with less than a whole pixel between them are made to touch; a gap after every second or third would
-    // flicker.
+    // flicker. The overlap makes up for the rounding of prices, which else opens a gap where two lines meet in the
+    // middle of a pixel.
+    constexpr double overlap = 0.01;
     const double distance = double(m_group) * m_chips.step * m_scale.pointsPerPrice();
-    const double thickness = distance < 2 ? distance : 1;
+    const double thickness = distance < 2 ? distance + overlap : 1;
     std::vector<QRectF> profits, losses, middles;
     for (const Line& line : lines([&](size_t level) { return m_chips.volumes[level]; })) {
       const QPointF end = endOf(line);
