@@ -3,6 +3,7 @@
 #include <QApplication>
 #include <QCloseEvent>
 #include <QEventLoop>
+#include <QHoverEvent>
 #include <QWindow>
 #include <utility>
 
@@ -12,10 +13,26 @@ Window::~Window() {
   if (m_loop) m_loop->quit();
 }
 
+// Qt doesn't tell this to what is taken out of a closing window: it would come back with a lit tab or row.
+static void pointerLeaves(QWidget& content) {
+  QWidgetList widgets = content.findChildren<QWidget*>();
+  widgets << &content;
+  for (QWidget* widget : widgets) {
+    if (!widget->underMouse()) continue;
+    QEvent leave(QEvent::Leave);
+    QCoreApplication::sendEvent(widget, &leave);
+    QHoverEvent hoverLeave(QEvent::HoverLeave, QPointF(-1, -1), QPointF(), QPointF());
+    if (widget->testAttribute(Qt::WA_Hover)) QCoreApplication::sendEvent(widget, &hoverLeave);
+  }
+}
+
 void Window::setContent(Element* content) {
   Element* old = m_content.get();
   if (content == old) return;
-  if (old && old->widget()->parentWidget() == this) old->removeFromSuperview();
+  if (old && old->widget()->parentWidget() == this) {
+    pointerLeaves(*old->widget());
+    old->removeFromSuperview();
+  }
   m_content = content;
   if (!content) return;
   content->moveInto(*this);
