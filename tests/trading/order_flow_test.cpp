@@ -70,11 +70,14 @@ TEST_F(Ordering, WhatWasConfirmedGoesOutOnce) {
 }
 
 TEST_F(Ordering, ItsQuestionKnowsAMaximumThatCameAfterThePress) {
-  beginCheck();
   ticket->most = 62400;
-  centre.answer({1223}, {});
-  const QString question = read(1);
-  EXPECT_TRUE(question.startsWith("请确认") && !question.contains("未知"));
+  for (const std::optional<qint64> former : {std::optional<qint64>(), std::optional<qint64>(900)}) {
+    draft.maximum = former;
+    beginCheck();
+    centre.answer({1223}, {});
+    const QString question = read(1);
+    EXPECT_TRUE(question.startsWith("请确认") && !question.contains("可能不会成功")) << question.toStdString();
+  }
 }
 
 TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {

@@ -132,7 +132,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     if (hasEnded()) return;
     if (!mayOrder) return refusal.isEmpty() ? end() : report(refusal, TradeOutcome::notSent, false);
     OrderDraft shown = m_draft;
-    if (!shown.maximum && isStillShown()) shown.maximum = send(m_form, &OrderForm::maximum);  // it has come meanwhile
+    if (isStillShown()) shown.maximum = send(m_form, &OrderForm::maximum);  // that of this price may have come since
     ask(confirmationOf(shown), {shared_from_this(), &OrderInFlight::OnConfirmation});
   }
 
