@@ -13,26 +13,10 @@ Window::~Window() {
   if (m_loop) m_loop->quit();
 }
 
-// Qt doesn't tell this to what is taken out of a closing window: it would come back with a lit tab or row.
-static void pointerLeaves(QWidget& content) {
-  QWidgetList widgets = content.findChildren<QWidget*>();
-  widgets << &content;
-  for (QWidget* widget : widgets) {
-    if (!widget->underMouse()) continue;
-    QEvent leave(QEvent::Leave);
-    QCoreApplication::sendEvent(widget, &leave);
-    QHoverEvent hoverLeave(QEvent::HoverLeave, QPointF(-1, -1), QPointF(), QPointF());
-    if (widget->testAttribute(Qt::WA_Hover)) QCoreApplication::sendEvent(widget, &hoverLeave);
-  }
-}
-
 void Window::setContent(Element* content) {
   Element* old = m_content.get();
   if (content == old) return;
-  if (old && old->widget()->parentWidget() == this) {
-    pointerLeaves(*old->widget());
-    old->removeFromSuperview();
-  }
+  if (old && old->widget()->parentWidget() == this) old->removeFromSuperview();
   m_content = content;
   if (!content) return;
   content->moveInto(*this);
@@ -110,11 +94,24 @@ void Window::changeEvent(QEvent* event) {
   if (event->type() == QEvent::WindowStateChange && isMinimized()) m_isBehind = true;
 }
 
+// Qt doesn't tell this to what lies in a closing window: a tab or row would still be lit when it is opened again.
+static void pointerLeaves(const Window& window) {
+  for (QWidget* widget : window.findChildren<QWidget*>()) {
+    if (!widget->underMouse()) continue;
+    QEvent leave(QEvent::Leave);
+    QCoreApplication::sendEvent(widget, &leave);
+    QHoverEvent hoverLeave(QEvent::HoverLeave, QPointF(-1, -1), QPointF(), QPointF());
+    if (widget->testAttribute(Qt::WA_Hover)) QCoreApplication::sendEvent(widget, &hoverLeave);
+  }
+}
+
 void Window::closeEvent(QCloseEvent* event) {
   const Life life(this);
   const bool closes = shouldClose();
   event->setAccepted(closes);
-  if (closes && life.lasts()) willClose();
+  if (!closes || !life.lasts()) return;
+  pointerLeaves(*this);
+  willClose();
 }
 
 void Window::hideEvent(QHideEvent* event) {

@@ -103,22 +103,15 @@ TEST(Window, LendsItselfAndAsksBeforeItCloses) {
   EXPECT_TRUE(second->isVisible());
 }
 
-TEST(Window, ThePointerLeavesContentThatIsTakenOutAtClosing) {
-  struct Owner final : Receiver, WindowDelegate {
-    void willClose(Window* window) override { window->setContent(nullptr); }
-  } owner;
+TEST(Window, ThePointerLeavesWhatLiesInItWhenItCloses) {
   struct Tabs final : View {
-    using View::View;
     void leaveEvent(QEvent*) override { isLeft = true; }
     bool isLeft = false;
   };
   Window window;
   window.resize(200, 100);
-  window.setDelegate(&owner);
-  Owned<View> content = new View;
-  auto* tabs = new Tabs({0, 0, 200, 100});
-  content->addSubview(tabs);
-  window.setContent(content.get());
+  Owned<Tabs> tabs = new Tabs;
+  window.setContent(tabs.get());
   showAndSettle(window);
   QTest::mouseMove(window.windowHandle(), {50, 50});
   settle();
