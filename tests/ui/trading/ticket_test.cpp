@@ -357,6 +357,12 @@ TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {
   post(notice::kSecurityPicked, {{"ZQCODE", "688225"}, {"ZQSETCODE", "1"}, {"saveDate", QVariant::fromValue(row)}});
   user.click(all);
   EXPECT_EQ(user.text(issuePrice) + ' ' + user.text(quantity), "18.60 1500");
+  row.arrayData = {"新债", "100.00", "10", "10000", "深圳A股", "张"};
+  row.m_nxgsg_msgsindex = 5;
+  post(notice::kSecurityPicked, {{"ZQCODE", "371226"}, {"ZQSETCODE", "0"}, {"saveDate", QVariant::fromValue(row)}});
+  user.type(quantity, "200");
+  user.click(order);
+  EXPECT_TRUE(answerAlert("取消").contains("200 张")) << "before the broker has answered";
   user.type(code, "732216");
   EXPECT_EQ(user.text(issuePrice) + user.text(maximum), "") << "no list has that one";
   user.type(quantity, "500");

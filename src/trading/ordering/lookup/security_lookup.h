@@ -53,6 +53,7 @@ struct EnteredSecurity {
   QString issuePrice{};  // when it is fixed
   std::optional<qint64> quota{};
   qint64 subscriptionUnit = 500;
+  bool isBond = false;  // the market structure doesn't know new ones
   int inquiryFlag = -1;
 };
 

@@ -112,6 +112,7 @@ IssueTerms readIssue(const TicketKind& kind, const DateSave& saved, EnteredSecur
   if (row.has(saved.m_nxgsg_nameindex)) security.name = row.cell(saved.m_nxgsg_nameindex);
   security.market = row.market().value_or(security.market);
   security.subscriptionUnit = row.unit();
+  security.isBond = row.isBond();
   if (!kind.isBoardSubscription()) {
     security.issuePrice = terms.price = row.cell(saved.m_nxgsg_sgjgindex);
     const qint64 most = longOf(terms.mostQuantity);
