@@ -105,6 +105,12 @@ static void pointerLeaves(const Window& window) {
   }
 }
 
+// Nor does it when a menu or a list was open, to what lay below that.
+void Window::enterEvent(QEnterEvent* event) {
+  pointerLeaves(*this);
+  QWidget::enterEvent(event);
+}
+
 void Window::closeEvent(QCloseEvent* event) {
   const Life life(this);
   const bool closes = shouldClose();

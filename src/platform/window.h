@@ -51,6 +51,7 @@ class Window : public QWidget, public Receiver {
   virtual void placeContent();
 
   void changeEvent(QEvent* event) override;
+  void enterEvent(QEnterEvent* event) override;
   void closeEvent(QCloseEvent* event) override;
   void hideEvent(QHideEvent* event) override;
   void resizeEvent(QResizeEvent* event) override;

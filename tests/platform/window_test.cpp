@@ -103,21 +103,24 @@ TEST(Window, LendsItselfAndAsksBeforeItCloses) {
   EXPECT_TRUE(second->isVisible());
 }
 
-TEST(Window, ThePointerLeavesWhatLiesInItWhenItCloses) {
+TEST(Window, ThePointerLeavesWhatLiesInItWhenItOrAMenuCloses) {
   struct Tabs final : View {
     void leaveEvent(QEvent*) override { isLeft = true; }
     bool isLeft = false;
   };
-  Window window;
-  window.resize(200, 100);
-  Owned<Tabs> tabs = new Tabs;
-  window.setContent(tabs.get());
-  showAndSettle(window);
-  QTest::mouseMove(window.windowHandle(), {50, 50});
-  settle();
-  ASSERT_TRUE(tabs->underMouse());
-  window.close();
-  EXPECT_TRUE(tabs->isLeft);
+  for (const bool isMenu : {false, true}) {
+    Window window;
+    window.resize(200, 100);
+    Owned<Tabs> tabs = new Tabs;
+    window.setContent(tabs.get());
+    showAndSettle(window);
+    QTest::mouseMove(window.windowHandle(), {50, 50});
+    settle();
+    ASSERT_TRUE(tabs->underMouse());
+    QEnterEvent enter({}, {}, {});  // all that comes once a menu has closed
+    isMenu ? QCoreApplication::sendEvent(&window, &enter) : window.close();
+    EXPECT_TRUE(tabs->isLeft) << isMenu;
+  }
 }
 
 TEST(Window, RunsUntilItIsClosedOrDestroyed) {
