@@ -88,6 +88,18 @@ TEST_F(FormulaEditor, LosesNoCharacterThroughAChangeOfSchemeASaveAndARestart) {
   EXPECT_EQ(valueOf(sourceWindow(), "source"), source);
 }
 
+TEST_F(FormulaEditor, ClosesADropDownListBeforeItself) {
+  ASSERT_TRUE(start() && open(-1));
+  run(firstWindow(), "element('pane').focus()");
+  QTest::keyClick(QGuiApplication::focusWindow(), Qt::Key_Space);
+  ASSERT_TRUE(reaches([] { return QApplication::activePopupWidget(); }));
+  firstWindow().activateWindow();
+  QTest::keyClick(firstWindow().windowHandle(), Qt::Key_Escape);
+  EXPECT_TRUE(reaches([] { return !QApplication::activePopupWidget(); }) && firstWindow().isVisible());
+  QTest::keyClick(firstWindow().windowHandle(), Qt::Key_Escape);
+  EXPECT_FALSE(firstWindow().isVisible());
+}
+
 TEST_F(FormulaEditor, LeavesTabToTheButtonsWhenItsPageIsMissing) {
   ASSERT_TRUE(start());
   folders.write("data/updates/webApp/app/other.html", "");

@@ -1,5 +1,6 @@
 #include "ui/charts/formulas/formula_editor.h"
 
+#include <QApplication>
 #include <QDesktopServices>
 #include <QFileInfo>
 #include <QKeyEvent>
@@ -53,9 +54,15 @@ EVyrWebGsDetailController::EVyrWebGsDetailController(Form form, std::shared_ptr<
   m_webvc.SetWebDelegate(this);
   addSubview(m_webvc.view());
   m_webvc.view()->setPins({.left = 0, .top = 0, .right = 0, .bottom = form == Form::indicator ? -kButtonRow : -10});
-  // A text field of the page takes Escape for itself, so the window wouldn't hear of it.
+  // A text field of the page takes Escape for itself, so the window wouldn't hear of it. An open drop-down list of the
+  // page closes first; it leaves the keys to the window.
   new QShortcut(
-      Qt::Key_Escape, this, [this] { window()->close(); }, Qt::WidgetWithChildrenShortcut);
+      Qt::Key_Escape, this,
+      [this] {
+        QWidget* openList = QApplication::activePopupWidget();
+        (openList ? openList : window())->close();
+      },
+      Qt::WidgetWithChildrenShortcut);
   if (form != Form::indicator) return;
   FormButton* next = formButton("公式编辑", Action(this, &EditorForm::GotoGsbj), ButtonRole::main);
   FormButton* exit = formButton("退 出", Action(this, &EditorForm::OnOkGs));
