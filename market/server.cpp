@@ -81,6 +81,7 @@ void Server::skipNight() {
   world_.setTime(atTime(24, 0));
   broker_.follow();  // open orders end
   world_.beginNextDay();
+  broker_.beginNextDay();
   clock_ = MarketClock(world_.date(), atTime(9, 0), 0, std::chrono::steady_clock::now());
   world_.setTime(clock_.second());
 }

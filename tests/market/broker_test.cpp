@@ -45,6 +45,18 @@ TEST_F(Broker, BuysSellsAndCancels) {
   EXPECT_EQ(cell(104, 161), "0.00");
 }
 
+TEST_F(Broker, TheNextDayFreesWhatWasBoughtAndSold) {
+  fill(enter(0, "600000", "16.00", "1000"), 1000);
+  fill(enter(1, "000001", "44.00", "300"), 300);
+  EXPECT_LT(money(104, 302), money(104, 301));
+  goTo(24, 0);
+  world.beginNextDay();
+  books.beginNextDay();
+  EXPECT_EQ(cellWhere(1114, 140, "600000", 201), "1000");
+  EXPECT_EQ(cellWhere(1114, 140, "600000", 1094), "0.00");
+  EXPECT_EQ(cell(104, 302), cell(104, 301));
+}
+
 TEST_F(Broker, RefusesWithTheFirstReason) {
   const struct {
     int flag;

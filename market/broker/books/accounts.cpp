@@ -4,6 +4,11 @@
 
 namespace market::broker {
 
+void Position::beginDay() {
+  boughtToday = 0;
+  dayBase = amountAt(*security, security->previousClose, shares);
+}
+
 const Holder* Account::holder(Category category) const {
   const auto found = std::ranges::find(holders, category, &Holder::category);
   return found == holders.end() ? nullptr : &*found;

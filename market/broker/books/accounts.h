@@ -30,6 +30,7 @@ struct Position {
   Money dayBase = 0;             // its value at the previous close, plus what was paid today, less what was got
 
   std::int64_t sellable() const { return shares - frozen - boughtToday; }
+  void beginDay();
 };
 
 struct Holder {

@@ -174,6 +174,17 @@ void Broker::follow() {
   if (std::exchange(followedUntil_, world_.second()) != world_.second()) followClock();
 }
 
+void Broker::beginNextDay() {
+  for (Customer& customer : customers_)
+    for (Account& account : customer.accounts) {
+      for (Purse& purse : account.purses.values) purse.soldToday = 0;
+      for (Position& position : account.positions) position.beginDay();
+      if (!account.credit) continue;
+      for (Contract& contract : account.credit->contracts) contract.interestToday = 0;
+    }
+  interestCharged_ = false;
+}
+
 void Broker::followClock() {
   const int second = world_.second();
   if (second < interestTime) return;  // nothing closes earlier

@@ -44,6 +44,8 @@ class Broker {
 
   // Books the exchange's fills so far, and the events of the time of day. Call it before every read of the books.
   void follow();
+  // After the world's.
+  void beginNextDay();
 
  private:
   TradeOrder& keep(TradeOrder order);

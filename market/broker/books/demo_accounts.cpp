@@ -98,10 +98,7 @@ void addPast(Broker& broker, Account& account, const std::vector<PastTrade>& tra
   account.entries.front().change = deposit;
   for (Entry& entry : account.entries) entry.balance += deposit;
   account.transfers.push_back({broker.newSerial(), deposited, 0, "银行转证券", deposit});
-  for (Position& position : account.positions) {
-    position.boughtToday = 0;
-    position.dayBase = amountAt(*position.security, position.security->previousClose, position.shares);
-  }
+  for (Position& position : account.positions) position.beginDay();
 }
 
 const std::vector<Category> bothExchanges{Category::shenzhen, Category::shanghai};
