@@ -179,6 +179,16 @@ TEST_F(CombinedPages, AToolWindowKeepsItsPage) {
   EXPECT_TRUE(window.myWindow().isVisible());
   EXPECT_EQ(window.myWindow().content()->widget(), first);
   window.CloseWindow();
+
+  QWidget login;
+  login.setWindowModality(Qt::ApplicationModal);
+  login.show();
+  after(0, &tools, [&] {
+    EXPECT_TRUE(window.myWindow().isRunningModal()) << "the login would block it";
+    window.CloseWindow();
+  });
+  tools.ShowHqZqSetView();
+  settle();
 }
 
 }  // namespace

@@ -1,5 +1,7 @@
 #include "ui/quotes/pages/tool_pages.h"
 
+#include <QApplication>
+
 #include "settings/screen_texts.h"
 #include "ui/shell/frame/page_factory.h"
 
@@ -12,7 +14,11 @@ bool ToolPages::show(std::unique_ptr<Page>& page, const QString& id, const QStri
   window.setM_delegate(this);
   window.SetWindowTitle(VyrUtil::F(title));
   window.SetWindowFrame({0, 0, std::max<double>(narrowest, page->view()->sizeHint().width()), height});
-  window.RunFeModal(page->view());
+  // The login over the main window would block what lies beside it.
+  if (QApplication::activeModalWidget())
+    window.RunModal(page->view());
+  else
+    window.RunFeModal(page->view());
   return true;
 }
 
