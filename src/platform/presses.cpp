@@ -32,6 +32,8 @@ class KeysOfServer : public QAbstractNativeEventFilter {
     m_presses.erase(m_presses.begin(), found + 1);
     return followsLost;
   }
+  // A shortcut has used one, of which no press will come.
+  void forget() { m_presses.clear(); }
 
  private:
   struct Event {  // its head
@@ -94,6 +96,7 @@ static bool isPress(const QObject& receiver, const QEvent& event) {
 bool PressWatch::eventFilter(QObject* receiver, QEvent* event) {
   const auto* key = event->type() == QEvent::KeyPress ? static_cast<const QKeyEvent*>(event) : nullptr;
   if (key && key->isAutoRepeat()) keysOfServer().take(*key, m_time);
+  if (event->type() == QEvent::Shortcut) keysOfServer().forget();
   if (!isPress(*receiver, *event)) return false;
   if (!m_pressActions.empty()) {
     const QPointer<QObject> window(receiver);

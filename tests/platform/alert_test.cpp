@@ -116,6 +116,13 @@ TEST_F(UnexpectedAlert, HeedsNoReturnBehindAKeyThatWasLost) {
   showAlert({.text = "确定要委托吗？", .press = lastPress()});
   pressReturn();
   EXPECT_FALSE(isOpen()) << "nothing was lost since the click that asked";
+
+  tellOfKey(Qt::Key_Escape, 5);
+  QShortcutEvent shortcut(Qt::Key_Escape, 0);
+  QCoreApplication::sendEvent(&form, &shortcut);
+  showAlert({.text = "确定要放弃修改吗?"});
+  pressReturn();
+  EXPECT_FALSE(isOpen()) << "the key that asked was a shortcut";
 }
 
 TEST_F(UnexpectedAlert, HeedsNothingThatWasBegunInAnotherProgram) {
