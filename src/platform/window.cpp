@@ -29,7 +29,10 @@ void Window::placeContent() {
 
 void Window::keepAbove(QWidget* other) {
   const Qt::WindowType type = other ? Qt::Dialog : Qt::Window;
-  if (windowType() != type) setWindowFlags((windowFlags() & ~Qt::WindowType_Mask) | type);
+  if (windowType() != type) {
+    setWindowFlags((windowFlags() & ~Qt::WindowType_Mask) | type);
+    placeContent();  // a dialog has other buttons
+  }
   if (!other && !windowHandle()) return;
   winId();  // makes the handle
   windowHandle()->setTransientParent(other ? other->window()->windowHandle() : nullptr);

@@ -47,7 +47,7 @@ class Window : public QWidget, public Receiver {
   virtual void willClose();
   // Where the content lies; a window that paints its own title leaves room for it.
   virtual QRectF contentFrame() const { return rect(); }
-  // Comes for every new content and size.
+  // Comes for every new content, size and type.
   virtual void placeContent();
 
   void changeEvent(QEvent* event) override;

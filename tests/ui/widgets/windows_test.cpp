@@ -15,6 +15,7 @@
 #include "ui/widgets/form_parts.h"
 #include "ui/widgets/windows/dialog_frame.h"
 #include "ui/widgets/windows/status_bar.h"
+#include "ui/widgets/windows/window_buttons.h"
 #include "ui/widgets/windows/window_host.h"
 #include "ui/widgets/windows/window_parts.h"
 
@@ -83,10 +84,17 @@ TEST(WindowHost, ModalRunsEndWithTheirOwnWindow) {
   Owner lower, upper;
   auto& host = VyrWindowController::sharedInstance();
   auto& other = VyrWindowController2::sharedInstance();
+  other.RunFeModal(&upper);
+  other.CloseWindow();
   host.setM_delegate(&lower);
   after(0, &lower, [&] {
     after(0, &upper, [&] {
       EXPECT_EQ(other.myWindow().windowHandle()->transientParent(), host.myWindow().windowHandle());
+      EXPECT_EQ(std::ranges::count_if(
+                    other.myWindow().findChildren<QWidget*>(),
+                    [](QWidget* child) { return child->isVisible() && dynamic_cast<CalmothWindowButton*>(child); }),
+                1)
+          << "minimised, it would take the whole program with it";
       host.CloseWindow();  // ends below the other one, which still waits
       EXPECT_EQ(lower.closed, 1);
       EXPECT_TRUE(other.myWindow().isVisible());
