@@ -360,9 +360,15 @@ TEST_F(Ticket, AnIssueGivesItsTermsAndTheQuota) {
   row.arrayData = {"新债", "100.00", "10", "10000", "深圳A股", "张"};
   row.m_nxgsg_msgsindex = 5;
   post(notice::kSecurityPicked, {{"ZQCODE", "371226"}, {"ZQSETCODE", "0"}, {"saveDate", QVariant::fromValue(row)}});
-  user.type(quantity, "200");
-  user.click(order);
-  EXPECT_TRUE(answerAlert("取消").contains("200 张")) << "before the broker has answered";
+  const auto question = [&] {
+    user.type(quantity, "200");
+    user.click(order);
+    return answerAlert("取消");
+  };
+  EXPECT_TRUE(question().contains("200 张")) << "before the broker has answered";
+  for (int issue = 0; issue < 2; ++issue) quotes.answer("");
+  for (settle(); ordinary.centre.unanswered() > 0; settle()) ordinary.centre.answer({}, {});
+  EXPECT_TRUE(question().contains("200 张")) << "when it knows nothing of the bond";
   user.type(code, "732216");
   EXPECT_EQ(user.text(issuePrice) + user.text(maximum), "") << "no list has that one";
   user.type(quantity, "500");
