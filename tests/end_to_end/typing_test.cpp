@@ -457,6 +457,7 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
             "买入 600004 200000 11.05")
       << "declined, too";
   EXPECT_EQ(orderAfterADeclinedOne("12\b1.10\r\r?\r"), "买入 600004 100 11.10") << "a price, corrected";
+  EXPECT_EQ(orderAfterADeclinedOne("2\b11.15\r\r?\r"), "买入 600004 100 11.15") << "from its first digit on";
   declineOne();
   keys("200\r?\x1b");
   paste("11.05");

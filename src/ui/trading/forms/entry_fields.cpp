@@ -156,7 +156,8 @@ bool OrderTicketBase::beginNext(const QString& code) {
 // not have noticed a new one; any other edit takes the unit shown now.
 void OrderTicketBase::noteQuantity(TicketItem quantity) {
   TypedQuantity& typed = m_typedQuantities[quantity];
-  if (typed.text.isEmpty() || field(quantity).isReplaced()) {
+  // One that was begun in place of another remains so when its digits are deleted.
+  if (field(quantity).isReplaced() || (typed.text.isEmpty() && !typed.isSecond)) {
     // The former one is kept, since the number may turn out to be a price.
     const TypedQuantity& former = m_formerQuantities[quantity] = std::exchange(typed, {});
     typed.isSecond = !former.text.isEmpty();
