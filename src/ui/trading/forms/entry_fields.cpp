@@ -79,7 +79,7 @@ void OrderTicketBase::leaveMarketOrder() {
   m_lookup.selectPriceType(int(std::ranges::find(types, PriceType::kLimit, &PriceType::code) - types.begin()));
 }
 
-// A number with a point is a price, wherever it was begun, and makes a market order one with a limit. The quantity that
+// A number with a point is a price, also in the quantity, and makes a market order one with a limit. The quantity that
 // it has replaced comes back, unless that was the code which the price belongs to.
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   const QString typed = field(quantity).text();

@@ -26,7 +26,8 @@
 // menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
 // does nothing in a ticket.
 //
-// A number with a point is the price, wherever it was begun. The next code may be begun in the wrong field, too:
+// A number with a point is the price, also when it was begun in the quantity. The next code may be begun in the wrong
+// field, too:
 //
 //   in the price       six digits without a point
 //   in the quantity    six digits on a ticket without a code
