@@ -194,9 +194,7 @@ void SecurityLookup::OnRecvScInfo(const TradeResult& result) {
   const int row = m_choice ? rules().rowOf(answer, *m_choice) : answer.nrownum() == 1 ? 0 : -1;
   if (row >= 0) return takeMarketRow({answer, row});
   rules().takeFallback(m_security);
-  m_security.isBond |= m_entered.isBond;
-  fitAccount();
-  fitPriceType();
+  fitToMarket();
   OnQueryZqxx();
   m_delegate.OnLookupChanged();
   m_delegate.OnLimitsChanged();

@@ -211,6 +211,10 @@ bool SecurityLookup::rebind(HostType side) {
 void SecurityLookup::takeMarket(int market, bool isSure) {
   if (isSure) m_sureMarket = market;
   rules().takeMarket(m_security, market);
+  fitToMarket();
+}
+
+void SecurityLookup::fitToMarket() {
   m_security.isBond |= m_entered.isBond;
   fitAccount();
   fitPriceType();

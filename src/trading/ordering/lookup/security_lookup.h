@@ -147,6 +147,7 @@ class SecurityLookup : public Receiver {
   void takeMarket(int market, bool isSure);
   void adoptAccount(const std::optional<GDInfo>& account);
   void changeAccount(const std::optional<GDInfo>& account);
+  void fitToMarket();
   void fitAccount();
   void fitPriceType();
   void adoptPriceType(const PriceType& type);
