@@ -14,14 +14,12 @@
 namespace {
 
 struct Typing : testing::Test, OrderFixture {
-  // Each character is a key: '\r' Return, '\t' Tab, '\x1b' Escape, '\b' Backspace, '^' Up; '?' isn't one, but waits for
-  // the question of an order, unless the broker is slow. The event loop hardly turns from one key to the next.
+  // Each character is a key: '\r' Return, '\t' Tab, '\x1b' Escape, '\b' Backspace, '^' Up, '>' End; '?' isn't one, but
+  // waits for the question of an order, unless the broker is slow. The event loop hardly turns between two keys.
   void keys(const QString& text) {
-    static const std::map<QChar, Qt::Key> kNamed{{u'\r', Qt::Key_Return},
-                                                 {u'\t', Qt::Key_Tab},
-                                                 {u'\x1b', Qt::Key_Escape},
-                                                 {u'\b', Qt::Key_Backspace},
-                                                 {u'^', Qt::Key_Up}};
+    static const std::map<QChar, Qt::Key> kNamed{{u'\r', Qt::Key_Return},   {u'\t', Qt::Key_Tab},
+                                                 {u'\x1b', Qt::Key_Escape}, {u'\b', Qt::Key_Backspace},
+                                                 {u'^', Qt::Key_Up},        {u'>', Qt::Key_End}};
     for (const QChar each : text) {
       if (each == u'?') {
         if (m_delay == 0) EXPECT_TRUE(reaches(QApplication::activeModalWidget)) << text.toStdString();
@@ -458,6 +456,12 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
       << "declined, too";
   EXPECT_EQ(orderAfterADeclinedOne("12\b1.10\r\r?\r"), "买入 600004 100 11.10") << "a price, corrected";
   EXPECT_EQ(orderAfterADeclinedOne("2\b11.15\r\r?\r"), "买入 600004 100 11.15") << "from its first digit on";
+  for (const QString& deleted : QStringList{"\b", "500\r?\x1b>\b\b\b"}) {
+    declineOne();
+    keys(deleted + "11.05");
+    ASSERT_TRUE(reaches([] { return user().text(price) == "11.05"; }));
+    EXPECT_EQ(user().text(quantity), "") << "a deleted quantity doesn't come back";
+  }
   declineOne();
   keys("200\r?\x1b");
   paste("11.05");

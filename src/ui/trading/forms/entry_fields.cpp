@@ -84,7 +84,7 @@ void OrderTicketBase::leaveMarketOrder() {
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   const QString typed = field(quantity).text();
   if (!typed.contains(u'.')) return false;
-  const TypedQuantity former = m_formerQuantities[quantity];
+  const TypedQuantity former = m_typedQuantities[quantity].isSecond ? m_formerQuantities[quantity] : TypedQuantity{};
   const bool isNext = isNextCode(former, true) && beginNext(former.text);
   leaveMarketOrder();
   if (!m_keys.moveTo(TicketItem::price)) return false;
@@ -155,14 +155,14 @@ bool OrderTicketBase::beginNext(const QString& code) {
 // Records a quantity and the unit in which it was typed. Appending a digit keeps the earlier unit, since the user may
 // not have noticed a new one; any other edit takes the unit shown now.
 void OrderTicketBase::noteQuantity(TicketItem quantity) {
+  const QString text = field(quantity).text();
   TypedQuantity& typed = m_typedQuantities[quantity];
   // One that was begun in place of another remains so when its digits are deleted.
   if (field(quantity).isReplaced() || (typed.text.isEmpty() && !typed.isSecond)) {
     // The former one is kept, since the number may turn out to be a price.
     const TypedQuantity& former = m_formerQuantities[quantity] = std::exchange(typed, {});
-    typed.isSecond = !former.text.isEmpty();
+    typed.isSecond = !former.text.isEmpty() && !text.isEmpty();  // one deleted as a whole isn't wanted back
   }
-  const QString text = field(quantity).text();
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
   typed = {text, goesOn ? typed.unit : m_lookup.security().unit, typed.isSecond};
 }

@@ -305,7 +305,10 @@ void OrderTicketBase::OnOrderSent() {
 void OrderTicketBase::OnBusyChanged() {
   button(TicketItem::order).setWaiting(m_orders.isBusy());
   if (m_orders.isBusy() || m_hasNewInput) return;
-  for (auto& [item, quantity] : m_typedQuantities) quantity.wasAsked = true;
+  for (auto& [item, quantity] : m_typedQuantities) {
+    quantity.wasAsked = true;
+    quantity.isSecond = false;  // the one before it is done with
+  }
 }
 
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
