@@ -456,12 +456,6 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
       << "declined, too";
   EXPECT_EQ(orderAfterADeclinedOne("12\b1.10\r\r?\r"), "买入 600004 100 11.10") << "a price, corrected";
   EXPECT_EQ(orderAfterADeclinedOne("2\b11.15\r\r?\r"), "买入 600004 100 11.15") << "from its first digit on";
-  for (const QString& deleted : QStringList{"\b", "500\r?\x1b>\b\b\b"}) {
-    declineOne();
-    keys(deleted + "11.05");
-    ASSERT_TRUE(reaches([] { return user().text(price) == "11.05"; }));
-    EXPECT_EQ(user().text(quantity), "") << "a deleted quantity doesn't come back";
-  }
   declineOne();
   keys("200\r?\x1b");
   paste("11.05");
@@ -483,6 +477,12 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
   EXPECT_TRUE(says(answerAlert("取消"), {"300002", "400000 股"}))
       << "more than one order may be for is no code, either";
   market.run("fault function=198 delay 500");
+  for (const QString& deleted : QStringList{"\b", "500\r?\x1b>\b\b\b", "500\r>\b\b\b"}) {
+    declineOne();
+    keys(deleted + "11.05");
+    ASSERT_TRUE(reaches([] { return user().text(price) == "11.05"; }));
+    EXPECT_EQ(user().text(quantity), "") << "a deleted quantity doesn't come back";
+  }
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();
 }

@@ -84,7 +84,8 @@ void OrderTicketBase::leaveMarketOrder() {
 bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
   const QString typed = field(quantity).text();
   if (!typed.contains(u'.')) return false;
-  const TypedQuantity former = m_typedQuantities[quantity].isSecond ? m_formerQuantities[quantity] : TypedQuantity{};
+  const TypedQuantity former =
+      m_typedQuantities[quantity].isSecond ? std::exchange(m_formerQuantities[quantity], {}) : TypedQuantity{};
   const bool isNext = isNextCode(former, true) && beginNext(former.text);
   leaveMarketOrder();
   if (!m_keys.moveTo(TicketItem::price)) return false;

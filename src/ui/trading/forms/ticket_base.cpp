@@ -284,6 +284,7 @@ void OrderTicketBase::doneButtonClick() {
   if (takesCodeAtEnd()) return void(m_keys.OnTab());  // on to the price
   m_awaitedShare = 0;
   m_hasNewInput = m_isHeldBack = false;
+  m_formerQuantities.clear();  // a price brings back the quantity of this order or none
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));
   m_keys.OnAskedOrRefused();
@@ -305,10 +306,7 @@ void OrderTicketBase::OnOrderSent() {
 void OrderTicketBase::OnBusyChanged() {
   button(TicketItem::order).setWaiting(m_orders.isBusy());
   if (m_orders.isBusy() || m_hasNewInput) return;
-  for (auto& [item, quantity] : m_typedQuantities) {
-    quantity.wasAsked = true;
-    quantity.isSecond = false;  // the one before it is done with
-  }
+  for (auto& [item, quantity] : m_typedQuantities) quantity.wasAsked = true;
 }
 
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
