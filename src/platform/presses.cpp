@@ -32,7 +32,7 @@ class KeysOfServer : public QAbstractNativeEventFilter {
     m_presses.erase(m_presses.begin(), found + 1);
     return followsLost;
   }
-  // A shortcut has used one, of which no press will come.
+  // A shortcut has used one, which won't come.
   void forget() { m_presses.clear(); }
 
  private:
@@ -86,6 +86,7 @@ void PressWatch::finishPresses() {
 static bool isPress(const QObject& receiver, const QEvent& event) {
   switch (event.type()) {
     case QEvent::InputMethod: return true;
+    case QEvent::Shortcut: return true;  // its key comes to no window
     case QEvent::MouseButtonPress: return receiver.isWindowType();
     case QEvent::KeyPress: return receiver.isWindowType() && !static_cast<const QKeyEvent&>(event).isAutoRepeat();
     default: return false;

@@ -117,6 +117,7 @@ TEST_F(UnexpectedAlert, HeedsNoReturnBehindAKeyThatWasLost) {
   pressReturn();
   EXPECT_FALSE(isOpen()) << "nothing was lost since the click that asked";
 
+  press(Qt::Key_1, 15, "1");
   tellOfKey(Qt::Key_Escape, 5);
   QShortcutEvent shortcut(Qt::Key_Escape, 0);
   QCoreApplication::sendEvent(&form, &shortcut);
