@@ -70,6 +70,16 @@ TEST_F(CompanyInfo, WhatCameInPartIsAskedForAgain) {
   EXPECT_EQ(f10.textValue(), "abcdef");
 }
 
+TEST_F(CompanyInfo, WhatGotNoAnswerIsAskedForAgain) {
+  quotes.answer({}, {100, 10012, "作业已超时"});
+  settle();
+  EXPECT_EQ(f10.textValue(), "资料未能接收,稍后自动重试");
+  EXPECT_TRUE(QTest::qWaitFor([&] { return requests<marketdata::CompanySectionsRequest>().size() == 2; }, 10'000));
+  answerSections();
+  answer(Text{company, "abcdef"});
+  EXPECT_EQ(f10.textValue(), "abcdef");
+}
+
 TEST_F(CompanyInfo, ALongSectionComesInPiecesOfWholeLines) {
   answerSections(40'000);
   const std::string line(29'995, 'x');

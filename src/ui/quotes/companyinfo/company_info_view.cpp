@@ -21,6 +21,7 @@ constexpr int kTabsInRow = 8;
 constexpr double kTabStep = 70, kTabRowStep = 30;
 constexpr int kMostBytesAtOnce = 30'000;  // an answer counts its bytes in 16 bits, which some servers take as signed
 constexpr int kTextAnswerHead = 12;
+constexpr double kRetrySeconds = 3;
 
 QColor f10Colour(QAnyStringView name) { return VyrColorSet::sharedInstance().GetColor("SCGrid", name); }
 
@@ -163,6 +164,10 @@ void EUF10::OnGetF10Txt(const Answer& answer) {
 // --- showing ---
 
 void EUF10::showFailure(const Answer& answer) {
+  if (answer.failed()) {
+    after(kRetrySeconds, &m_life, &PanelLife::askNow);
+    return showText("资料未能接收,稍后自动重试");
+  }
   showText(answer.usable() || answer.errInfo.isEmpty() ? QString("暂无数据") : answer.errInfo);
 }
 
