@@ -162,6 +162,12 @@ TEST_F(ContainersTest, CompanyTextsHideThePaneWithoutTouchingTheSettings) {
   tabs.OnClickRight();
   EXPECT_EQ(panes.last(), "112") << "the arrow unfolds what the text has folded";
   tabs.SWitchGg_F5();
+  tabs.SWitchGg_F10();
+  tabs.OnClickLeft();
+  EXPECT_EQ(panes.last(), "221") << "the list's arrow leaves the other panes folded";
+  tabs.OnClickLeft();
+  tabs.SWitchGg_F5();
+  EXPECT_EQ(panes.last(), "112");
 
   panes.clear();
   tabs.OnClickLeft();

@@ -69,8 +69,8 @@ void VyrTabViewController::changeSidePanes(const SidePanes& panes) {
 void VyrTabViewController::OnClickLeft() {
   SidePanes panes = savedPanes();
   panes.left = panes.left == LeftPane::shown ? LeftPane::hidden : LeftPane::shown;
-  m_bautoF10flag = false;
-  changeSidePanes(panes);
+  savePanes(panes);
+  sendSidePanes(m_bautoF10flag ? SidePanes{RightPane::hidden, panes.left, LowerPane::folded} : panes);
 }
 
 void VyrTabViewController::OnClickUp() {
