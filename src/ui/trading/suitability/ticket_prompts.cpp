@@ -2,6 +2,7 @@
 
 #include <deque>
 
+#include "securities/market_numbers.h"
 #include "trading/ordering/ticket_security.h"
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -76,6 +77,10 @@ class TicketPrompts : public TicketServices {
   }
 
   void addToWatchList(const TicketSecurity& security) override {
+    // A share of Hong Kong that is watched already stands there with the market of its own exchange.
+    if (security.market == securities::kHongKongConnect &&
+        VyrZXGManager::isInZXG(security.code, securities::kHongKong, kDefaultGroup))
+      return;
     VyrZXGManager::AddZXG(security.code, security.market, security.name, kDefaultGroup);
   }
 
