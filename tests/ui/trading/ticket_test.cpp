@@ -198,6 +198,8 @@ TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
   QTest::keyRelease(user.widget(quantity), Qt::Key_Return);
   user.press(quantity, Qt::Key_Down);
   EXPECT_EQ(answerAlert(), "") << "an empty quantity, a release alone, the down arrow";
+  user.press(order, Qt::Key_Down);
+  EXPECT_TRUE(user.hasFocus(order)) << "the last control of its column";
 
   user.ticket.focus(quantity);
   user.press(quantity, Qt::Key_Return);

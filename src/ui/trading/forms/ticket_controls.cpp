@@ -291,7 +291,9 @@ void TicketButton::paintEvent(QPaintEvent*) {
 }
 
 void TicketButton::keyPressEvent(QKeyEvent* event) {
-  if (event->key() != Qt::Key_Return && event->key() != Qt::Key_Enter) Placed::keyPressEvent(event);
+  // An arrow would lead on to the list below the ticket, where Return chooses a row to sell.
+  constexpr Qt::Key kept[] = {Qt::Key_Return, Qt::Key_Enter, Qt::Key_Down, Qt::Key_Right};
+  if (!std::ranges::count(kept, event->key())) Placed::keyPressEvent(event);
   m_keys.pressed(*event, tag(), false, false);
 }
 
