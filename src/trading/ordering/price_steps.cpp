@@ -47,7 +47,8 @@ double GetUnitPrice(const TicketSecurity& security, double price) {
 
 QString steppedPrice(const TicketKind& kind, const TicketSecurity& security, const QString& price, Step step) {
   const double before = doubleOf(price);
-  const double size = kind.isConnect() ? GetUnitPrice(security, before) : priceStepOf(kind, security);
+  const double beyond = step == Step::up ? kFinestConnectTick / 2 : 0;  // a bound belongs to the tier below it
+  const double size = kind.isConnect() ? GetUnitPrice(security, before + beyond) : priceStepOf(kind, security);
   return priceText(security, std::max(0.0, before + int(step) * size));
 }
 
