@@ -63,8 +63,9 @@ void TicketForm::arrange(const TicketArrangement& arrangement) {
 bool TicketForm::focus(TicketItem item) {
   QWidget* widget = shows(item) ? control(item).widget() : nullptr;
   if (!widget || !widget->isEnabled()) return false;
-  // Under an open alert a field that loses the keys would keep its selection.
-  if (auto* former = qobject_cast<QLineEdit*>(window()->focusWidget())) former->deselect();
+  // Under an open alert or a lock a field that loses the keys would keep its selection.
+  for (const auto& [item, each] : m_controls)
+    if (auto* line = qobject_cast<QLineEdit*>(each->widget())) line->deselect();
   widget->setFocus(Qt::OtherFocusReason);
   if (auto* line = qobject_cast<QLineEdit*>(widget)) line->selectAll();
   return true;
