@@ -158,6 +158,20 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("000100\r\r");
        },
        ""},
+      {"what was typed before a look at another page",
+       [&] {
+         keys("600004\r11.00\r200");
+         ASSERT_TRUE(reopen(buying));
+         keys("\r\r\r?\r");
+       },
+       "买入 600004 200 11.00"},
+      {"nothing that was asked about before it",
+       [&] {
+         keys("600004\r11.00\r200\r?\x1b");
+         ASSERT_TRUE(reopen(buying));
+         keys("\r\r\r");
+       },
+       ""},
       {"code and quantity from elsewhere",
        [&] {
          keys("600000");

@@ -38,13 +38,14 @@ bool OrderTicketBase::keepsEntryOnAppearing() {
   return kind().atBroker(edition::VIBU) && kind().isAfterHours() && doubleOf(m_lookup.price()) > 0.001;
 }
 
-// What was typed before trading was locked is there again.
+// What was typed before trading was locked is there again. On the way back from another page the quantity is, too,
+// unless it was already asked about: Return mustn't order that twice.
 void OrderTicketBase::viewDidAppear() {
   m_keys.OnAppear();
   if (!std::exchange(m_isHiddenByLock, false)) {
     if (shownCode().isEmpty()) cleanscreen();
     if (!keepsEntryOnAppearing()) {
-      forgetQuantities();
+      if (!m_hasNewInput) forgetQuantities();
       m_lookup.restart();
     }
   }
