@@ -497,6 +497,8 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
     ASSERT_TRUE(reaches([] { return user().text(price) == "11.05"; }));
     EXPECT_EQ(user().text(quantity), "") << "a deleted quantity doesn't come back";
   }
+  keys("600000\r17.00\r200\r\x1b");
+  EXPECT_FALSE(QTest::qWaitFor(QApplication::activeModalWidget, 1000)) << "taken back before its question was open";
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();
 }

@@ -292,6 +292,7 @@ bool OrderTicketBase::focusNextPrevChild(bool next) {
 }
 
 void OrderTicketBase::keyPressEvent(QKeyEvent* event) {
+  if (event->key() == Qt::Key_Escape) m_orders.withdraw();
   const bool isUsed = event->key() == Qt::Key_Escape || (event->key() == Qt::Key_Backspace && m_keys.OnBackspace());
   if (!isUsed) TicketForm::keyPressEvent(event);
 }
