@@ -260,7 +260,8 @@ void VyrZXGAddView::showResults(const std::vector<SecurityInfo>& securities) {
     for (const SearchCommand& command : searchCommandsFor(m_search->text)) results.push_back({.command = command});
   for (const SecurityInfo& security : securities) results.push_back({.security = security});
   const auto again = std::ranges::find_if(results, [&](const Result& result) { return keyOf(result) == picked; });
-  const int row = again == results.end() ? 0 : int(again - results.begin());
+  const int row = again == results.end() ? std::min(m_search->row, std::max(0, int(results.size()) - 1))
+                                         : int(again - results.begin());
   m_model->replace(std::move(results));
   m_table->setCurrentIndex(m_model->index(row, codeColumn));
   m_nothing->setVisible(m_results.empty() && !m_search->text.isEmpty() && !isSearching());
@@ -299,6 +300,10 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
     case Qt::Key_F9:
     case Qt::Key_F10: return keepsForLater(event.key());
     default: return false;
+  }
+  if (isSearching()) {  // the rows are still those of the former text
+    m_search->row = std::max(0, m_search->row + step);
+    return true;
   }
   if (m_results.empty()) return true;
   m_isRowPicked = true;
@@ -339,7 +344,7 @@ void VyrZXGAddView::confirm() {
   const auto chosen = m_chosen;
   const auto left = m_leftSearch;
   const std::vector<int> keys = m_search->keys;
-  const bool isTooEarly = isSearching() && !m_isRowPicked && !result.command;
+  const bool isTooEarly = isSearching() && !m_isRowPicked && (!result.command || m_search->row > 0);
   if (isTooEarly || (!chosen && !result.command && security.isEmpty())) {
     m_search->isConfirmed = !m_search->text.isEmpty();
     return;

@@ -69,6 +69,7 @@ class VyrZXGAddView : public View {
     QString addsTo{};          // the group that gets what a search finds that was left after such a Return
     SecurityInfo found{};      // until the answer, a whole code without its market
     std::vector<int> keys{};   // that are meant for what it opens
+    int row = 0;               // of its results, by the arrows that came before them
   };
 
   void search();

@@ -65,6 +65,15 @@ TEST_F(QuickSearch, KeepsTheKeysBehindAnEarlyReturnForWhatItOpens) {
   EXPECT_EQ(application.keys, (QList<int>{Qt::Key_Left, Qt::Key_F10}));
 }
 
+TEST_F(QuickSearch, ArrowsBeforeTheAnswerChooseAmongWhatItFinds) {
+  panel.readyinput("L");
+  find({"600003", "600001"});
+  panel.readyinput("LD");
+  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) key(pressed);
+  find({"600001", "600002", "600003"});
+  EXPECT_EQ(application.opened.value(0).code, "600003");
+}
+
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
   for (const bool isAnswered : {true, false}) {
     panel.readyinput("600099");
