@@ -379,6 +379,22 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
   }
 }
 
+TEST_F(Typing, AQuantityIsForgottenWithWhatItWasMeantFor) {
+  const QStringList buying{"普通交易", "买入"};
+  ASSERT_TRUE(logIn("10001") && open(buying));
+  keys("600004");
+  ASSERT_TRUE(user().choose(priceType, user().ticket.choice(priceType).titles().at(1)));
+  keys("200");
+  ASSERT_TRUE(reopen(buying));
+  EXPECT_EQ(user().text(quantity), "") << "for a market order, and the limit is back";
+
+  market.run("fault function=110 silence");
+  keys("600004\r11.00");
+  user().click(half);
+  ASSERT_TRUE(reopen(buying));
+  EXPECT_EQ(user().text(quantity), "") << "half of a maximum that is still unknown";
+}
+
 TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   market.run("fault function=198 delay 2000");

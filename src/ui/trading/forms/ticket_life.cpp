@@ -38,15 +38,18 @@ bool OrderTicketBase::keepsEntryOnAppearing() {
   return kind().atBroker(edition::VIBU) && kind().isAfterHours() && doubleOf(m_lookup.price()) > 0.001;
 }
 
-// What was typed before trading was locked is there again. On the way back from another page the quantity is, too,
-// unless it was already asked about: Return mustn't order that twice.
+// What was typed before trading was locked is there again. On the way back from another page the quantity is, too, if
+// all that it was typed for still holds: the usual price type comes back, a share of the maximum needs the new one, and
+// Return mustn't order again what was already asked about.
 void OrderTicketBase::viewDidAppear() {
   m_keys.OnAppear();
   if (!std::exchange(m_isHiddenByLock, false)) {
     if (shownCode().isEmpty()) cleanscreen();
     if (!keepsEntryOnAppearing()) {
-      if (!m_hasNewInput) forgetQuantities();
+      const bool isTyped = m_hasNewInput && m_awaitedShare == 0;
+      const int priceType = m_lookup.priceType().code;
       m_lookup.restart();
+      if (!isTyped || m_lookup.priceType().code != priceType) forgetQuantities();
     }
   }
   for (const auto& form : m_subForms) form->OnAppear();
