@@ -222,7 +222,6 @@ TEST_F(Order, OnTheOtherBoards) {
                {{"普通交易", "更多业务", "股转系统", "买入"}, "400001", "100", 202, "0 400001 100"},
                {{"普通交易", "更多业务", "盘后定价", "盘后买入"}, "688001", "200", 1384, "102 688001 200"},
                {{"港股通", "沪港通买入"}, "00001", "400", 1450, "0 00001 400"}};
-  ASSERT_TRUE(VyrZXGManager::AddZXG("00001", 31, "", kDefaultGroup));
   for (const auto& each : cases) {
     ASSERT_TRUE(open(each.path) && enter(each.security)) << each.fields;
     ASSERT_TRUE(reaches([] { return !user().text(price).isEmpty(); })) << each.fields;
@@ -232,7 +231,7 @@ TEST_F(Order, OnTheOtherBoards) {
   }
 
   const auto isWatched = [](int market) { return VyrZXGManager::isInZXG("00001", market, kDefaultGroup); };
-  EXPECT_TRUE(isWatched(31) && !isWatched(71)) << "not twice";
+  EXPECT_TRUE(isWatched(31) && !isWatched(71)) << "as its own page adds it";
 
   ASSERT_TRUE(open({"普通交易", "更多业务", "债券", "回售"}) && enter("123001"));
   EXPECT_TRUE(says(user().text(information), {"不能撤回"}));

@@ -77,11 +77,10 @@ class TicketPrompts : public TicketServices {
   }
 
   void addToWatchList(const TicketSecurity& security) override {
-    // A share of Hong Kong that is watched already stands there with the market of its own exchange.
-    if (security.market == securities::kHongKongConnect &&
-        VyrZXGManager::isInZXG(security.code, securities::kHongKong, kDefaultGroup))
-      return;
-    VyrZXGManager::AddZXG(security.code, security.market, security.name, kDefaultGroup);
+    // The quote pages know a share of Hong Kong by its own exchange, and would list it a second time.
+    const bool isConnect = security.market == securities::kHongKongConnect;
+    VyrZXGManager::AddZXG(security.code, isConnect ? securities::kHongKong : security.market, security.name,
+                          kDefaultGroup);
   }
 
  private:
