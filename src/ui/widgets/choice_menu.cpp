@@ -1,5 +1,6 @@
 #include "ui/widgets/choice_menu.h"
 
+#include <QCoreApplication>
 #include <QKeyEvent>
 #include <QPainter>
 #include <QWidgetAction>
@@ -57,7 +58,11 @@ bool ChoiceMenu::looksChosen(const QAction* choice) const {
 
 void ChoiceMenu::keyPressEvent(QKeyEvent* event) {
   if (m_current && !activeAction()) setActiveAction(m_current);  // else Return would go to the first row
-  QMenu::keyPressEvent(event);
+  if (event->key() != Qt::Key_Tab || !parentWidget()) return QMenu::keyPressEvent(event);
+  // Takes the chosen row, and leads on from the field that the menu belongs to.
+  if (activeAction() && activeAction() != m_current) activeAction()->trigger();
+  close();
+  QCoreApplication::sendEvent(parentWidget(), event);
 }
 
 void ChoiceMenu::paintEvent(QPaintEvent* event) {

@@ -153,6 +153,14 @@ TEST(ChoiceMenu, HasOneChosenRowAndTellsTheChoiceAfterClosing) {
                   Qt::Key_Return);
   QTest::keyClick(page.windowHandle(), Qt::Key_1);
   EXPECT_EQ(owner.told.last(), "chosen 1") << "the next key doesn't overtake it";
+
+  owner.told.clear();
+  const QPointer<ChoiceMenu> left =
+      ChoiceMenu::open(&page, {10, 10}, {"日线", "周线"}, 1, {&owner, &BarOwner::OnSegmentChange});
+  QTest::keyClick(left, Qt::Key_Tab);
+  settle();
+  EXPECT_FALSE(left);
+  EXPECT_TRUE(owner.told.isEmpty()) << "Tab leaves it as it was";
 }
 
 TEST(FlatButton, TogglesOnThePressAndTakesItBackOutside) {
