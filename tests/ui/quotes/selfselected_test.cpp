@@ -111,7 +111,9 @@ TEST_F(SelfSelected, DeletesTheRowThatWasClickedWhileAnswersReorderTheList) {
   QMenu* menu = page.menuOfRow(2);
   answerQuotes();
   EXPECT_EQ(page.table().stockAt(2)->stock.code, "600017");
+  const StockKey below = page.table().stockAt(page.table().chosenRow() + 1)->stock;
   ASSERT_TRUE(chooseEntry(menu, {"删除"}));
+  EXPECT_EQ(page.table().chosenStock(), below);
   QList<GroupStock> rest = shanghaiShares(45);
   rest.removeOne(GroupStock{1, "600042"});
   EXPECT_EQ(stocksOf(kDefaultGroup), rest);

@@ -172,6 +172,15 @@ void StockTablePage::OnRowsShown() {
 
 // --- choosing ---
 
+void StockTablePage::chooseNeighbour(const StockKey& stock) {
+  const int row = source().IndexOf(stock);
+  if (row < 0 || row != tableView().chosenRow()) return;
+  const StockRow* neighbour = m_table->stockAt(row + 1) ? m_table->stockAt(row + 1) : m_table->stockAt(row - 1);
+  if (!neighbour) return;
+  m_table->choose(neighbour->stock);
+  report(StockRow(*neighbour));
+}
+
 void StockTablePage::SelectSecu(const QString& code, int setcode) {
   if (source().IndexOf({setcode, code}) < 0) return;
   tableView().choose(StockKey{setcode, code});
