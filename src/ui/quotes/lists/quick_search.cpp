@@ -224,8 +224,9 @@ void VyrZXGAddView::OnFindSymbol(const Answer& answer, const std::shared_ptr<Sea
       found.push_back(security);
   putWholeCodeFirst(found, search->text);
   if (!answer.usable()) found = foundWithoutServer(search->text);
-  search->found = found.empty() ? SecurityInfo() : found.front();
-  if (!found.empty() && !search->addsTo.isEmpty()) add(found.front(), search->addsTo);
+  const int row = search->row - int(searchCommandsFor(search->text).size());  // the commands stand first
+  search->found = found.empty() ? SecurityInfo() : found[size_t(std::clamp(row, 0, int(found.size()) - 1))];
+  if (!found.empty() && !search->addsTo.isEmpty()) add(search->found, search->addsTo);
   if (search != m_search) return;
   if (!answer.usable()) return searchWithoutServer();
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));

@@ -72,6 +72,12 @@ TEST_F(QuickSearch, ArrowsBeforeTheAnswerChooseAmongWhatItFinds) {
   for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) key(pressed);
   find({"600001", "600002", "600003"});
   EXPECT_EQ(application.opened.value(0).code, "600003");
+
+  panel.setAdds(true);
+  panel.readyinput("6000");
+  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Return, Qt::Key_9}) key(pressed);
+  find({"600001", "600002"});
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600002"}})) << "the user has typed on";
 }
 
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
