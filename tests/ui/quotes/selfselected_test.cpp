@@ -122,6 +122,10 @@ TEST_F(SelfSelected, DeletesTheRowThatWasClickedWhileAnswersReorderTheList) {
   chooseEntry(page.menuOfRow(2), {"移到最前"});
   EXPECT_EQ(answerAlert(), "排序模式下不支持【移到最前】功能");
   EXPECT_EQ(stocksOf(kDefaultGroup), rest);
+
+  const StockKey chosen = *page.table().chosenStock(), next = page.table().stockAt(3)->stock;
+  VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, chosen.code, chosen.setcode);
+  EXPECT_EQ(page.table().chosenStock(), next) << "another page has removed it";
 }
 
 TEST_F(SelfSelected, ReordersByMenuAndByDraggingAndEmptiesAfterAQuestion) {

@@ -172,9 +172,9 @@ void StockTablePage::OnRowsShown() {
 
 // --- choosing ---
 
-void StockTablePage::chooseNeighbour(const StockKey& stock) {
-  const int row = source().IndexOf(stock);
-  if (row < 0 || row != tableView().chosenRow()) return;
+void StockTablePage::chooseNeighbour() {
+  const int row = tableView().chosenRow();
+  if (row < 0 || m_bgggnflag) return;
   const StockRow* neighbour = m_table->stockAt(row + 1) ? m_table->stockAt(row + 1) : m_table->stockAt(row - 1);
   if (!neighbour) return;
   m_table->choose(neighbour->stock);

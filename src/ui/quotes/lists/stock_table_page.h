@@ -55,8 +55,9 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   void replaceSource();
   // Reads the securities again, and refreshes.
   void reloadRows();
-  // Before this row goes: the one below it is chosen in its place, or the one above the last.
-  void chooseNeighbour(const StockKey& stock);
+  // Before the chosen row goes: the one below it is chosen in its place, or the one above the last. The stock page goes
+  // on showing its security.
+  void chooseNeighbour();
 
   void viewDidLoad() override;
   void viewDidAppear() override;  // with `reloadRows`

@@ -37,7 +37,6 @@ void VyrZXGTableViewController::OnAddRowClicked() { appServices().PopKeyGuy(true
 void VyrZXGTableViewController::OnRowDropped(const StockKey& stock, int before) { zxgItems().reorder(stock, before); }
 
 void VyrZXGTableViewController::zxgDelete(const StockKey& stock) {
-  chooseNeighbour(stock);
   VyrZXGManager::deleteZXGFromGroup({m_group.key}, stock.code, stock.setcode);
 }
 

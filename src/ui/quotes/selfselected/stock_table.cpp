@@ -28,5 +28,9 @@ void VyrZXGTableViewController::viewDidAppear() {
 
 // Off screen the table reads its group when it appears again.
 void VyrZXGTableViewController::zxgChanged(const Notice& notice) {
-  if (isShown() && concernsGroup(notice, m_group.key)) reloadRows();
+  if (!isShown() || !concernsGroup(notice, m_group.key)) return;
+  const std::optional<StockKey>& chosen = tableView().chosenStock();
+  const QList<GroupStock> stocks = VyrZXGManager::stocksOf(m_group.key);
+  if (chosen && !stocks.isEmpty() && !stocks.contains(*chosen)) chooseNeighbour();
+  reloadRows();
 }
