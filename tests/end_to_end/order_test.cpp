@@ -230,8 +230,9 @@ TEST_F(Order, OnTheOtherBoards) {
     EXPECT_EQ(sent(each.function, {130, 140, 144}), each.fields);
   }
 
-  const auto isWatched = [](int market) { return VyrZXGManager::isInZXG("00001", market, kDefaultGroup); };
-  EXPECT_TRUE(isWatched(31) && !isWatched(71)) << "as its own page adds it";
+  const QList<GroupStock> watched = VyrZXGManager::stocksOf(kDefaultGroup);
+  EXPECT_TRUE(watched.contains(GroupStock{31, "00001"}) && !watched.contains(GroupStock{71, "00001"}))
+      << "as its own page adds it";
 
   ASSERT_TRUE(open({"普通交易", "更多业务", "债券", "回售"}) && enter("123001"));
   EXPECT_TRUE(says(user().text(information), {"不能撤回"}));

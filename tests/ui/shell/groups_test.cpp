@@ -60,6 +60,19 @@ TEST_F(StockGroups, AnAdditionShowsAtOnceAndGetsItsPriceLater) {
   EXPECT_TRUE(additions("zxg").isEmpty()) << "the price came too late";
 }
 
+TEST_F(StockGroups, AShareOfHongKongIsOneWhateverMarketItIsTradedBy) {
+  const GroupStock own{31, "00001"}, byConnect{71, "00001"};
+  AddZXG("00001", 71, {}, {});
+  AddZXG("00001", 31, {}, {});
+  EXPECT_EQ(stocksOf({}), QList{own});
+  EXPECT_EQ(getZXGGroupName("00001", 71), QStringList{kDefaultGroup});
+  replaceStocks({}, {own, byConnect});  // from elsewhere
+  deleteZXGFromGroup({kDefaultGroup}, "00001", 71);
+  EXPECT_EQ(stocksOf({}), QList{own});
+  deleteZXGFromGroup({kDefaultGroup}, "00001", 71);
+  EXPECT_TRUE(stocksOf({}).isEmpty());
+}
+
 TEST_F(StockGroups, ARefusedAdditionLeavesNoTrace) {
   QList<GroupStock> stocks;
   for (int i = 0; i < 700; ++i) stocks.append({0, QString::number(300000 + i)});

@@ -33,6 +33,13 @@ bool groupHolds(const QString& group, const GroupStock& stock) {
   return operateOnGroup("ExistZXG", group, securityKeys(stock)).toBool();
 }
 
+// A share of Hong Kong that is meant by the market of the connect stands there with that of its own exchange, unless
+// the group has it otherwise.
+GroupStock entryFor(const GroupStock& stock, const QString& group) {
+  const bool isOwn = stock.setcode != securities::kHongKongConnect || groupHolds(group, stock);
+  return isOwn ? stock : GroupStock{securities::kHongKong, stock.code};
+}
+
 bool groupExists(const QString& group) {
   return std::ranges::count(VyrZXGManager::allGroups(), group, &StockGroup::key) > 0;
 }
@@ -51,10 +58,11 @@ void notePriceOfAddition(const FetchedQuote& quote, const QString& group, const 
 
 enum class Announce { no, yes };
 
-bool addToGroup(const GroupStock& stock, const QString& group, Announce announce) {
+bool addToGroup(const GroupStock& meant, const QString& group, Announce announce) {
   // A screen may name a group that was deleted. Use the default group then, or the security would go into a list that
   // no tab shows.
   const QString key = groupExists(group) ? group : kDefaultGroup;
+  const GroupStock stock = entryFor(meant, key);
   if (stock.code.isEmpty()) return false;
   if (groupHolds(key, stock)) return true;
   const QString command = announce == Announce::yes ? QStringLiteral("AddZXG") : QStringLiteral("AddZXG2");
@@ -134,13 +142,14 @@ int stockCountOf(const QString& group) { return operateOnGroup("GetAllZXGNum", k
 bool isInZXG(const QString& code, int setcode, const QString& group) {
   const int zone = intOf(group);
   const bool isZone = zone >= 8001 && zone <= 8006 && !groupExists(group);
-  return groupHolds(isZone ? kDefaultGroup : keyOrDefault(group), {setcode, code});
+  const QString key = isZone ? kDefaultGroup : keyOrDefault(group);
+  return groupHolds(key, entryFor({setcode, code}, key));
 }
 
 QStringList getZXGGroupName(const QString& code, int setcode) {
   QStringList keys;
   for (const StockGroup& group : allGroups())
-    if (groupHolds(group.key, {setcode, code})) keys.append(group.key);
+    if (isInZXG(code, setcode, group.key)) keys.append(group.key);
   return keys;
 }
 
@@ -153,10 +162,10 @@ bool AddZXG2(const QString& code, int setcode, const QString& /*name*/, const QS
 }
 
 bool deleteZXGFromGroup(const QStringList& groups, const QString& code, int setcode) {
-  const GroupStock stock{setcode, code};
   bool isDeleted = true;
   for (const QString& group : groups) {
     const QString key = keyOrDefault(group);
+    const GroupStock stock = entryFor({setcode, code}, key);
     if (!groupHolds(key, stock)) continue;
     if (!operateOnGroup("DelZXG", key, securityKeys(stock)).toBool()) {
       isDeleted = false;

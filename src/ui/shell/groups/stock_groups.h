@@ -52,7 +52,7 @@ bool deleteGroup(const StockGroup& group);
 // After the files were changed from outside.
 void reloadGroups();
 
-// --- securities; an empty key stands for the default group ---
+// --- securities; an empty key stands for the default group, and the market of the connect for Hong Kong's own ---
 
 QList<GroupStock> stocksOf(const QString& group);
 int stockCountOf(const QString& group);

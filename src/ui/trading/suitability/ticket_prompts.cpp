@@ -2,7 +2,6 @@
 
 #include <deque>
 
-#include "securities/market_numbers.h"
 #include "trading/ordering/ticket_security.h"
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"
@@ -77,10 +76,7 @@ class TicketPrompts : public TicketServices {
   }
 
   void addToWatchList(const TicketSecurity& security) override {
-    // The quote pages know a share of Hong Kong by its own exchange, and would list it a second time.
-    const bool isConnect = security.market == securities::kHongKongConnect;
-    VyrZXGManager::AddZXG(security.code, isConnect ? securities::kHongKong : security.market, security.name,
-                          kDefaultGroup);
+    VyrZXGManager::AddZXG(security.code, security.market, security.name, kDefaultGroup);
   }
 
  private:
