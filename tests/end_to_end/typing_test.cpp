@@ -87,6 +87,7 @@ struct Typing : testing::Test, OrderFixture {
     m_told.clear();
     for (int quiet = 0; quiet < 3; ++quiet) {
       QTest::qWait(m_delay + 60);
+      if (VyrJyCoreV2::sharedInstance().awaitsOutcome()) quiet = 0;
       if (auto* box = qobject_cast<QMessageBox*>(QApplication::activeModalWidget())) {
         m_told += box->informativeText() + '|';
         box->close();
