@@ -213,7 +213,9 @@ void VyrZXGAddView::leaveSearch() {
 }
 
 void VyrZXGAddView::repeatSearch(bool confirms) {
+  const int row = m_search->row;
   search();
+  m_search->row = row;
   m_search->isConfirmed = confirms;
 }
 

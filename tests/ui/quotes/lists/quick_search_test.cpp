@@ -246,15 +246,15 @@ TEST_F(QuickSearch, KeepsReturnForTheNextConnection) {
     quotes.answer("", {1, 1, "broken"});
     settle();
   };
-  panel.readyinput("600000");
-  key(Qt::Key_Return);
+  panel.readyinput("6000");
+  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Return}) key(pressed);
   fail();
   NotificationCenter::shared().post(notice::kQuotesConnected);
   fail();
   key(Qt::Key_Return);
   EXPECT_TRUE(application.opened.isEmpty());
-  find({"600000"});
-  EXPECT_EQ(application.opened.value(0).code, "600000");
+  find({"600000", "600001"});
+  EXPECT_EQ(application.opened.value(0).code, "600001");
   EXPECT_EQ(requests<marketdata::SymbolSearchRequest>().size(), 3u);
 }
 
