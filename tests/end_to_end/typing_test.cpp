@@ -526,6 +526,10 @@ TEST_F(Typing, ARoundNumberThatTheAccountCantBuyIsTheNextCode) {
   ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
   keys("600000\t17.10\t700\r?\r");
   EXPECT_EQ(booked(), "买入 600000 700 17.10") << m_told.toStdString();
+  keys("600004\r11.00\r100\r?\x1b");
+  keys("500\r?\x1b>000");
+  EXPECT_EQ(user().text(code) + " " + user().text(quantity), "600004 500000")
+      << "one that was asked about, made longer";
 }
 
 TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
