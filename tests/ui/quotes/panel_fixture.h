@@ -54,9 +54,15 @@ struct LinkedPanels {
     const QStringList all = texts();
     return all.contains(caption) ? all.value(all.indexOf(caption) + 1) : QString("no such caption");
   }
+  // As those do who click everything twice.
   void clickImage(const QString& name) {
     for (const PanelImage& image : base.panel().picture().images)
-      if (image.name == name) return QTest::mouseClick(base.view(), Qt::LeftButton, {}, image.frame.center().toPoint());
+      if (image.name == name) {
+        const QPoint place = image.frame.center().toPoint();
+        QTest::mouseClick(base.view(), Qt::LeftButton, {}, place);
+        QTest::mouseDClick(base.view(), Qt::LeftButton, {}, place);
+        return QTest::mouseRelease(base.view(), Qt::LeftButton, {}, place);
+      }
     ADD_FAILURE() << "no image " << name.toStdString();
   }
 

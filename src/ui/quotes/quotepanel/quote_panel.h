@@ -38,6 +38,7 @@ class EVyrBaseInfoView : public View {
   void draw(Canvas& canvas) override { m_picture.paint(canvas); }
   void mousePressEvent(QMouseEvent* event) override;
   void mouseReleaseEvent(QMouseEvent* event) override;
+  void mouseDoubleClickEvent(QMouseEvent*) override {}  // or its second click would take back what the first has done
   void mouseMoveEvent(QMouseEvent* event) override;
 
  private:
