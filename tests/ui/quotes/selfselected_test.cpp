@@ -17,6 +17,7 @@
 #include "ui/quotes/selfselected/sync_dialog.h"
 #include "ui/widgets/flat_button.h"
 #include "ui/widgets/label.h"
+#include "ui/widgets/list_notices.h"
 
 namespace {
 
@@ -126,6 +127,30 @@ TEST_F(SelfSelected, DeletesTheRowThatWasClickedWhileAnswersReorderTheList) {
   const StockKey chosen = *page.table().chosenStock(), next = page.table().stockAt(3)->stock;
   VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, chosen.code, chosen.setcode);
   EXPECT_EQ(page.table().chosenStock(), next) << "another page has removed it";
+
+  page.view()->hide();
+  settle();
+  VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, next.code, next.setcode);
+  const StockKey behind = page.table().stockAt(page.table().chosenRow() + 1)->stock;
+  page.view()->show();
+  settle();
+  EXPECT_EQ(page.table().chosenStock(), behind) << "while the list was off screen";
+}
+
+TEST_F(SelfSelected, BesideAChartTheArrowsGoOnWhereItsSecurityWasRemoved) {
+  replaceStocks(kDefaultGroup, shanghaiShares(9));
+  ShownWatchList side(this, true);
+  answerQuotes();
+  side.groupView()->currentTable().InitWithGGInfos({.code = "600003", .setcode = 1});
+  for (const auto& [key, next] :
+       {std::pair(notice::kListArrowDown, QString("600004")), {notice::kListArrowUp, "600002"}}) {
+    const StockKey shown = *side.table().chosenStock();
+    VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, shown.code, shown.setcode);
+    answerQuotes();
+    EXPECT_EQ(side.table().chosenStock(), shown);
+    NotificationCenter::shared().post(key);
+    EXPECT_EQ(reported.last(), next);
+  }
 }
 
 TEST_F(SelfSelected, ReordersByMenuAndByDraggingAndEmptiesAfterAQuestion) {

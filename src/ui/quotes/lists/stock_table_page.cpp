@@ -174,7 +174,9 @@ void StockTablePage::OnRowsShown() {
 
 void StockTablePage::chooseNeighbour() {
   const int row = tableView().chosenRow();
-  if (row < 0 || m_bgggnflag) return;
+  if (row < 0) return;
+  m_removedRow = row;
+  if (m_bgggnflag) return;
   const StockRow* neighbour = m_table->stockAt(row + 1) ? m_table->stockAt(row + 1) : m_table->stockAt(row - 1);
   if (!neighbour) return;
   m_table->choose(neighbour->stock);
@@ -190,6 +192,7 @@ void StockTablePage::SelectSecu(const QString& code, int setcode) {
 // The pages beside the list show this security now, so a click on any other row must be reported to them.
 void StockTablePage::InitWithGGInfos(const SecurityInfo& security) {
   m_reported = StockKey{security.setcode, security.code};
+  m_removedRow = 0;
   if (m_bgggnflag) tableView().choose(m_reported);  // also one that the list doesn't hold, or holds only later
   SelectSecu(security.code, security.setcode);
 }
@@ -253,7 +256,8 @@ void StockTablePage::OnArrow(const Notice& notice, int step) {
   const bool isFolded = !m_table->isVisible() || m_table->width() == 0 || m_table->GetViewShowRows() == 0;
   const int first = isFolded ? 0 : m_table->GetFirstRow();
   const int last = isFolded ? int(source().array().size()) - 1 : m_table->GetEndRow();
-  int target = m_table->chosenRow() + step;
+  const int chosen = m_table->chosenRow();
+  int target = chosen >= 0 ? chosen + step : m_removedRow + std::min(step, 0);
   if (target < first || target > last) target = step > 0 ? first : last;
   if (!m_table->stockAt(target)) return;
   const StockRow row = *m_table->stockAt(target);
