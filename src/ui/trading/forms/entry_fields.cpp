@@ -165,7 +165,8 @@ void OrderTicketBase::noteQuantity(TicketItem quantity) {
     typed.isSecond = !former.text.isEmpty() && !text.isEmpty();  // one deleted as a whole isn't wanted back
   }
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
-  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, typed.isSecond};
+  const bool isLonger = goesOn && typed.wasAsked;  // and no code
+  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, typed.isSecond && !isLonger};
 }
 
 std::optional<QuantityUnit> OrderTicketBase::typedUnit(TicketItem quantity) const {

@@ -306,10 +306,7 @@ void OrderTicketBase::OnOrderSent() {
 void OrderTicketBase::OnBusyChanged() {
   button(TicketItem::order).setWaiting(m_orders.isBusy());
   if (m_orders.isBusy() || m_hasNewInput) return;
-  for (auto& [item, quantity] : m_typedQuantities) {
-    quantity.wasAsked = true;
-    quantity.isSecond = false;  // further digits only make it longer
-  }
+  for (auto& [item, quantity] : m_typedQuantities) quantity.wasAsked = true;
 }
 
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
