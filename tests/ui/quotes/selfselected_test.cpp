@@ -130,8 +130,10 @@ TEST_F(SelfSelected, DeletesTheRowThatWasClickedWhileAnswersReorderTheList) {
 
   page.view()->hide();
   settle();
-  VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, next.code, next.setcode);
-  const StockKey behind = page.table().stockAt(page.table().chosenRow() + 1)->stock;
+  const StockKey second = page.table().stockAt(page.table().chosenRow() + 1)->stock;
+  const StockKey behind = page.table().stockAt(page.table().chosenRow() + 2)->stock;
+  for (const StockKey& gone : {next, second})
+    VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, gone.code, gone.setcode);
   page.view()->show();
   settle();
   EXPECT_EQ(page.table().chosenStock(), behind) << "while the list was off screen";
@@ -148,6 +150,7 @@ TEST_F(SelfSelected, BesideAChartTheArrowsGoOnWhereItsSecurityWasRemoved) {
     VyrZXGManager::deleteZXGFromGroup({kDefaultGroup}, shown.code, shown.setcode);
     answerQuotes();
     EXPECT_EQ(side.table().chosenStock(), shown);
+    side.groupView()->currentTable().InitWithGGInfos({.code = shown.code, .setcode = shown.setcode});
     NotificationCenter::shared().post(key);
     EXPECT_EQ(reported.last(), next);
   }

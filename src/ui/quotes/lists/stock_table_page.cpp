@@ -117,6 +117,7 @@ void StockTablePage::FocusTable() { tableView().setFocus(); }
 
 void StockTablePage::replaceSource() {
   m_source.reset();
+  m_formerRow = 0;
   if (!isViewLoaded()) return;
   m_table->setEmptyText({});
   m_table->setSource(&source());
@@ -125,6 +126,7 @@ void StockTablePage::replaceSource() {
 }
 
 void StockTablePage::reloadRows() {
+  if (const int row = tableView().chosenRow(); row >= 0) m_formerRow = row;
   source().reloadData();
   RefreshView();
 }
@@ -161,27 +163,17 @@ StockRow StockTablePage::chosenStockRow() const {
 
 void StockTablePage::OnRowsShown() {
   if (!m_rules.isWatchList || m_bgggnflag || !m_isShown || m_table->chosenRow() >= 0) return;
-  if (const StockRow* first = m_table->stockAt(0)) {
-    m_table->choose(first->stock);
-    if (!m_owesFirstReport) report(*first);
+  if (const StockRow* next = m_table->stockAt(std::min(m_formerRow, int(source().array().size()) - 1))) {
+    m_table->choose(next->stock);
+    if (!m_owesFirstReport) report(*next);
   } else {
+    m_formerRow = 0;
     m_table->choose(std::nullopt);
     report({});
   }
 }
 
 // --- choosing ---
-
-void StockTablePage::chooseNeighbour() {
-  const int row = tableView().chosenRow();
-  if (row < 0) return;
-  m_removedRow = row;
-  if (m_bgggnflag) return;
-  const StockRow* neighbour = m_table->stockAt(row + 1) ? m_table->stockAt(row + 1) : m_table->stockAt(row - 1);
-  if (!neighbour) return;
-  m_table->choose(neighbour->stock);
-  report(StockRow(*neighbour));
-}
 
 void StockTablePage::SelectSecu(const QString& code, int setcode) {
   if (source().IndexOf({setcode, code}) < 0) return;
@@ -192,7 +184,7 @@ void StockTablePage::SelectSecu(const QString& code, int setcode) {
 // The pages beside the list show this security now, so a click on any other row must be reported to them.
 void StockTablePage::InitWithGGInfos(const SecurityInfo& security) {
   m_reported = StockKey{security.setcode, security.code};
-  m_removedRow = 0;
+  if (m_bgggnflag && tableView().chosenStock() != m_reported) m_formerRow = 0;
   if (m_bgggnflag) tableView().choose(m_reported);  // also one that the list doesn't hold, or holds only later
   SelectSecu(security.code, security.setcode);
 }
@@ -257,7 +249,7 @@ void StockTablePage::OnArrow(const Notice& notice, int step) {
   const int first = isFolded ? 0 : m_table->GetFirstRow();
   const int last = isFolded ? int(source().array().size()) - 1 : m_table->GetEndRow();
   const int chosen = m_table->chosenRow();
-  int target = chosen >= 0 ? chosen + step : m_removedRow + std::min(step, 0);
+  int target = chosen >= 0 ? chosen + step : m_formerRow + std::min(step, 0);
   if (target < first || target > last) target = step > 0 ? first : last;
   if (!m_table->stockAt(target)) return;
   const StockRow row = *m_table->stockAt(target);

@@ -55,9 +55,6 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   void replaceSource();
   // Reads the securities again, and refreshes.
   void reloadRows();
-  // Before the chosen row goes: the one below it is chosen in its place, or the one above the last. The stock page goes
-  // on showing its security, until an arrow key leads to the rows around it.
-  void chooseNeighbour();
 
   void viewDidLoad() override;
   void viewDidAppear() override;  // with `reloadRows`
@@ -87,7 +84,7 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   bool m_isShown = false;
   bool m_owesFirstReport = false;
   std::optional<StockKey> m_reported, m_viewed;
-  int m_removedRow = 0;  // where the security stood that the stock page shows, if the list has lost it
+  int m_formerRow = 0;  // where the chosen one stood when the rows were read: if it is gone, the next one stands there
   Timer m_timer;
   int m_interval = 0;
 };

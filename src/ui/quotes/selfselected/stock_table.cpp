@@ -23,19 +23,10 @@ void VyrZXGTableViewController::viewDidAppear() {
   appServices().SetKeyGuyGroup(m_group.key);
   CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
   if (std::exchange(settings.m_zxgGroupName, m_group.key) != m_group.key) settings.flush();
-  leaveRemovedRow();
   StockTablePage::viewDidAppear();
 }
 
 // Off screen the table reads its group when it appears again.
 void VyrZXGTableViewController::zxgChanged(const Notice& notice) {
-  if (!isShown() || !concernsGroup(notice, m_group.key)) return;
-  leaveRemovedRow();
-  reloadRows();
-}
-
-void VyrZXGTableViewController::leaveRemovedRow() {
-  const std::optional<StockKey>& chosen = tableView().chosenStock();
-  const QList<GroupStock> stocks = VyrZXGManager::stocksOf(m_group.key);
-  if (chosen && !stocks.isEmpty() && !stocks.contains(*chosen)) chooseNeighbour();
+  if (isShown() && concernsGroup(notice, m_group.key)) reloadRows();
 }

@@ -20,7 +20,6 @@ class VyrZXGTableViewController : public StockTablePage {
   StockTableRules makeRules() override;
   void viewDidAppear() override;
   void zxgChanged(const Notice& notice);
-  void leaveRemovedRow();
 
   // --- commands; each names its security, whatever the table shows by then ---
   void fillMenu(QMenu& menu, const StockRow* row) override;
