@@ -221,6 +221,16 @@ TEST_F(BankForm, ABalanceIsFetchedAfterItsMessageAndGoesWithTheNextTransfer) {
   EXPECT_EQ(at<TicketValue>(balance).text(), "");
 }
 
+TEST_F(BankForm, ATabLeadsToTheDirectionThatItNames) {
+  open(TransferKind::in);
+  choose(direction, 1);
+  EXPECT_TRUE(at<TicketChoice>(direction).text().endsWith("(转出)"));
+  at(amount).setText("100");
+  form->viewDidDisappear();
+  form->viewDidAppear();
+  EXPECT_EQ(at<TicketChoice>(direction).text() + at(amount).text(), "银行转证券(转入)");
+}
+
 TEST_F(BankForm, TheMaximumIsThatOfTheChosenCurrency) {
   open(TransferKind::out, "VAKE");
   choose(currency, 1);

@@ -52,6 +52,7 @@ struct ETradeBankView::Sent {
 
 ETradeBankView::ETradeBankView(TransferKind kind, HostType side)
     : CaptionedForm(80, 300),
+      m_pageKind(kind),
       m_nzztype(kind),
       m_nhostype(side),
       m_broker(VyrJyCoreV2::sharedInstance().settings().m_qsjc),
@@ -355,7 +356,13 @@ void ETradeBankView::viewDidAppear() {
   focusFirstEntry();
 }
 
-void ETradeBankView::viewDidDisappear() { ResetYhmm(); }
+// Whoever comes back by a tab that names a direction means that one.
+void ETradeBankView::viewDidDisappear() {
+  ResetYhmm();
+  if (isTradingLocked() || std::exchange(m_nzztype, m_pageKind) == m_pageKind) return;
+  cleanscreen();
+  dealOutLook();
+}
 
 void ETradeBankView::OnUserLogin() {
   const ClientInfoPtr active = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(m_nhostype);

@@ -67,7 +67,8 @@ class ETradeBankView : public CaptionedForm {
   void QueryOtherZjInfo();
   void OnCreditFigures(const TradeResult& result, int function, int account);
 
-  TransferKind m_nzztype;
+  const TransferKind m_pageKind;
+  TransferKind m_nzztype;  // on the pages of both directions the user may choose the other one
   const HostType m_nhostype;
   const QString m_broker;
   const BankProfile m_profile;
