@@ -176,6 +176,11 @@ void TicketEntry::mouseDoubleClickEvent(QMouseEvent* event) {
   if (event->button() == Qt::LeftButton) selectAll();
 }
 
+// Whoever turns the wheel may press it, too, and a paste would change the price.
+void TicketEntry::mouseReleaseEvent(QMouseEvent* event) {
+  if (event->button() != Qt::MiddleButton) CustonTextField::mouseReleaseEvent(event);
+}
+
 // Its form may have a use for a Backspace that deletes nothing. Escape ends here, or it would leave the page.
 void TicketEntry::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Backspace && text().isEmpty()) return event->ignore();
