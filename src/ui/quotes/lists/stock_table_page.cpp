@@ -117,7 +117,6 @@ void StockTablePage::FocusTable() { tableView().setFocus(); }
 
 void StockTablePage::replaceSource() {
   m_source.reset();
-  m_formerRow = 0;
   if (!isViewLoaded()) return;
   m_table->setEmptyText({});
   m_table->setSource(&source());
@@ -126,7 +125,7 @@ void StockTablePage::replaceSource() {
 }
 
 void StockTablePage::reloadRows() {
-  if (const int row = tableView().chosenRow(); row >= 0) m_formerRow = row;
+  if (const int row = tableView().chosenRow(); row >= 0 && m_rules.isWatchList) m_formerRow = row;
   source().reloadData();
   RefreshView();
 }

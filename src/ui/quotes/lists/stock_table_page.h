@@ -84,7 +84,7 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   bool m_isShown = false;
   bool m_owesFirstReport = false;
   std::optional<StockKey> m_reported, m_viewed;
-  int m_formerRow = 0;  // where the chosen one stood when the rows were read: if it is gone, the next one stands there
+  int m_formerRow = 0;  // of the chosen one when a watch list was read: if that is gone, the next one stands there
   Timer m_timer;
   int m_interval = 0;
 };

@@ -164,6 +164,7 @@ void TicketEntry::paintEvent(QPaintEvent* event) {
 
 void TicketEntry::mousePressEvent(QMouseEvent* event) {
   m_isUntouched = true;
+  if (event->button() == Qt::MiddleButton) return selectAll();
   const bool isSecond = hasSelectedText() && m_clickedText == text();
   if (event->button() != Qt::LeftButton || isSecond) return CustonTextField::mousePressEvent(event);
   m_clickedText = text();

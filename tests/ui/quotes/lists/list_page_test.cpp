@@ -96,6 +96,12 @@ TEST_F(ListPage, KeepsToTheSecurityWhileTheRowsMove) {
   QMouseEvent second(QEvent::MouseButtonDblClick, rowPoint(4), rowPoint(4), Qt::LeftButton, Qt::LeftButton, {});
   QCoreApplication::sendEvent(table().viewport(), &second);
   EXPECT_EQ(application.opened.value(0).code, "600004");
+
+  page->view()->hide();
+  page->view()->show();
+  EXPECT_EQ(refresh(5), -1);
+  press(notice::kListArrowDown);
+  EXPECT_EQ(reported.last(), "600005") << "the first in sight, not where the chosen one was";
 }
 
 TEST_F(ListPage, KeepsTheNamesInSightWhenScrolledSideways) {
