@@ -229,6 +229,15 @@ TEST_F(BankForm, ATabLeadsToTheDirectionThatItNames) {
   form->viewDidDisappear();
   form->viewDidAppear();
   EXPECT_EQ(at<TicketChoice>(direction).text() + at(amount).text(), "银行转证券(转入)");
+
+  choose(direction, 1);
+  at(fundsPassword).setText("111111");
+  at(amount).setText("100");
+  click();
+  form->viewDidDisappear();
+  form->viewDidAppear();
+  account.centre.refuse(-1, "可取资金不足");
+  EXPECT_TRUE(answerAlert().startsWith("提示|证券转银行 100元")) << "the form has the other direction by now";
 }
 
 TEST_F(BankForm, TheMaximumIsThatOfTheChosenCurrency) {

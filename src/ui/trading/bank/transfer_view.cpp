@@ -32,8 +32,8 @@ struct ETradeBankView::Sent {
   // Names the transfer, unless the user still has it before his eyes.
   QString outcome(const TradeResult& result) const {
     const QString text = order.outcomeText(result), name = order.inOneLine();
-    const bool isInSight = form && form->isVisible() && form->m_curzjzh == order.fundsAccount &&
-                           form->m_nzztype == order.kind;
+    const bool isInSight =
+        form && form->isVisible() && form->m_curzjzh == order.fundsAccount && form->m_nzztype == order.kind;
     return isInSight || text.startsWith(name) ? text : name + ":\n" + text;
   }
 
