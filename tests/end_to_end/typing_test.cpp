@@ -649,8 +649,11 @@ TEST_F(Typing, APasswordCanBeReadNowhere) {
   ASSERT_TRUE(reaches([] { return shown<OrderTicketBase>(); }));
   EXPECT_EQ(user().text(code) + user().text(quantity), "");
 
+  application->PopKeyGuy(false, {}, "6");
+  ASSERT_TRUE(reaches([this] { return !window().isActiveWindow(); }));
   VyrJyCoreV2::sharedInstance().LockTrade();
   ASSERT_TRUE(reaches([] { return shown<LockScreen>(); }));
+  EXPECT_TRUE(reaches([this] { return window().isActiveWindow(); })) << "or the search would get it";
   keys("\tab12");
   EXPECT_EQ(shown<LockScreen>()->passwordText->text(), "ab12") << "typed on a button";
 }

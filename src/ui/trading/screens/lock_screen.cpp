@@ -1,8 +1,11 @@
 #include "ui/trading/screens/lock_screen.h"
 
+#include <QApplication>
+
 #include "platform/base/notifications.h"
 #include "platform/canvas.h"
 #include "trading/trading_core.h"
+#include "ui/services/app_services.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/theme/colour_set.h"
 #include "ui/trading/trade_alerts.h"
@@ -40,9 +43,12 @@ void LockScreen::changeScheme() {
   tipsLabel->setTextColor(colours.GetColor("GGBAR", "BtnTxtColor"));
 }
 
+// No other window may get the password: the quick search would show it, and ask a server for it.
 void LockScreen::showEvent(QShowEvent* event) {
   View::showEvent(event);
   passwordText->setFocus();
+  appServices().CloseKeyGuy();
+  if (QApplication::activeWindow() && !QApplication::activeModalWidget()) window()->activateWindow();
 }
 
 void LockScreen::hideEvent(QHideEvent* event) {
