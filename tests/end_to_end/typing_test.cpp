@@ -3,8 +3,10 @@
 #include <QWindow>
 
 #include "support/order_fixture.h"
+#include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/quotes/stockpage/quick_orders.h"
+#include "ui/shell/shell_notices.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/grid/trade_table.h"
 #include "ui/trading/screens/collateral_unlock.h"
@@ -649,8 +651,10 @@ TEST_F(Typing, APasswordCanBeReadNowhere) {
   ASSERT_TRUE(reaches([] { return shown<OrderTicketBase>(); }));
   EXPECT_EQ(user().text(code) + user().text(quantity), "");
 
-  application->PopKeyGuy(false, {}, "6");
+  NotificationCenter::shared().post(notice::kRankingShanghai);
   ASSERT_TRUE(reaches([this] { return !window().isActiveWindow(); }));
+  application->PopKeyGuy(false, {}, "6");
+  ASSERT_TRUE(reaches([] { return shown<VyrZXGAddView>() && shown<VyrZXGAddView>()->isActiveWindow(); }));
   VyrJyCoreV2::sharedInstance().LockTrade();
   ASSERT_TRUE(reaches([] { return shown<LockScreen>(); }));
   EXPECT_TRUE(reaches([this] { return window().isActiveWindow(); })) << "or the search would get it";

@@ -236,7 +236,7 @@ TEST_F(Ticket, ADoubleClickSelectsTheWholePrice) {
   QTest::mouseDClick(user.widget(price), Qt::LeftButton);
   QTest::keyClicks(user.widget(price), "16.00");
   EXPECT_EQ(user.text(price), "16.00");
-  QTest::mouseClick(user.widget(price), Qt::MiddleButton);  // while turning the wheel
+  QTest::mouseClick(user.widget(price), Qt::MiddleButton, {}, {12, 12});  // while turning the wheel
   QTest::keyClicks(user.widget(price), "17.00");
   EXPECT_EQ(user.text(price), "17.00");
 }

@@ -47,8 +47,9 @@ void LockScreen::changeScheme() {
 void LockScreen::showEvent(QShowEvent* event) {
   View::showEvent(event);
   passwordText->setFocus();
-  appServices().CloseKeyGuy();
-  if (QApplication::activeWindow() && !QApplication::activeModalWidget()) window()->activateWindow();
+  const bool takesKeys = QApplication::activeWindow() && !QApplication::activeModalWidget();
+  appServices().CloseKeyGuy();  // leaves no window active for a moment
+  if (takesKeys) window()->activateWindow();
 }
 
 void LockScreen::hideEvent(QHideEvent* event) {
