@@ -657,7 +657,11 @@ TEST_F(Typing, APasswordCanBeReadNowhere) {
   ASSERT_TRUE(reaches([] { return shown<VyrZXGAddView>() && shown<VyrZXGAddView>()->isActiveWindow(); }));
   VyrJyCoreV2::sharedInstance().LockTrade();
   ASSERT_TRUE(reaches([] { return shown<LockScreen>(); }));
-  EXPECT_TRUE(reaches([this] { return window().isActiveWindow(); })) << "or the search would get it";
+  const auto password = [] { return shown<LockScreen>()->passwordText->text(); };
+  ASSERT_TRUE(reaches([this] { return !shown<VyrZXGAddView>() && QApplication::activeWindow(); }));
+  for (const char digit : {'1', '2', '3'}) QTest::keyClick(QApplication::activeWindow()->windowHandle(), digit);
+  EXPECT_TRUE(reaches([&] { return password() == "123"; })) << "typed in another window";
+  EXPECT_FALSE(shown<VyrZXGAddView>());
   keys("\tab12");
-  EXPECT_EQ(shown<LockScreen>()->passwordText->text(), "ab12") << "typed on a button";
+  EXPECT_EQ(password(), "ab12") << "typed on a button";
 }

@@ -4,10 +4,14 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 
+#include "trading/trading_core.h"
+
 bool giveToForm(const QKeyEvent& character) {
   const bool isDigit = character.key() >= Qt::Key_0 && character.key() <= Qt::Key_9;
   const QWidget* window = QApplication::activeWindow();
-  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QList<QWidget*>()) {
+  QWidgetList widgets = window ? window->findChildren<QWidget*>() : QWidgetList();
+  if (isTradingLocked()) widgets += QApplication::allWidgets();
+  for (QWidget* widget : widgets) {
     auto* form = dynamic_cast<DigitForm*>(widget);
     if (!form || !widget->isVisible() || (!isDigit && !form->takesLetters())) continue;
     QKeyEvent copy(QEvent::KeyPress, character.key(), character.modifiers(), character.text());

@@ -55,7 +55,8 @@ struct DigitForm {
   ~DigitForm() = default;
 };
 
-// Hands a digit or a letter to the form of the active window. False when there is none that takes it.
+// Hands a digit or a letter to the form of the active window, or to the lock behind it. False when there is none that
+// takes it.
 bool giveToForm(const QKeyEvent& character);
 
 // Gives the keys of a ticket to the right field in time.

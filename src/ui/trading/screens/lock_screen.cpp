@@ -1,9 +1,8 @@
 #include "ui/trading/screens/lock_screen.h"
 
-#include <QApplication>
-
 #include "platform/base/notifications.h"
 #include "platform/canvas.h"
+#include "platform/type_ahead.h"
 #include "trading/trading_core.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/shell_notices.h"
@@ -43,13 +42,11 @@ void LockScreen::changeScheme() {
   tipsLabel->setTextColor(colours.GetColor("GGBAR", "BtnTxtColor"));
 }
 
-// No other window may get the password: the quick search would show it, and ask a server for it.
+// The quick search would show the password, and ask a server for it.
 void LockScreen::showEvent(QShowEvent* event) {
   View::showEvent(event);
   passwordText->setFocus();
-  const bool takesKeys = QApplication::activeWindow() && !QApplication::activeModalWidget();
-  appServices().CloseKeyGuy();  // leaves no window active for a moment
-  if (takesKeys) window()->activateWindow();
+  appServices().CloseKeyGuy();
 }
 
 void LockScreen::hideEvent(QHideEvent* event) {
@@ -60,6 +57,10 @@ void LockScreen::hideEvent(QHideEvent* event) {
 QWidget* LockScreen::fieldForDigit() {
   passwordText->setFocus();
   passwordText->selectAll();
+  if (!isActiveWindow()) {
+    holdKeysFor(*window());
+    window()->activateWindow();
+  }
   return passwordText;
 }
 
