@@ -1,7 +1,7 @@
 // What becomes of the keys that no page, table or field has used:
 //
 //   digits                belong to the order ticket of the page (ui/trading/forms/ticket_keys.h), as letters do to a
-//                         form with passwords; the lock gets both, whatever window is in front of it
+//                         form with passwords; the lock gets both, also from a window in front of it
 //   letters, digits       open the quick search, but do nothing in a window such as 选择合约
 //   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row,
 //                         or the framed one of several charts

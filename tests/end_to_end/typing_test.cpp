@@ -658,7 +658,9 @@ TEST_F(Typing, APasswordCanBeReadNowhere) {
   VyrJyCoreV2::sharedInstance().LockTrade();
   ASSERT_TRUE(reaches([] { return shown<LockScreen>(); }));
   const auto password = [] { return shown<LockScreen>()->passwordText->text(); };
-  ASSERT_TRUE(reaches([this] { return !shown<VyrZXGAddView>() && QApplication::activeWindow(); }));
+  EXPECT_TRUE(reaches([this] { return window().isActiveWindow(); })) << "or a field of another window would get it";
+  NotificationCenter::shared().post(notice::kRankingShanghai);
+  ASSERT_TRUE(reaches([this] { return QApplication::activeWindow() && !window().isActiveWindow(); }));
   for (const char digit : {'1', '2', '3'}) QTest::keyClick(QApplication::activeWindow()->windowHandle(), digit);
   EXPECT_TRUE(reaches([&] { return password() == "123"; })) << "typed in another window";
   EXPECT_FALSE(shown<VyrZXGAddView>());

@@ -1,5 +1,7 @@
 #include "ui/trading/screens/lock_screen.h"
 
+#include <QApplication>
+
 #include "platform/base/notifications.h"
 #include "platform/canvas.h"
 #include "platform/type_ahead.h"
@@ -47,6 +49,17 @@ void LockScreen::showEvent(QShowEvent* event) {
   View::showEvent(event);
   passwordText->setFocus();
   appServices().CloseKeyGuy();
+  takeKeys();
+}
+
+// A field of another window would show the password, too. An alert gives the keys back to that window when it closes.
+void LockScreen::takeKeys() {
+  if (const QWidget* modal = QApplication::activeModalWidget()) {
+    connect(modal, &QObject::destroyed, this, &LockScreen::takeKeys);
+  } else if (isVisible() && typingWindow()) {
+    holdKeysFor(*window());
+    window()->activateWindow();
+  }
 }
 
 void LockScreen::hideEvent(QHideEvent* event) {
@@ -57,10 +70,7 @@ void LockScreen::hideEvent(QHideEvent* event) {
 QWidget* LockScreen::fieldForDigit() {
   passwordText->setFocus();
   passwordText->selectAll();
-  if (!isActiveWindow()) {
-    holdKeysFor(*window());
-    window()->activateWindow();
-  }
+  takeKeys();
   return passwordText;
 }
 

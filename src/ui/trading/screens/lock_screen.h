@@ -29,6 +29,7 @@ class LockScreen : public View, public DigitForm, public getFocusDelegate {
   void hideEvent(QHideEvent* event) override;
 
  private:
+  void takeKeys();
   void askAgain(const QString& text);
   void endTrading(const QString& text);
 
