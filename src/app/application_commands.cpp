@@ -14,6 +14,7 @@
 #include "settings/screen_texts.h"
 #include "ui/charts/formulas/formula_choices.h"
 #include "ui/charts/formulas/indicator_picker.h"
+#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/user_formulas.h"
 #include "ui/shell/dialogs/user_data_archive.h"
@@ -34,12 +35,15 @@ const ColourInfo* VyrAppDelegate::GetColorInfo() { return m_core ? &m_core->GetC
 // --- notices and menus ---
 
 void VyrAppDelegate::observeNotices() {
-  static constexpr std::pair<QLatin1String, void (MainWindow::*)()> switches[] = {
+  static const std::pair<QLatin1String, void (MainWindow::*)()> switches[] = {
       {notice::kActionF5, &MainWindow::SWitchGg_F5},
       {notice::kActionF6, &MainWindow::SWitchZxg},
       {notice::kActionF9, &MainWindow::SWitchGg_F9},
       {notice::kActionF10, &MainWindow::SWitchGg_F10},
-      {notice::kUnlockCancelled, &MainWindow::SwitchHq}};
+      {notice::kUnlockCancelled, &MainWindow::SwitchHq},
+      // Flash orders are for the security that was opened last, also when the computer is busy.
+      {QLatin1String(kQuickBuyNotice), &MainWindow::finishSwitch},
+      {QLatin1String(kQuickSellNotice), &MainWindow::finishSwitch}};
   NotificationCenter& notices = NotificationCenter::shared();
   for (const auto& row : switches) notices.observe(this, row.first, [this, &row] { send(mainWindow(), row.second); });
   notices.observe(this, notice::kSystemStatus, &VyrAppDelegate::OnXtZt);

@@ -98,6 +98,10 @@ TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {
   EXPECT_TRUE(title() == "闪电买入" && isFilled()) << "the quotes haven't told its market yet";
   EXPECT_EQ(user().text(code), "600000");
 
+  application->SWitchGg("600036", 1, "");
+  search("SDMR");
+  EXPECT_EQ(user().text(code), "600036") << "typed at once";
+
   application->SWitchGg("399001", 0, "");
   settle();
   search("SDMR");

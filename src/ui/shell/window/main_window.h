@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "platform/base/timers.h"
 #include "ui/shell/page/page_slots.h"
 #include "ui/shell/window/function_tab_bar.h"
 #include "ui/shell/window/window_place.h"
@@ -43,6 +44,7 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
   // The page gets the security once, from the event loop, when it is on screen.
   void SWitchGg(const QString& code, int setcode, const QString& name);
   void SWitchGg3(const QString& code, int setcode, const QString& name, const QVariantList& relations);
+  void finishSwitch();  // for whoever needs the opened security at once
   void SWitchGg_F5() { tellStockPage(&Page::SWitchGg_F5); }
   void SWitchGg_F9() { tellStockPage(&Page::SWitchGg_F9); }
   void SWitchGg_F10() { tellStockPage(&Page::SWitchGg_F10); }
@@ -79,5 +81,6 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
 
   int m_nlasttabindex = 0;          // where Escape leads
   SecurityInfo m_security;          // opened last
+  Timer m_delivery;                 // runs until the stock page has it
   bool m_btabchangeggflag = false;  // the tab is changing because a security is opened
 };

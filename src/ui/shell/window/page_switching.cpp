@@ -80,7 +80,13 @@ void VyrAppMainWindowController::SWitchGg3(const QString& code, int setcode, con
 }
 
 void VyrAppMainWindowController::deliverSecurity() {
-  after(kAfterAttaching, currentPage(), &Page::OnSwitchGg, m_security);
+  m_delivery = every(kAfterAttaching, this, &VyrAppMainWindowController::finishSwitch);
+}
+
+void VyrAppMainWindowController::finishSwitch() {
+  if (!m_delivery) return;
+  m_delivery.reset();
+  m_slots.made(indexOfTab("GGCOMBO"))->OnSwitchGg(m_security);
 }
 
 void VyrAppMainWindowController::tellStockPage(void (Page::*command)()) {
