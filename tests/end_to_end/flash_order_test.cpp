@@ -5,6 +5,7 @@
 #include "support/order_fixture.h"
 #include "trading/login_notices.h"
 #include "trading/trading_core.h"
+#include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/panels/order_book_view.h"
 
@@ -77,6 +78,12 @@ TEST_F(FlashOrder, NothingOfThePreviousOneStays) {
   user().click(reset);
   EXPECT_EQ(user().text(code) + user().text(price) + user().text(maximum), "");
   EXPECT_TRUE(user().hasFocus(code));
+
+  user().press(code, Qt::Key_S);
+  ASSERT_TRUE(reaches([] { return shown<VyrZXGAddView>(); })) << "for the other side";
+  application->CloseKeyGuy();
+  user().press(code, Qt::Key_Escape);
+  EXPECT_EQ(title(), "(closed)");
 }
 
 TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {

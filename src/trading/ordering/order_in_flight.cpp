@@ -97,8 +97,10 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   bool hasEnded() const { return m_stage == Stage::ended; }
 
-  void withdraw() {
-    if (m_stage == Stage::checked && !m_isInsistedOn) end();
+  bool withdraw() {
+    const bool isWaiting = m_stage == Stage::checked && !m_isInsistedOn;
+    if (isWaiting) end();
+    return isWaiting;
   }
   bool insist() { return m_stage == Stage::checked && !std::exchange(m_isInsistedOn, true); }
 
@@ -230,8 +232,9 @@ bool OrderFlow::isBusy() const {
   return order && !order->hasEnded();
 }
 
-void OrderFlow::withdraw() {
-  if (const auto order = m_order.lock()) order->withdraw();
+bool OrderFlow::withdraw() {
+  const auto order = m_order.lock();
+  return order && order->withdraw();
 }
 
 bool OrderFlow::insist() {

@@ -24,8 +24,9 @@ class OrderFlow {
   void start(OrderDraft draft);
   // From `start` until the order has ended and that was told.
   bool isBusy() const;
-  // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more.
-  void withdraw();
+  // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more. False
+  // when there is none.
+  bool withdraw();
   // He has confirmed it before he was asked. So its question comes, whatever he types meanwhile. False when it is too
   // late or has been said before.
   bool insist();

@@ -7,6 +7,7 @@
 #include "ui/trading/forms/collateral_transfer.h"
 #include "ui/trading/forms/order_wording.h"
 #include "ui/trading/forms/ticket_base.h"
+#include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
 
@@ -292,8 +293,12 @@ bool OrderTicketBase::focusNextPrevChild(bool next) {
   return (next && m_keys.OnTab()) || TicketForm::focusNextPrevChild(next);
 }
 
+void OrderTicketBase::OnEscape() {
+  if (!m_orders.withdraw() && dynamic_cast<CalmothEx*>(window())) window()->close();
+}
+
 void OrderTicketBase::keyPressEvent(QKeyEvent* event) {
-  if (event->key() == Qt::Key_Escape) m_orders.withdraw();
+  if (event->key() == Qt::Key_Escape && !event->isAutoRepeat()) OnEscape();
   const bool isUsed = event->key() == Qt::Key_Escape || (event->key() == Qt::Key_Backspace && m_keys.OnBackspace());
   if (!isUsed) TicketForm::keyPressEvent(event);
 }

@@ -130,6 +130,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool beginsWithCode(const TypedQuantity& typed, bool hasPriceBehind) const;
   bool isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const;
   bool beginNext(const QString& code);
+  void OnEscape();
   void OnCodeEdited();
   void OnCodeLeft();
   void OnPriceEdited();
@@ -160,7 +161,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool m_isHeldBack = false;  // the new input was asked for while the order before it had no answer
   bool m_isHiddenByLock = false;
 
-  TicketKeys m_keys{*this, {this, &OrderTicketBase::doneButtonClick}, {this, [this] { m_orders.withdraw(); }}};
+  TicketKeys m_keys{*this, {this, &OrderTicketBase::doneButtonClick}, {this, &OrderTicketBase::OnEscape}};
   TicketEntry& m_codeEntry;
   QString m_ratio;         // of a credit account's collateral, as the broker words it
   Timer m_pricePause;      // delays the request for the maximum until typing or stepping the price pauses

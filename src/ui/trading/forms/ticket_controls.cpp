@@ -6,6 +6,7 @@
 #include <QTextDocument>
 
 #include "ui/widgets/form_parts.h"
+#include "ui/widgets/windows/title_bar_window.h"
 
 namespace {
 
@@ -182,13 +183,17 @@ void TicketEntry::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() != Qt::MiddleButton) CustonTextField::mouseReleaseEvent(event);
 }
 
-// Its form may have a use for a Backspace that deletes nothing. Escape ends here, or it would leave the page.
+// Its form may have a use for a Backspace that deletes nothing. Escape ends here, or it would leave the page. A letter
+// that no field of a flash order takes may call another one.
 void TicketEntry::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Backspace && text().isEmpty()) return event->ignore();
   m_clickedText.clear();
   if (event->key() >= Qt::Key_0 && event->key() <= Qt::Key_9) return typeDigit(event);
+  const QString former = text();
   CustonTextField::keyPressEvent(event);
+  const bool isLetter = event->key() >= Qt::Key_A && event->key() <= Qt::Key_Z;
   if (event->key() == Qt::Key_Escape) event->accept();
+  if (isLetter && text() == former && dynamic_cast<CalmothEx*>(window())) event->ignore();
 }
 
 // Where the old text leaves no room for a new one, its first digit takes the place of all.

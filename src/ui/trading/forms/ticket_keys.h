@@ -24,7 +24,7 @@
 //
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window, a
 // menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
-// only takes back an order whose question isn't open yet.
+// only takes back an order whose question isn't open yet; without one it closes a flash order.
 //
 // A number with a point is the price, also when it was begun in the quantity. The next code may be begun in the wrong
 // field, too:
