@@ -72,6 +72,18 @@ TEST_F(SettingsDialogs, TellThatOneClusterHasAFixedServer) {
   auto& quotes = control<QComboBox>("行情主站");
   Q_EMIT quotes.activated(quotes.currentIndex());  // the user chose the server that is shown
   EXPECT_TRUE(quotesAreFixed());
+
+  const auto switchProxy = [&] {
+    ASSERT_TRUE(chooseFromMenu({"系统", "系统设置"}));
+    control<QCheckBox>("使用HTTP代理").click();
+    control<QPushButton>("确 定").click();
+  };
+  const auto last = market.seen().back().number;
+  switchProxy();
+  ASSERT_TRUE(reaches([&] { return market.seen().back().number > last; })) << "without it";
+  while (proxy.hasPendingConnections()) delete proxy.nextPendingConnection();
+  switchProxy();
+  EXPECT_TRUE(reaches([&] { return proxy.hasPendingConnections(); })) << "with it, at the same server";
 }
 
 TEST_F(SettingsDialogs, HoldAfterARestartAndKeepThePasswordSecret) {

@@ -233,9 +233,12 @@ bool EUSysConfig::saveRefreshPara() {
   for (const auto& [box, cluster, isChosen] : m_sites) {
     const bool keepsHost = findsBest || box->currentIndex() < 0;
     const QString host = keepsHost ? cluster.defaultHost : box->currentData().toString();
-    const bool isDecided = isChosen || changesWay || host != cluster.defaultHost;
-    if (isDecided || changesProxy)
-      bridge.SetSessionPolicy(cluster.id, isDecided ? findsBest : searchesBest(cluster), host);
+    if (isChosen || changesWay || host != cluster.defaultHost) bridge.SetSessionPolicy(cluster.id, findsBest, host);
+  }
+  if (changesProxy) {
+    bridge.ReConnectSession(SessionType::quotes);
+    for (const ClientInfoPtr& account : VyrJyCoreV2::sharedInstance().GetAllClientInfo())
+      bridge.ReConnectSession(account->sessionid);
   }
   return isProxySaved && isFlushed;
 }
