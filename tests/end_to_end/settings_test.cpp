@@ -185,9 +185,9 @@ TEST_F(SettingsDialogs, BringADeletedGroupBackAtOnce) {
   backUp(folder);
   const QString report = answerAlert(), archive = report.section(u'\n', 1);
   EXPECT_TRUE(report.startsWith("自选股备份成功!\n" + folder + "/vyrzxg_"));
-  const std::string letter = folders.write("letter.txt", "dear");
-  backUp(QString::fromStdString(letter));
-  EXPECT_EQ(answerAlert("取消"), "文件已存在，要替换它吗？|" + path.text());
+  const std::string letter = folders.write("letter.zip", "dear");
+  backUp(folder + "/letter");
+  EXPECT_EQ(answerAlert("取消"), "文件已存在，要替换它吗？|" + QString::fromStdString(letter));
   EXPECT_EQ(answerAlert(), "");
   EXPECT_EQ(std::filesystem::file_size(letter), 4u);
 

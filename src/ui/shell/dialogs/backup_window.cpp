@@ -83,6 +83,7 @@ void CDataToolViewController::backUp(const Rows& rows, const QString& folder, co
   if (files.isEmpty()) return AlertInfo("请先添加" + rows.name + "再备份!");
   QString path = QDir::home().absoluteFilePath(rows.backupPath->text());
   if (QFileInfo(path).isDir()) path = QDir(path).filePath(rows.fileName());
+  if (!path.endsWith(".zip", Qt::CaseInsensitive)) path += ".zip";  // the choice of a backup shows no others
   rows.backupPath->setText(path);
   if (!QFileInfo::exists(path)) return writeBackup(rows, path, folder, files);
   const Alert question{.title = "提示",
