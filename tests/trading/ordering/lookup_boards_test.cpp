@@ -159,6 +159,15 @@ TEST_F(LookupOnLoopback, OrdersTheChosenOneOfTwoSecuritiesAndFollowsThePrice) {
   EXPECT_EQ(summaryOf(lookup) + u' ' + lookup.security().name, "1 沪A 3 张 示范公司债");
   EXPECT_NEAR(lookup.price().toDouble(), 100, 10);
 
+  const EnteredSecurity onPage{.code = "163901", .market = 1},
+      held{.code = "163901", .shareholder = "A100010001", .category = AccountCategory::shanghaiA};
+  for (const EnteredSecurity& picked : {onPage, held}) {
+    lookup.start(picked);
+    finish(lookup);
+    EXPECT_FALSE(question);
+    EXPECT_EQ(lookup.security().name, "示范公司债");
+  }
+
   lookup.start({.code = "600000"});
   finish(lookup);
   lookup.setPrice("16.00");

@@ -2,6 +2,7 @@
 // request, and only then notifies the ticket, which may start another code from its callback.
 #include "bridge/answer_record.h"
 #include "bridge/session_bridge.h"
+#include "securities/account_kinds.h"
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/ordering/lookup/security_information.h"
 #include "trading/ordering/lookup/security_lookup.h"
@@ -189,7 +190,15 @@ void SecurityLookup::OnRecvScInfo(const TradeResult& result) {
   if (isAboutOtherCode(result) || !m_candidates.isEmpty()) return;
   const ParseRecv& answer = result.table;
   if (answer.nrownum() > 1 && !m_choice) m_candidates = rules().candidates(answer);
-  if (!m_candidates.isEmpty()) return m_delegate.OnChoiceNeeded(questionOfCandidates(m_security.code, m_candidates));
+  if (!m_candidates.isEmpty()) {
+    // The page or the position that it was picked from has told which one it is.
+    const bool isHeld = !m_entered.shareholder.isEmpty();
+    const int market = isHeld ? securities::marketOfAccount(m_entered.category) : m_entered.market;
+    const auto isMeant = [market](const SecurityCandidate& each) { return each.market == market; };
+    if (std::ranges::count_if(m_candidates, isMeant) == 1)
+      return choose(int(std::ranges::find_if(m_candidates, isMeant) - m_candidates.begin()));
+    return m_delegate.OnChoiceNeeded(questionOfCandidates(m_security.code, m_candidates));
+  }
 
   const int row = m_choice ? rules().rowOf(answer, *m_choice) : answer.nrownum() == 1 ? 0 : -1;
   if (row >= 0) return takeMarketRow({answer, row});
