@@ -82,7 +82,9 @@ struct OrderFixture : ProgramFixture {
     return !rowWith(text, true, window).isEmpty();
   }
   static QString nextAlert(const QString& button = "确定") {
-    return reaches(QApplication::activeModalWidget) ? answerAlert(button) : QString();
+    // The login window is modal, too.
+    const auto isOpen = [] { return qobject_cast<QMessageBox*>(QApplication::activeModalWidget()) != nullptr; };
+    return reaches(isOpen) ? answerAlert(button) : QString();
   }
   // Presses the order button and agrees. Gives the texts of the question and of the report.
   QString confirm() {

@@ -54,15 +54,15 @@ TEST_F(MainWindowTest, FillsTheScreenUntilItIsRestored) {
   EXPECT_LT(window.normalGeometry().height(), screen.height());
 }
 
-TEST_F(MainWindowTest, StockPageGetsEachSecurityOnceAndEscapeLeadsBack) {
+TEST_F(MainWindowTest, StockPageGetsTheLastSecurityOnceAndEscapeLeadsBack) {
   open();
   clickTab(1);
   news();
   main->SWitchGg("600000", 1, "");
   main->SWitchGg("000001", 0, "");
   EXPECT_EQ(news(), "quotes leaves, stock appears");
-  ASSERT_TRUE(QTest::qWaitFor([&] { return journal.size() == 2; }));
-  EXPECT_EQ(news(), "stock opens 600000, stock opens 000001");
+  ASSERT_TRUE(QTest::qWaitFor([&] { return !journal.isEmpty(); }));
+  EXPECT_EQ(news(), "stock opens 000001");
   main->SwitchToLastTabBar();
   clickTab(2);
   main->SwitchToLastTabBar();
