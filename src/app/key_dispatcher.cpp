@@ -9,7 +9,7 @@
 #include "platform/presses.h"
 #include "securities/market_numbers.h"
 #include "ui/shell/shell_notices.h"
-#include "ui/trading/forms/ticket_keys.h"
+#include "ui/trading/forms/ticket_base.h"
 #include "ui/widgets/list_notices.h"
 #include "ui/widgets/quote_table.h"
 #include "ui/widgets/windows/title_bar_window.h"
@@ -40,6 +40,15 @@ bool closeOtherCrossHair() {
     auto* trend = dynamic_cast<GgZstDelegate*>(widget);
     return trend && trend->CloseGgZstCross();
   });
+}
+
+SecurityInfo securityInTicket() {
+  const QWidget* window = QApplication::activeWindow();
+  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QWidgetList())
+    if (auto* ticket = dynamic_cast<OrderTicketBase*>(widget);
+        ticket && ticket->isVisible() && !ticket->lookup().security().code.isEmpty())
+      return SecurityInfo::fromMap(ticket->lookup().shownSecurity());
+  return {};
 }
 
 }  // namespace
@@ -159,12 +168,14 @@ void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {
 }
 
 // A page of lists opens its chosen row first, whichever of its parts has the focus, so that the key acts on that
-// security. A list in a floating window must get the key before that window closes.
+// security; a ticket opens its own one. A list in a floating window must get the key before that window closes.
 void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   const bool showsLists = source == Source::window && !m_application.IsGgGnTab() && !m_application.IsJyGnTab();
   const bool opensRow = source == Source::quoteList || showsLists;
+  const SecurityInfo ordered = opensRow ? SecurityInfo() : securityInTicket();
   if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
+  if (!ordered.isEmpty()) m_application.SWitchGg(ordered.code, ordered.setcode, ordered.name);
   if (!opensRow) return postKey(action);
   afterPress({this, [action] { postKey(action); }});  // the row opens in the same way
 }

@@ -2,6 +2,7 @@
 // loopback.
 #include "support/order_fixture.h"
 #include "trading/trading_core.h"
+#include "ui/quotes/lists/list_messages.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/trading/screens/collateral_unlock.h"
@@ -193,6 +194,13 @@ TEST_F(Order, TheFormFollowsTheSecurity) {
   EXPECT_EQ(user().text(quantity), "200");
   ASSERT_TRUE(user().choose(priceType, "对方最优价格"));
   EXPECT_TRUE(says(user().wording(), {"保护限价"}));
+
+  window().activateWindow();
+  ASSERT_TRUE(enter("600036") && reaches([&] { return window().isActiveWindow(); }));
+  press(Qt::Key_F5);
+  const auto onStockPage = [&] { return application->CentervalueForKey(kStockPageSecurity).toMap().value("ZQCODE"); };
+  EXPECT_TRUE(reaches([&] { return onStockPage() == "600036"; }));
+  ASSERT_TRUE(open({"普通交易", "买入"}));
 
   user().ticket.cleanscreen();
   ASSERT_TRUE(enter("510300"));
