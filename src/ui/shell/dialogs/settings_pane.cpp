@@ -235,7 +235,7 @@ bool EUSysConfig::saveRefreshPara() {
     const QString host = keepsHost ? cluster.defaultHost : box->currentData().toString();
     if (isChosen || changesWay || host != cluster.defaultHost) bridge.SetSessionPolicy(cluster.id, findsBest, host);
   }
-  if (changesProxy) {
+  if (changesProxy && (proxy.isUsed || m_proxy.isUsed)) {
     bridge.ReConnectSession(SessionType::quotes);
     for (const ClientInfoPtr& account : VyrJyCoreV2::sharedInstance().GetAllClientInfo())
       bridge.ReConnectSession(account->sessionid);
