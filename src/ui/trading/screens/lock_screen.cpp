@@ -1,6 +1,7 @@
 #include "ui/trading/screens/lock_screen.h"
 
 #include <QApplication>
+#include <QWindow>
 
 #include "platform/base/notifications.h"
 #include "platform/canvas.h"
@@ -56,7 +57,9 @@ void LockScreen::showEvent(QShowEvent* event) {
 void LockScreen::takeKeys() {
   if (const QWidget* modal = QApplication::activeModalWidget()) {
     connect(modal, &QObject::destroyed, this, &LockScreen::takeKeys);
-  } else if (isVisible() && typingWindow()) {
+  } else if (!typingWindow()) {  // a dialog has just closed, or another program has the keys
+    connect(qApp, &QGuiApplication::focusWindowChanged, this, &LockScreen::takeKeys, Qt::SingleShotConnection);
+  } else if (isVisible()) {
     holdKeysFor(*window());
     window()->activateWindow();
   }
