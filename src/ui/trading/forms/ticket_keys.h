@@ -24,7 +24,8 @@
 //
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window, a
 // menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
-// only takes back an order whose question isn't open yet; without one it closes a flash order.
+// only takes back an order whose question isn't open yet; without one it closes a flash order. A letter there opens the
+// quick search, which may call another one.
 //
 // A number with a point is the price, also when it was begun in the quantity. The next code may be begun in the wrong
 // field, too:
@@ -62,9 +63,9 @@ bool giveToForm(const QKeyEvent& character);
 // Gives the keys of a ticket to the right field in time.
 class TicketKeys final : public Receiver, public getFocusDelegate {
  public:
-  // `ask` is called for Return in the quantity and on the order button, `withdraw` for Escape.
-  TicketKeys(TicketForm& form, Callback<> ask, Callback<> withdraw)
-      : m_form(form), m_ask(std::move(ask)), m_withdraw(std::move(withdraw)) {}
+  // `ask` is called for Return in the quantity and on the order button, `escape` for that key.
+  TicketKeys(TicketForm& form, Callback<> ask, Callback<> escape)
+      : m_form(form), m_ask(std::move(ask)), m_escape(std::move(escape)) {}
 
   // What the table begins with. The first three take the keys from wherever they are, the others only from another
   // control of the ticket.
@@ -91,10 +92,10 @@ class TicketKeys final : public Receiver, public getFocusDelegate {
   void getFocus(int tag) override;
   void getEnter(int tag) override;
   void getNext(int tag) override;
-  void getEsc(int) override { m_withdraw(); }
+  void getEsc(int) override { m_escape(); }
 
   TicketForm& m_form;
-  const Callback<> m_ask, m_withdraw;
+  const Callback<> m_ask, m_escape;
   bool m_isMoving = false;
   bool m_isCodeNew = false;
 };
