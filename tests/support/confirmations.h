@@ -192,7 +192,8 @@ class Confirmations : public QObject {
                                        "现金还款", "归还融券费用", "担保品划入", "担保品划出"};
     if (deed.business.isEmpty()) return true;
     if (kOfCredit.contains(operation) || kOfCredit.contains(deed.business)) return operation == deed.business;
-    return deed.buys == (operation.isEmpty() || operation.contains("买") || operation.startsWith("新股"));
+    static const QRegularExpression kBuying("^$|买|^新股|^新债");
+    return deed.buys == operation.contains(kBuying);
   }
 
   static bool covers(const Agreement& agreement, const Deed& deed) {
