@@ -159,8 +159,12 @@ TEST_F(LookupOnLoopback, OrdersTheChosenOneOfTwoSecuritiesAndFollowsThePrice) {
   EXPECT_EQ(summaryOf(lookup) + u' ' + lookup.security().name, "1 沪A 3 张 示范公司债");
   EXPECT_NEAR(lookup.price().toDouble(), 100, 10);
 
-  const EnteredSecurity onPage{.code = "163901", .market = 1},
-      held{.code = "163901", .shareholder = "A100010001", .category = AccountCategory::shanghaiA};
+  const EnteredSecurity onPage{.code = "163901", .market = 1, .isPicked = true};
+  EnteredSecurity held{.code = "163901", .shareholder = "A100010001", .category = AccountCategory::shanghaiA};
+  lookup.start(held);
+  finish(lookup);
+  EXPECT_TRUE(std::exchange(question, {})) << "typed";
+  held.isPicked = true;
   for (const EnteredSecurity& picked : {onPage, held}) {
     lookup.start(picked);
     finish(lookup);

@@ -191,11 +191,11 @@ void SecurityLookup::OnRecvScInfo(const TradeResult& result) {
   const ParseRecv& answer = result.table;
   if (answer.nrownum() > 1 && !m_choice) m_candidates = rules().candidates(answer);
   if (!m_candidates.isEmpty()) {
-    // The page or the position that it was picked from has told which one it is.
+    // The page or the position that it was picked from has told which one it is. A typed code may be the other one's.
     const bool isHeld = !m_entered.shareholder.isEmpty();
     const int market = isHeld ? securities::marketOfAccount(m_entered.category) : m_entered.market;
     const auto isMeant = [market](const SecurityCandidate& each) { return each.market == market; };
-    if (std::ranges::count_if(m_candidates, isMeant) == 1)
+    if (m_entered.isPicked && std::ranges::count_if(m_candidates, isMeant) == 1)
       return choose(int(std::ranges::find_if(m_candidates, isMeant) - m_candidates.begin()));
     return m_delegate.OnChoiceNeeded(questionOfCandidates(m_security.code, m_candidates));
   }
