@@ -8,6 +8,7 @@
 #include "platform/base/notifications.h"
 #include "platform/presses.h"
 #include "securities/market_numbers.h"
+#include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/forms/ticket_base.h"
 #include "ui/widgets/list_notices.h"
@@ -42,13 +43,19 @@ bool closeOtherCrossHair() {
   });
 }
 
-SecurityInfo securityInTicket() {
+// The one in the ticket, or while that is empty the one in the order book beside it.
+SecurityInfo securityOfOrders() {
+  SecurityInfo inBook;
   const QWidget* window = QApplication::activeWindow();
-  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QWidgetList())
-    if (auto* ticket = dynamic_cast<OrderTicketBase*>(widget);
-        ticket && ticket->isVisible() && !ticket->lookup().security().code.isEmpty())
+  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QWidgetList()) {
+    if (!widget->isVisible()) continue;
+    auto* ticket = dynamic_cast<OrderTicketBase*>(widget);
+    if (ticket && !ticket->lookup().security().code.isEmpty())
       return SecurityInfo::fromMap(ticket->lookup().shownSecurity());
-  return {};
+    if (const auto* book = dynamic_cast<OrderBookView*>(widget))
+      inBook = {.code = book->security().code, .setcode = book->security().market, .name = book->security().name};
+  }
+  return inBook;
 }
 
 }  // namespace
@@ -168,11 +175,11 @@ void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {
 }
 
 // A page of lists opens its chosen row first, whichever of its parts has the focus, so that the key acts on that
-// security; a ticket opens its own one. A list in a floating window must get the key before that window closes.
+// security; a page of orders opens theirs. A list in a floating window must get the key before that window closes.
 void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   const bool showsLists = source == Source::window && !m_application.IsGgGnTab() && !m_application.IsJyGnTab();
   const bool opensRow = source == Source::quoteList || showsLists;
-  const SecurityInfo ordered = opensRow ? SecurityInfo() : securityInTicket();
+  const SecurityInfo ordered = m_application.IsJyGnTab() ? securityOfOrders() : SecurityInfo();
   if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
   if (!ordered.isEmpty()) m_application.SWitchGg(ordered.code, ordered.setcode, ordered.name);
