@@ -43,8 +43,8 @@ bool closeOtherCrossHair() {
   });
 }
 
-// The one in the ticket, or while that is empty the one in the order book beside it.
-SecurityInfo securityOfOrders() {
+// The one in the ticket, or while that is empty, on a page of orders, the one in the order book beside it.
+SecurityInfo securityOfOrders(bool isPageOfOrders) {
   SecurityInfo inBook;
   const QWidget* window = QApplication::activeWindow();
   for (QWidget* widget : window ? window->findChildren<QWidget*>() : QWidgetList()) {
@@ -52,7 +52,7 @@ SecurityInfo securityOfOrders() {
     auto* ticket = dynamic_cast<OrderTicketBase*>(widget);
     if (ticket && !ticket->lookup().security().code.isEmpty())
       return SecurityInfo::fromMap(ticket->lookup().shownSecurity());
-    if (const auto* book = dynamic_cast<OrderBookView*>(widget))
+    if (const auto* book = isPageOfOrders ? dynamic_cast<OrderBookView*>(widget) : nullptr)
       inBook = {.code = book->security().code, .setcode = book->security().market, .name = book->security().name};
   }
   return inBook;
@@ -175,11 +175,12 @@ void KeyDispatcher::OnPageKey(bool up, Source source, QWidget* view) {
 }
 
 // A page of lists opens its chosen row first, whichever of its parts has the focus, so that the key acts on that
-// security; a page of orders opens theirs. A list in a floating window must get the key before that window closes.
+// security; a ticket opens its own one. A list in a floating window must get the key before that window closes.
 void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   const bool showsLists = source == Source::window && !m_application.IsGgGnTab() && !m_application.IsJyGnTab();
-  const bool opensRow = source == Source::quoteList || showsLists;
-  const SecurityInfo ordered = m_application.IsJyGnTab() ? securityOfOrders() : SecurityInfo();
+  const bool isOfList = source == Source::quoteList;
+  const SecurityInfo ordered = isOfList ? SecurityInfo() : securityOfOrders(m_application.IsJyGnTab());
+  const bool opensRow = ordered.isEmpty() && (isOfList || showsLists);
   if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
   if (!ordered.isEmpty()) m_application.SWitchGg(ordered.code, ordered.setcode, ordered.name);
