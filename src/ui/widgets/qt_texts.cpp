@@ -58,7 +58,10 @@ const std::map<std::string_view, const char*>& chineseOfQtTexts() {
       {"&Copy", "复制"},
       {"&Paste", "粘贴"},
       {"Delete", "删除"},
-      {"Select All", "全选"}};
+      {"Select All", "全选"},
+      {"&Select All", "全选"},
+      {"&Step up", "增加"},
+      {"Step &down", "减少"}};
   return texts;
 }
 

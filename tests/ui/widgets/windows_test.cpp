@@ -215,6 +215,12 @@ TEST(MainWindow, LaysOutItsBarsAndTellsOfItsWidth) {
   EXPECT_TRUE(window.isMaximized());
   EXPECT_EQ(content.width(), window.width());
   window.setContent(nullptr);
+
+  CalmothEx tool;
+  showAndSettle(tool);
+  QTest::mouseDClick(tool.titleBarView(), Qt::LeftButton, {}, {tool.width() / 2, 10});
+  settle();
+  EXPECT_FALSE(tool.isMaximized()) << "it has no button for that";
 }
 
 TEST(IndexStrip, AsksForFourIndexesAndKeepsEachInItsPlace) {
