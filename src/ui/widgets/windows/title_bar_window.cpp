@@ -23,8 +23,7 @@ TitleBarWindow::TitleBarWindow(CalmothTitlebarViewEx* titleBar, View* bottomBar,
   bottomBar->moveInto(*this);
   for (Element* button : {m_closeButton, m_minimiseButton, m_zoomButton}) titleBar->addSubview(button);
   titleBar->setDoubleClickAction({m_zoomButton, [this] {
-                                    if (m_zoomButton->isVisible() && m_zoomButton->isEnabled())
-                                      m_zoomButton->OnAction();
+                                    if (m_zoomButton->isVisible()) m_zoomButton->OnAction();
                                   }});
   m_edges = addWindowEdges(*this);
   SetWindowTitle({});
