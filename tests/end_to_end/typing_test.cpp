@@ -144,9 +144,8 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("600000\r17.00\r100\r?\r");
        },
        "买入 600000 100 17.00"},
-      {"a code in the quantity of the emptied ticket", [&] { keys("\r\r600036\r23.80\r100\r?\r"); },
-       "买入 600036 100 23.80"},
-      {"another code, right after the wrong one", [&] { keys("600036600004\t11\t200\r?\r"); }, "买入 600004 200 11.00"},
+      {"nothing, when the right code stands in the quantity of a wrong one", [&] { keys("600036600004\t11\t200\r\r"); },
+       ""},
       {"the next code on a ticket that was left",
        [&] {
          keys("600004");
@@ -195,7 +194,7 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
        [&] {
          keys(
              "600004\r11.00\r400\r?\x1b\x1b"
-             "300\r?\r");
+             "\r\r300\r?\r");
        },
        "买入 600004 300 11.00"},
       {"cheaper",
@@ -334,7 +333,7 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
            ASSERT_TRUE(reaches(QApplication::activeModalWidget));
            EXPECT_TRUE(answerAlert("取消").contains(order.left(6)));
          }
-         keys("\r?\r");
+         keys("\r\r\r?\r");
        },
        "买入 600036 100 23.80"},
       {"the same, with the quantity right behind the code",
@@ -401,14 +400,14 @@ TEST_F(Typing, AQuantityIsForgottenWithWhatItWasMeantFor) {
 TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   market.run("fault function=198 delay 2000");
-  keys("600004\r11.00\r200\r5000\r");
+  keys("600000\r17.00\r200\r600004\r11.00\r5000\r");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"5000 股"}));
 
   const auto isAsked = [] {
     return QTest::qWaitFor([] { return QApplication::activeModalWidget() != nullptr; }, 2500);
   };
-  keys("300\r");
+  keys("\r\r300\r");
   ASSERT_TRUE(user().choose(priceType, user().ticket.choice(priceType).titles().at(1)));
   EXPECT_FALSE(isAsked()) << "at the limit, though a market order was chosen since";
   keys("11.00\r300\r");
@@ -416,7 +415,7 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_FALSE(isAsked()) << "a flash order";
   VyrWindowController::sharedInstance().CloseWindow();
 
-  keys("100\r\r60001083.00\r\r200");
+  keys("\r\r100\r\r60001083.00\r\r200");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"600004", "11.00", "100 股"})) << "confirmed before it was asked";
   EXPECT_TRUE(user().text(code) == "600010" && user().hasFocus(quantity));
@@ -479,59 +478,20 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
     keys(typed);
     return booked();
   };
-  EXPECT_EQ(orderAfterADeclinedOne("300002\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "no whole lots";
-  EXPECT_EQ(orderAfterADeclinedOne("300002\t23\t200\r?\r"), "买入 300002 200 23.00") << "no point in the price";
-  EXPECT_EQ(orderAfterADeclinedOne("300001\b2\r23.10\r200\r?\r"), "买入 300002 200 23.10") << "corrected";
-  EXPECT_EQ(orderAfterADeclinedOne("200000\r?\r"), "买入 600004 200000 11.00");
-  EXPECT_EQ(orderAfterADeclinedOne("200000\r?\x1b"
-                                   "11.05\r\r?\r"),
-            "买入 600004 200000 11.05")
-      << "declined, too";
+  for (const QString& next : QStringList{"600000\r17\r200\r?\r", "600000\t17\t200\r?\r", "600001\b0\r17.00\r200\r?\r"})
+    EXPECT_EQ(orderAfterADeclinedOne(next), "买入 600000 200 17.00") << next.toStdString();
+  EXPECT_EQ(orderAfterADeclinedOne("60000\r11.05\r200\r\r"), "") << "a digit is missing";
+  EXPECT_EQ(orderAfterADeclinedOne("\r\r200000\r?\r"), "买入 600004 200000 11.00");
   EXPECT_EQ(orderAfterADeclinedOne("12\b1.10\r\r?\r"), "买入 600004 100 11.10") << "a price, corrected";
-  EXPECT_EQ(orderAfterADeclinedOne("2\b11.15\r\r?\r"), "买入 600004 100 11.15") << "from its first digit on";
   declineOne();
-  keys("200\r?\x1b");
   paste("11.05");
   keys("\r\r?\r");
-  EXPECT_EQ(booked(), "买入 600004 200 11.05") << "a price from elsewhere";
-  declineOne();
-  keys("600000200");
-  ASSERT_TRUE(reaches([] { return !user().text(price).isEmpty(); }));
-  keys("\r?\r");
-  EXPECT_TRUE(booked().startsWith("买入 600000 200 ")) << "code and quantity";
-  for (const QString& wrongCode : QStringList{"600004", "688001"}) {
-    keys(wrongCode);
-    ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
-    keys("300002\r23\r200\r?\r");
-    EXPECT_EQ(booked(), "买入 300002 200 23.00") << "right after " << wrongCode.toStdString();
-  }
-  keys("300002\r23.10\r400000\r");
-  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
-  EXPECT_TRUE(says(answerAlert("取消"), {"300002", "400000 股"}))
-      << "more than one order may be for is no code, either";
+  EXPECT_EQ(booked(), "买入 600004 100 11.05") << "a price from elsewhere";
   market.run("fault function=198 delay 500");
-  for (const QString& deleted : QStringList{"\b", "500\r?\x1b>\b\b\b", "500\r>\b\b\b"}) {
-    declineOne();
-    keys(deleted + "11.05");
-    ASSERT_TRUE(reaches([] { return user().text(price) == "11.05"; }));
-    EXPECT_EQ(user().text(quantity), "") << "a deleted quantity doesn't come back";
-  }
   keys("600000\r17.00\r200\r\x1b");
   EXPECT_FALSE(QTest::qWaitFor(QApplication::activeModalWidget, 1000)) << "taken back before its question was open";
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();
-}
-
-TEST_F(Typing, ARoundNumberThatTheAccountCantBuyIsTheNextCode) {
-  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
-  keys("600004");
-  ASSERT_TRUE(reaches([] { return !user().text(maximum).isEmpty(); }));
-  keys("600000\t17.10\t700\r?\r");
-  EXPECT_EQ(booked(), "买入 600000 700 17.10") << m_told.toStdString();
-  keys("600004\r11.00\r100\r?\x1b");
-  keys("500\r?\x1b>000");
-  EXPECT_EQ(user().text(code) + " " + user().text(quantity), "600004 500000")
-      << "one that was asked about, made longer";
 }
 
 TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {

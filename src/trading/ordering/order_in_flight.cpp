@@ -151,7 +151,6 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   void OnLastQuestion(int button) {
     if (button != kAgreed) return end();
-    send(m_form, &OrderForm::OnOrderSent);
     if (!IsCurClient(m_draft.kind, m_draft.session)) return reportInactiveAccount();
     if (m_draft.kind.isBatch()) m_batch.emplace(m_draft);
     submit(m_batch ? m_batch->nextQuantity() : sentQuantity(m_draft, m_draft.quantity));

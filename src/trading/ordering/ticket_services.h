@@ -66,8 +66,6 @@ struct OrderForm {
   virtual void cleanscreen() {}
   // `OrderFlow::isBusy` has changed.
   virtual void OnBusyChanged() {}
-  // The user has agreed. What he types from now on is the next order.
-  virtual void OnOrderSent() {}
   // The user has read that the broker took the order, and the ticket still shows it: time to clear it, or to close
   // a flash ticket.
   virtual void OnOrderAccepted(const OrderDraft&) {}

@@ -12,7 +12,7 @@
 namespace {
 
 constexpr double kPricePauseSeconds = 0.35;
-constexpr int kLongestQuantity = 11;  // has room for the next code and its price up to the point: see `takesCodeFrom`
+constexpr int kLongestQuantity = 9;
 
 // The rows of these lists name the shareholder account that holds the security.
 constexpr int kPositionsQuery = 6, kFundsAndPositionsQuery = 146;
@@ -31,9 +31,10 @@ DateSave savedRowOf(const QVariantMap& row) {
 void OrderTicketBase::addEntries() {
   using enum TicketItem;
   const InputRule name{.maxLength = 10, .showalpha = true};
-  std::vector<std::pair<TicketItem, InputRule>> entries{{code, {.maxLength = kind().isConnect() ? 5 : 6}},
-                                                        {price, {}},
-                                                        {quantity, {.maxLength = kLongestQuantity, .showDot = true}}};
+  std::vector<std::pair<TicketItem, InputRule>> entries{
+      {code, {.maxLength = kind().isConnect() ? 5 : 6, .showDot = kind().hasPrice()}},
+      {price, {}},
+      {quantity, {.maxLength = kLongestQuantity, .showDot = kind().hasPrice()}}};
   if (kind().isBatch()) entries.push_back({partQuantity, {.maxLength = kLongestQuantity, .showDot = true}});
   if (kind().isRepayment()) entries.push_back({amount, {.maxLength = 16, .showDot = true}});
   if (kind().isBlockTrade())
@@ -64,10 +65,8 @@ void OrderTicketBase::noteNewInput() {
 void OrderTicketBase::OnEdited(TicketItem item) {
   noteNewInput();
   m_keys.OnInput();
-  const bool isQuantity = item == TicketItem::quantity || item == TicketItem::partQuantity;
-  if (isQuantity) noteQuantity(item);
-  if ((isQuantity || item == TicketItem::price) && takesCodeFrom(item)) return;
-  if (isQuantity && takesPriceFrom(item)) return;
+  if (item == TicketItem::price ? takesCode() : takesPriceFrom(item)) return;
+  if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteQuantity(item);
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
   if (item == TicketItem::quantity) forgetShare();
@@ -80,76 +79,25 @@ void OrderTicketBase::leaveMarketOrder() {
   m_lookup.selectPriceType(int(std::ranges::find(types, PriceType::kLimit, &PriceType::code) - types.begin()));
 }
 
-// A number with a point is a price, also in the quantity, and makes a market order one with a limit. The quantity that
-// it has replaced comes back, unless that was the code which the price belongs to.
-bool OrderTicketBase::takesPriceFrom(TicketItem quantity) {
-  const QString typed = field(quantity).text();
-  if (!typed.contains(u'.')) return false;
-  const TypedQuantity former =
-      m_typedQuantities[quantity].isSecond ? std::exchange(m_formerQuantities[quantity], {}) : TypedQuantity{};
-  const bool isNext = isNextCode(former, true) && beginNext(former.text);
+// Neither a code nor a quantity has a point. A price makes a market order one with a limit.
+bool OrderTicketBase::takesPriceFrom(TicketItem item) {
+  const QString typed = field(item).text();
+  if (item > TicketItem::partQuantity || !typed.contains(u'.')) return false;
+  field(item).showText(item == TicketItem::code ? m_lookup.security().code : QString());
   leaveMarketOrder();
-  if (!m_keys.moveTo(TicketItem::price)) return false;
-  if (!isNext) {
-    m_typedQuantities[quantity] = former;
-    field(quantity).showText(former.text);
-  }
+  if (!m_keys.moveTo(TicketItem::price)) return true;
   field(TicketItem::price).setText(typed);
   OnEdited(TicketItem::price);
   return true;
 }
 
-// After an alert the next order may be begun in the price or in the quantity.
-bool OrderTicketBase::takesCodeFrom(TicketItem item) {
-  const QString typed = field(item).text();
-  const int length = kind().isConnect() ? 5 : 6;
-  const QString code = typed.left(length), behind = typed.mid(length);
-  const bool isCorrection = field(item).cursorPosition() < typed.size();
-  if (isCorrection || code.contains(u'.')) return false;
-  const bool isCode =
-      item == TicketItem::price ? behind.isEmpty() : beginsWithCode(m_typedQuantities[item], behind.indexOf(u'.') > 0);
-  if (!isCode || !beginNext(code)) return false;
-  if (behind.isEmpty()) return true;
-  field(TicketItem::quantity).setText(behind);
-  OnEdited(TicketItem::quantity);
-  return true;
-}
-
-// While it is typed. Without a code there is nothing to count yet, and no quantity begins with a zero.
-bool OrderTicketBase::beginsWithCode(const TypedQuantity& typed, bool hasPriceBehind) const {
-  if (m_codeEntry.text().isEmpty() || typed.text.startsWith(u'0') || hasPriceBehind) return true;
-  const bool hasQuantityBehind = typed.text.size() >= 9 && !kind().isBlockTrade();  // else nobody orders that much
-  return typed.isSecond && (hasQuantityBehind || isNextCode(typed, false));
-}
-
-// Whether six digits in the quantity are the next code. That takes two reasons, for one may be a slip or an unusual
-// order. The last known maximum counts, since after a refusal a newer one is still to come; while there is none, either
-// of the first two will do, and so does an odd lot that nobody can buy. What the user was asked about stays a quantity.
-bool OrderTicketBase::isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const {
-  if (typed.wasAsked || kind().isBlockTrade() || kind().isConnect() || typed.text.size() != 6) return false;
-  const KnownSecurity& security = m_lookup.security();
-  const QuantityRules rules{kind(), security, m_lookup.priceType().code};
-  const qint64 number = typed.text.toLongLong();
-  const std::optional<qint64> maximum = m_lookup.maximum();
-  // The STAR board takes single shares, but no order for more than 100000.
-  const bool isWholeLot = security.isStar ? number % 100 == 0 : rules.isWholeLot(number);
-  const bool isOddLot = !isWholeLot && number != maximum;
-  if (isOddLot && kind().IsBuyGn() && !security.IsBjsOrXsbFlag()) return true;
-  if (!maximum) return typed.isSecond || isOddLot;
-  const bool reasons[] = {typed.isSecond, isOddLot, number > *maximum, hasPriceBehind};
-  return std::ranges::count(reasons, true) >= 2;
-}
-
-// At Return or Tab behind the quantity. In place of another one it was judged while it was typed, and another price may
-// only have made it too much since.
-bool OrderTicketBase::takesCodeAtEnd() {
-  const TypedQuantity typed = m_typedQuantities[TicketItem::quantity];
-  return !typed.isSecond && isNextCode(typed, false) && beginNext(typed.text);
-}
-
-bool OrderTicketBase::beginNext(const QString& code) {
-  if (!IsRightZqdm(kind(), code) || !m_keys.moveTo(TicketItem::code)) return false;
-  m_codeEntry.setText(code);
+// No price has so many digits before its point: it is the next code.
+bool OrderTicketBase::takesCode() {
+  const QString typed = field(TicketItem::price).text();
+  const bool isCorrection = field(TicketItem::price).cursorPosition() < typed.size();
+  if (isCorrection || typed.contains(u'.') || !IsRightZqdm(kind(), typed)) return false;
+  if (!m_keys.moveTo(TicketItem::code)) return false;
+  m_codeEntry.setText(typed);
   OnEdited(TicketItem::code);
   return true;
 }
@@ -159,15 +107,8 @@ bool OrderTicketBase::beginNext(const QString& code) {
 void OrderTicketBase::noteQuantity(TicketItem quantity) {
   const QString text = field(quantity).text();
   TypedQuantity& typed = m_typedQuantities[quantity];
-  // One that was begun in place of another remains so when its digits are deleted.
-  if (field(quantity).isReplaced() || (typed.text.isEmpty() && !typed.isSecond)) {
-    // The former one is kept, since the number may turn out to be a price.
-    const TypedQuantity& former = m_formerQuantities[quantity] = std::exchange(typed, {});
-    typed.isSecond = !former.text.isEmpty() && !text.isEmpty();  // one deleted as a whole isn't wanted back
-  }
   const bool goesOn = !typed.text.isEmpty() && text.size() > typed.text.size() && text.startsWith(typed.text);
-  const bool isLonger = goesOn && typed.wasAsked;  // and no code
-  typed = {text, goesOn ? typed.unit : m_lookup.security().unit, typed.isSecond && !isLonger};
+  typed = {text, goesOn ? typed.unit : m_lookup.security().unit};
 }
 
 std::optional<QuantityUnit> OrderTicketBase::typedUnit(TicketItem quantity) const {
@@ -267,7 +208,6 @@ void OrderTicketBase::forgetQuantities() {
   forgetShare();
   m_pricePause.reset();
   m_typedQuantities.clear();
-  m_formerQuantities.clear();
   for (const TicketItem item : {TicketItem::quantity, TicketItem::partQuantity, TicketItem::amount})
     if (shows(item)) field(item).showText({});
 }
@@ -283,13 +223,12 @@ void OrderTicketBase::cleanscreen() {
   for (const TicketItem item : {TicketItem::counterShareholder, TicketItem::counterSeat, TicketItem::agreement})
     if (shows(item)) field(item).showText({});
   forgetSecurity();
-  m_keys.OnSentOrCleared();
+  m_keys.OnAskedOrCleared();
 }
 
 // --- keys that no field has used ---
 
 bool OrderTicketBase::focusNextPrevChild(bool next) {
-  if (next) takesCodeAtEnd();
   return (next && m_keys.OnTab()) || TicketForm::focusNextPrevChild(next);
 }
 

@@ -273,21 +273,18 @@ OrderDraft OrderTicketBase::draft() {
 }
 
 void OrderTicketBase::doneButtonClick() {
-  if (alpha() == 0) return;
+  if (alpha() == 0 || confirmsUnasked()) return;
   if (m_orders.isBusy()) {
-    if (!m_hasNewInput && m_orders.insist()) return m_keys.OnSentOrCleared();
-    m_keys.OnAskedOrRefused();
+    m_keys.toQuantity();
     // Who presses twice believes that he has confirmed this order, too, and would go on with the next one.
     if (m_hasNewInput && std::exchange(m_isHeldBack, true)) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
     return;
   }
-  if (takesCodeAtEnd()) return void(m_keys.OnTab());  // on to the price
   m_awaitedShare = 0;
   m_hasNewInput = m_isHeldBack = false;
-  m_formerQuantities.clear();  // a price brings back the quantity of this order or none
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));
-  m_keys.OnAskedOrRefused();
+  m_keys.OnAskedOrCleared();
   if (std::ranges::none_of(m_subForms, &SubForm::takesOrderButton)) m_orders.start(draft());
 }
 
@@ -298,16 +295,7 @@ QString OrderTicketBase::shownCode() const {
 
 void OrderTicketBase::focusField(TicketField field) { m_keys.moveTo(itemOf(field)); }
 
-// The next order may have been begun before the question of this one came.
-void OrderTicketBase::OnOrderSent() {
-  if (!m_hasNewInput) m_keys.OnSentOrCleared();
-}
-
-void OrderTicketBase::OnBusyChanged() {
-  button(TicketItem::order).setWaiting(m_orders.isBusy());
-  if (m_orders.isBusy() || m_hasNewInput) return;
-  for (auto& [item, quantity] : m_typedQuantities) quantity.wasAsked = true;
-}
+void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_orders.isBusy()); }
 
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
   if (order.session != m_lookup.session()) return;
@@ -315,8 +303,6 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
   // The input stays after these, and funds from before the order would say that nothing has happened.
   if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
   if (!m_hasNewInput && outcome == TradeOutcome::unknown) m_keys.OnOutcomeUnknown();
-  if (!m_hasNewInput && (outcome == TradeOutcome::refused || outcome == TradeOutcome::notSent))
-    m_keys.OnAskedOrRefused();
   OnGetWcdbbl();
 }
 

@@ -86,9 +86,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
  private:
   struct TypedQuantity {
     QString text;
-    QuantityUnit unit{};    // the unit shown when the first digit was typed
-    bool isSecond = false;  // typed in place of another one
-    bool wasAsked = false;  // the user has read a question or a report about it
+    QuantityUnit unit{};  // the unit shown when the first digit was typed
   };
 
   // ticket_base.cpp
@@ -99,12 +97,12 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void showNotes();
   void showRows();
   OrderDraft draft();
+  bool confirmsUnasked() { return !m_hasNewInput && m_orders.insist(); }
   void OnGetWcdbbl();
 
   QString shownCode() const override;
   void focusField(TicketField field) override;
   void OnBusyChanged() override;
-  void OnOrderSent() override;
   void OnOrderAccepted(const OrderDraft& order) override;
   void OnOrderReported(const OrderDraft& order, TradeOutcome outcome) override;
   void OnAgreementSigned() override { m_lookup.OnQueryZqxx(); }
@@ -124,12 +122,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void addQuickQuantities();
   void OnEdited(TicketItem item);
   void leaveMarketOrder();
-  bool takesPriceFrom(TicketItem quantity);
-  bool takesCodeFrom(TicketItem item);
-  bool takesCodeAtEnd();
-  bool beginsWithCode(const TypedQuantity& typed, bool hasPriceBehind) const;
-  bool isNextCode(const TypedQuantity& typed, bool hasPriceBehind) const;
-  bool beginNext(const QString& code);
+  bool takesPriceFrom(TicketItem item);
+  bool takesCode();
   void OnEscape();
   void OnCodeEdited();
   void OnCodeLeft();
@@ -161,10 +155,12 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool m_isHeldBack = false;  // the new input was asked for while the order before it had no answer
   bool m_isHiddenByLock = false;
 
-  TicketKeys m_keys{*this, {this, &OrderTicketBase::doneButtonClick}, {this, &OrderTicketBase::OnEscape}};
+  TicketKeys m_keys{*this, {this, &OrderTicketBase::doneButtonClick}, {this, &OrderTicketBase::OnEscape}, [this] {
+                      return confirmsUnasked();
+                    }};
   TicketEntry& m_codeEntry;
   QString m_ratio;         // of a credit account's collateral, as the broker words it
   Timer m_pricePause;      // delays the request for the maximum until typing or stepping the price pauses
   int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
-  std::map<TicketItem, TypedQuantity> m_typedQuantities, m_formerQuantities;
+  std::map<TicketItem, TypedQuantity> m_typedQuantities;
 };

@@ -94,9 +94,6 @@ TicketEntry::TicketEntry() {
   // No input method: digits go straight in, whatever the user uses elsewhere.
   setAttribute(Qt::WA_InputMethodEnabled, false);
   SetCellOffset(kTicketTextInset - 2, 2);
-  // Qt tells that a selection has gone only after it has told of the edit.
-  connect(this, &QLineEdit::selectionChanged, this,
-          [this] { m_isAllSelected = hasSelectedText() && selectedText() == text(); });
   changeScheme();
 }
 

@@ -28,8 +28,6 @@ class TicketEntry : public CustonTextField {
   void takeKeys();
   // What is typed next replaces it, too. Changes nothing, not even the cursor, when it has this text.
   void showText(const QString& text);
-  // During `textEdited`: the new text has taken the place of the whole old one.
-  bool isReplaced() const { return m_isAllSelected; }
   // Stands behind the text: the name of a security.
   void setName(const QString& name);
   const QString& name() const { return m_name; }
@@ -61,7 +59,6 @@ class TicketEntry : public CustonTextField {
   QString m_clickedText;  // selected by the last click, and no key was pressed since
   QAbstractButton *m_up = nullptr, *m_down = nullptr;
   bool m_hasStepperAtEnds = false;
-  bool m_isAllSelected = false;
   bool m_isUntouched = true;     // nothing was typed since it got the focus or a click
   bool m_isInterrupted = false;  // another window or a menu has taken the keys
 };

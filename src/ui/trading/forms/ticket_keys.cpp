@@ -35,10 +35,11 @@ bool TicketKeys::moveToFirstOf(std::initializer_list<TicketItem> items) {
   return std::ranges::any_of(items, [this](TicketItem item) { return moveTo(item); });
 }
 
-void TicketKeys::OnAppear() {
-  if (m_isCodeNew) return OnCodeComplete();
-  moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity});
-}
+bool TicketKeys::toNextOrder() { return moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity}); }
+
+bool TicketKeys::toQuantity() { return moveToFirstOf({TicketItem::quantity, TicketItem::amount}); }
+
+void TicketKeys::OnAppear() { m_isCodeNew ? OnCodeComplete() : void(toNextOrder()); }
 
 void TicketKeys::OnCodeComplete() {
   m_isCodeNew = true;
@@ -52,14 +53,9 @@ void TicketKeys::OnPriceChosen() {
   moveTo(lacksPart ? TicketItem::partQuantity : TicketItem::quantity);
 }
 
-void TicketKeys::OnAskedOrRefused() {
+void TicketKeys::OnAskedOrCleared() {
   m_isCodeNew = false;
-  if (hasKeys()) moveToFirstOf({TicketItem::quantity, TicketItem::amount});
-}
-
-void TicketKeys::OnSentOrCleared() {
-  m_isCodeNew = false;
-  if (hasKeys()) moveToFirstOf({TicketItem::code, TicketItem::amount});
+  if (hasKeys()) toNextOrder();
 }
 
 void TicketKeys::OnOutcomeUnknown() {
@@ -73,6 +69,7 @@ void TicketKeys::getFocus(int) {
 }
 
 void TicketKeys::getEnter(int tag) {
+  if (m_confirm()) return;
   const TicketItem item{tag};
   const bool isQuantity = item == TicketItem::quantity || item == TicketItem::amount;
   if (m_isCodeNew || (!isQuantity && item != TicketItem::order)) return getNext(tag);
@@ -103,15 +100,12 @@ bool TicketKeys::OnBackspace() {
   return true;
 }
 
-// A selector or a button leaves the digit to the field behind it, and the order button to the quantity. Before there is
-// a code, it belongs to that.
+// A selector or a button leaves the digit to the field behind it. Behind the last one, and before there is a code, it
+// belongs to that.
 QWidget* TicketKeys::fieldForDigit() {
   const auto* control = hasKeys() ? dynamic_cast<Element*>(m_form.window()->focusWidget()) : nullptr;
   const bool lacksCode = m_form.shows(TicketItem::code) && m_form.field(TicketItem::code).text().isEmpty();
-  if (!control || lacksCode)
-    moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity});
-  else if (control->tag() != int(TicketItem::order))
-    getNext(control->tag());
+  !control || lacksCode ? void(toNextOrder()) : getNext(control->tag());
   const auto field = [this] { return qobject_cast<QLineEdit*>(m_form.window()->focusWidget()); };
-  return field() || moveToFirstOf({TicketItem::quantity, TicketItem::amount}) ? field() : nullptr;
+  return field() || toNextOrder() ? field() : nullptr;
 }
