@@ -1,7 +1,6 @@
 #include "app/quick_search_window.h"
 
 #include <QApplication>
-#include <QKeyEvent>
 #include <QScreen>
 
 #include "platform/type_ahead.h"
@@ -17,7 +16,7 @@ QuickSearchWindow::QuickSearchWindow(QWidget* mainWindow) : m_mainWindow(mainWin
   NotificationCenter::shared().observe(this, notice::kQuickSearch, [this] { PopKeyGuy(false, {}, {}); });
 }
 
-QuickSearchWindow::~QuickSearchWindow() { qApp->removeEventFilter(this); }
+QuickSearchWindow::~QuickSearchWindow() = default;
 
 void QuickSearchWindow::makeWindow() {
   m_window = std::make_unique<CalmothEx>();
@@ -54,21 +53,7 @@ void QuickSearchWindow::PopKeyGuy(bool adds, const QString& group, const QString
   }
   m_window->bringToFront();
   m_keyguy->readyinput(characters);
-  if (QApplication::activeWindow() != m_window.get()) qApp->installEventFilter(this);
-}
-
-bool QuickSearchWindow::eventFilter(QObject* receiver, QEvent* event) {
-  const QEvent::Type type = event->type();
-  if (!m_window->isVisible() || type == QEvent::MouseButtonPress ||
-      (receiver == m_window.get() && type == QEvent::WindowDeactivate))
-    qApp->removeEventFilter(this);
-  else if (type == QEvent::KeyPress && receiver->isWidgetType() && !QApplication::activeModalWidget() &&
-           !QApplication::activePopupWidget() && static_cast<QWidget*>(receiver)->window() != m_window.get()) {
-    QCoreApplication::sendEvent(m_keyguy->field(), event);
-    event->accept();
-    return true;
-  }
-  return false;
+  holdKeysFor(*m_window);
 }
 
 void QuickSearchWindow::SetKeyGuyGroup(const QString& group) {

@@ -1,7 +1,4 @@
 // The window "键盘精灵": the quick search at the lower right of the main window.
-//
-// The desktop takes a moment to give a new window the focus. Until it has it, the keys that other windows get go to the
-// search, in their order, so that nothing is lost of a code that is typed fast.
 #pragma once
 
 #include <QObject>
@@ -27,9 +24,6 @@ class QuickSearchWindow : public QObject, public Receiver {
   void CloseKeyGuy();
 
   VyrZXGAddView* panel() const { return m_keyguy; }  // null before its first use
-
- protected:
-  bool eventFilter(QObject* receiver, QEvent* event) override;
 
  private:
   void makeWindow();

@@ -2,12 +2,9 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QPointer>
 #include <QWidget>
 #include <QWindow>
-#include <memory>
 #include <utility>
-#include <vector>
 
 #include "platform/base/timers.h"
 
@@ -83,4 +80,31 @@ void holdKeysFor(QWidget& window) {
 QWidget* typingWindow() {
   QWidget* opening = TypeAhead::windowWaitedFor();
   return opening ? opening : QApplication::activeWindow();
+}
+
+// --- keys that wait for an answer ---
+
+void EarlyKeys::wait(const QKeyEvent& first) {
+  m_keys.emplace_back(first.clone());
+  qApp->installEventFilter(this);
+}
+
+bool EarlyKeys::eventFilter(QObject* receiver, QEvent* event) {
+  if (event->type() != QEvent::KeyPress || receiver != m_widget.window()->windowHandle()) return false;
+  m_keys.emplace_back(event->clone());
+  return true;
+}
+
+void EarlyKeys::act() {
+  const bool isStillMeant = typingWindow() == m_widget.window();
+  const auto keys = std::exchange(m_keys, {});
+  drop();
+  if (!isStillMeant) return;
+  for (const auto& key : keys)
+    if (QWidget* window = typingWindow()) QCoreApplication::sendEvent(window->windowHandle(), key.get());
+}
+
+void EarlyKeys::drop() {
+  m_keys.clear();
+  qApp->removeEventFilter(this);
 }

@@ -3,6 +3,12 @@
 // would reach a ticket.
 #pragma once
 
+#include <QObject>
+#include <QPointer>
+#include <memory>
+#include <vector>
+
+class QKeyEvent;
 class QWidget;
 
 // For a window that is about to become the active one: it then gets all that is typed from now on. What was held until
@@ -12,3 +18,24 @@ void holdKeysFor(QWidget& window);
 
 // The window that gets what is typed now: the one that it is held for, or else the active one. It may be null.
 QWidget* typingWindow();
+
+// For a key that comes before what it acts on, such as the Return behind a code that is still being searched. It waits,
+// and so does all that is typed into its window behind it. Then each key does what it would have done for a slow
+// typist.
+class EarlyKeys : public QObject {
+ public:
+  explicit EarlyKeys(QWidget& widget) : m_widget(widget) {}
+
+  // The key that has just come to the widget.
+  void wait(const QKeyEvent& first);
+  // Now they act, in their order. Dropped if the user has gone to another window. `this` may be gone afterwards.
+  void act();
+  void drop();
+
+ protected:
+  bool eventFilter(QObject* receiver, QEvent* event) override;
+
+ private:
+  QWidget& m_widget;
+  std::vector<std::unique_ptr<QEvent>> m_keys;
+};

@@ -101,10 +101,6 @@ TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {
   EXPECT_TRUE(user().ticket.kind().is(TradeType::beijingBuy) && !user().ticket.kind().isOlder());
   EXPECT_EQ(user().text(code), "920001");
 
-  searchCommandsFor("SDMR").at(0).order({.code = "600000", .setcode = -1});
-  EXPECT_TRUE(title() == "闪电买入" && isFilled()) << "the quotes haven't told its market yet";
-  EXPECT_EQ(user().text(code), "600000");
-
   application->SWitchGg("600036", 1, "");
   search("SDMR");
   EXPECT_EQ(user().text(code), "600036") << "typed at once";

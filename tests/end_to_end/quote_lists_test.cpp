@@ -1,6 +1,8 @@
 // The lists of 行情 and the quick search, against the market.
 #include <gtest/gtest.h>
 
+#include <QWindow>
+
 #include "support/program_fixture.h"
 #include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/lists/stock_grid.h"
@@ -57,10 +59,11 @@ TEST_F(QuoteLists, LoseNoKeyOfACodeThatIsTypedAtOnce) {
   ASSERT_TRUE(clickTab("行情"));
   ASSERT_TRUE(reaches([] { return shown<StockGrid>()->stockAt(0) != nullptr; }));
   // All of them reach the main window, as they do before the desktop has moved the focus.
-  StockGrid* table = shown<StockGrid>();
+  QWidget* window = shown<StockGrid>()->window();
+  shown<StockGrid>()->setFocus();
   for (const Qt::Key key : {Qt::Key_6, Qt::Key_0, Qt::Key_0, Qt::Key_0, Qt::Key_1, Qt::Key_0, Qt::Key_Return}) {
     QKeyEvent event(QEvent::KeyPress, key, {}, key == Qt::Key_Return ? QString("\r") : QString(QChar(key)));
-    QCoreApplication::sendEvent(table, &event);
+    QCoreApplication::sendEvent(window->windowHandle(), &event);
   }
   ASSERT_TRUE(reaches([&] { return !opened.isEmpty(); }));
   EXPECT_EQ(opened, QStringList{"600010"});

@@ -79,7 +79,7 @@ TEST_F(StockPage, LateAnswersLeaveNothingOfTheSecuritiesBefore) {
 
 TEST_F(StockPage, ATypedCodeOpensItAndAllPartsFollowATrade) {
   ASSERT_TRUE(start());
-  type("600000");
+  for (const QChar digit : QString("600000")) type(digit);
   ASSERT_TRUE(reaches([&] { return shown<VyrZXGAddView>() && !shown<VyrZXGAddView>()->results().empty(); }));
   press(Qt::Key_Return);
   ASSERT_TRUE(reaches([&] { return shown<OrderBookView>() && shown<OrderBookView>()->security().code == "600000"; }));

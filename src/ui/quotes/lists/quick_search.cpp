@@ -30,26 +30,6 @@ class UpperCase : public QValidator {
   }
 };
 
-// A code that was typed whole stands before those that begin with it: "00001" of Hong Kong before "000010".
-void putWholeCodeFirst(std::vector<SecurityInfo>& securities, const QString& text) {
-  std::ranges::stable_partition(securities, [&text](const SecurityInfo& security) { return security.code == text; });
-}
-
-// Who orders before the server has answered means this code. Initials, and the beginning of a code, tell nothing yet.
-SecurityInfo wholeCodeIn(const QString& text) {
-  const bool isWhole = text.size() == 6 && std::ranges::all_of(text, [](QChar c) { return c.isDigit(); });
-  return isWhole ? SecurityInfo{.code = text, .setcode = -1} : SecurityInfo();
-}
-
-std::vector<SecurityInfo> foundWithoutServer(const QString& text) {
-  std::vector<SecurityInfo> found;
-  for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(text, kMostFound))
-    found.push_back(
-        {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
-  putWholeCodeFirst(found, text);
-  return found;
-}
-
 }  // namespace
 
 class VyrZXGAddView::Model : public QAbstractTableModel {
@@ -96,7 +76,8 @@ VyrZXGAddView::VyrZXGAddView(const QRectF& frame, const QString& group)
       m_table(new GridTable),
       m_scroll(new SorvelScrollView("SCGrid", SorvelScrollView::Scrollers::vertical)),
       m_nothing(new Placed<QLabel>),
-      m_model(new Model(this)) {
+      m_model(new Model(this)),
+      m_earlyKeys(*this) {
   m_field->setPlaceholderText(VyrUtil::F("代码 / 简拼 / 名称"));
   m_field->setValidator(new UpperCase(m_field));
   m_field->setMaxLength(25);  // the most Chinese characters that fit into a request
@@ -118,7 +99,7 @@ VyrZXGAddView::VyrZXGAddView(const QRectF& frame, const QString& group)
   setFocusProxy(m_field);
   NotificationCenter::shared().observe(this, GroupNotice::changed, [this] { m_table->viewport()->update(); });
   NotificationCenter::shared().observe(this, notice::kQuotesConnected, [this] {
-    if (m_hasFailed && isVisible()) repeatSearch(m_search->isConfirmed);
+    if (m_hasFailed && isVisible()) search();
   });
   changeschme();
   VyrZXGAddView::setFrame(frame);
@@ -152,16 +133,9 @@ void VyrZXGAddView::changeschme() {
   m_nothing->setForegroundRole(QPalette::PlaceholderText);
 }
 
-// What an early Return has confirmed is still meant for the former group.
 void VyrZXGAddView::setGroupName(const QString& group) {
-  if (m_adds) leaveSearch();
   m_group = group;
   m_table->viewport()->update();
-}
-
-void VyrZXGAddView::setAdds(bool adds) {
-  leaveSearch();
-  m_adds = adds;
 }
 
 // --- searching ---
@@ -172,28 +146,22 @@ void VyrZXGAddView::readyinput(const QString& text) {
   m_field->end(false);
   if (m_chosen) m_field->selectAll();
   m_model->replace({});
+  m_isInVain = false;
   search();
-  m_leftSearch.reset();
 }
 
 void VyrZXGAddView::search() {
-  leaveSearch();
-  const QString text = m_field->text().trimmed();
-  m_search = std::make_shared<Search>(Search{.text = text, .found = wholeCodeIn(text)});
+  m_text = m_field->text().trimmed();
   m_isRowPicked = m_hasFailed = false;
   m_deadline.reset();
-  if (m_search->text.isEmpty()) return showResults({});
-  const QVariantMap request{{"Code", m_search->text},
-                            {"WantCount", kMostFound},
-                            {"Restrict", 0},
-                            {"FindByClass", 1},
-                            {"FindSHSZ", 1},
-                            {"FindHK", 1},
-                            {"FindQH", 1},
-                            {"FindUS", 1},
+  if (m_text.isEmpty()) return showResults({});
+  const QVariantMap request{{"Code", m_text},   {"WantCount", kMostFound},
+                            {"Restrict", 0},    {"FindByClass", 1},
+                            {"FindSHSZ", 1},    {"FindHK", 1},
+                            {"FindQH", 1},      {"FindUS", 1},
                             {"FindALLOTHER", 1}};
   SessionMgrBridge* bridge = appServices().GetSessionMgr();
-  if (!bridge || !bridge->GetSymbol(request, 0, 0, SessionType::quotes, {this, &VyrZXGAddView::OnFindSymbol, m_search}))
+  if (!bridge || !bridge->GetSymbol(request, 0, 0, SessionType::quotes, {this, &VyrZXGAddView::OnFindSymbol, m_text}))
     return searchWithoutServer();
   m_deadline = every(kSearchPatience, this, &VyrZXGAddView::searchWithoutServer);
   // The securities that are shown stay until the answer replaces them, so that the table doesn't blink.
@@ -203,51 +171,34 @@ void VyrZXGAddView::search() {
   showResults(shown);
 }
 
-// Who adds a whole list types on before the server has answered, and so does who trades what he has just opened.
-void VyrZXGAddView::leaveSearch() {
-  if (!std::exchange(m_search->isConfirmed, false)) return;
-  if (m_adds)
-    m_search->addsTo = markedGroup();
-  else
-    m_leftSearch = m_search;
-}
-
-void VyrZXGAddView::repeatSearch(bool confirms) {
-  const int row = m_search->row;
-  search();
-  m_search->row = row;
-  m_search->isConfirmed = confirms;
-}
-
-void VyrZXGAddView::OnFindSymbol(const Answer& answer, const std::shared_ptr<Search>& search) {
+void VyrZXGAddView::OnFindSymbol(const Answer& answer, const QString& text) {
+  if (text != m_text) return;
+  if (!answer.usable()) return searchWithoutServer();
   std::vector<SecurityInfo> found;
   for (const QVariant& entry : answer.keyData.toList())
     if (const SecurityInfo security = SecurityInfo::fromMap(entry.toMap()); !security.isEmpty())
       found.push_back(security);
-  putWholeCodeFirst(found, search->text);
-  if (!answer.usable()) found = foundWithoutServer(search->text);
-  const int row = search->row - int(searchCommandsFor(search->text).size());  // the commands stand first
-  search->found = found.empty() ? SecurityInfo() : found[size_t(std::clamp(row, 0, int(found.size()) - 1))];
-  if (!found.empty() && !search->addsTo.isEmpty()) add(search->found, search->addsTo);
-  if (search != m_search) return;
-  if (!answer.usable()) return searchWithoutServer();
   m_nothing->setText(VyrUtil::F("没有找到相关证券"));
   m_hasFailed = false;
   takeFound(found);
 }
 
 void VyrZXGAddView::searchWithoutServer() {
-  const std::vector<SecurityInfo> found = foundWithoutServer(m_search->text);
+  std::vector<SecurityInfo> found;
+  for (const CodeDictionary::Entry& entry : CodeDictionary::sharedInstance().find(m_text, kMostFound))
+    found.push_back(
+        {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
   m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
   m_hasFailed = found.empty() && !m_chosen;
   takeFound(found);
 }
 
-void VyrZXGAddView::takeFound(const std::vector<SecurityInfo>& securities) {
+// A code that was typed whole stands before those that begin with it: "00001" of Hong Kong before "000010".
+void VyrZXGAddView::takeFound(std::vector<SecurityInfo> securities) {
+  std::ranges::stable_partition(securities, [this](const SecurityInfo& security) { return security.code == m_text; });
   m_deadline.reset();
   showResults(securities);
-  if (m_hasFailed) return;  // an early Return waits for the repeated search
-  if (std::exchange(m_search->isConfirmed, false)) confirm();
+  m_earlyKeys.act();
 }
 
 // A row that the user has picked stays chosen as long as it is there.
@@ -260,14 +211,13 @@ void VyrZXGAddView::showResults(const std::vector<SecurityInfo>& securities) {
       m_isRowPicked && chosenRow() >= 0 ? std::optional(keyOf(m_results[size_t(chosenRow())])) : std::nullopt;
   std::vector<Result> results;
   if (!m_chosen)
-    for (const SearchCommand& command : searchCommandsFor(m_search->text)) results.push_back({.command = command});
+    for (const SearchCommand& command : searchCommandsFor(m_text)) results.push_back({.command = command});
   for (const SecurityInfo& security : securities) results.push_back({.security = security});
   const auto again = std::ranges::find_if(results, [&](const Result& result) { return keyOf(result) == picked; });
-  const int row = again == results.end() ? std::min(m_search->row, std::max(0, int(results.size()) - 1))
-                                         : int(again - results.begin());
+  const int row = again == results.end() ? 0 : int(again - results.begin());
   m_model->replace(std::move(results));
   m_table->setCurrentIndex(m_model->index(row, codeColumn));
-  m_nothing->setVisible(m_results.empty() && !m_search->text.isEmpty() && !isSearching());
+  m_nothing->setVisible(m_results.empty() && !m_text.isEmpty() && !isSearching());
 }
 
 // --- keys and clicks ---
@@ -283,6 +233,11 @@ void VyrZXGAddView::keyPressEvent(QKeyEvent* event) {
   event->setAccepted(event->key() < Qt::Key_F1 || event->key() > Qt::Key_F35);
 }
 
+// Until the answer the rows are those of the former text, unless they are commands.
+bool VyrZXGAddView::awaitsRows() const {
+  return isSearching() && !m_isRowPicked && !(chosenRow() >= 0 && m_results[size_t(chosenRow())].command);
+}
+
 bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
   const int page = std::max(1, m_table->height() / m_table->verticalHeader()->defaultSectionSize());
   int step = 0;
@@ -291,34 +246,20 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
     case Qt::Key_Down: step = 1; break;
     case Qt::Key_PageUp: step = -page; break;
     case Qt::Key_PageDown: step = page; break;
-    case Qt::Key_Escape: finish(); return true;
+    case Qt::Key_Escape: m_closed(); return true;
     case Qt::Key_Return:
-    case Qt::Key_Enter:
-      if (!event.isAutoRepeat()) confirm();
-      return true;
-    case Qt::Key_Left:
-    case Qt::Key_Right:
-    case Qt::Key_F1:
-    case Qt::Key_F5:
-    case Qt::Key_F9:
-    case Qt::Key_F10: return keepsForLater(event.key());
+    case Qt::Key_Enter: break;
     default: return false;
   }
-  if (isSearching()) {  // the rows are still those of the former text
-    m_search->row = std::max(0, m_search->row + step);
+  if (awaitsRows()) return m_earlyKeys.wait(event), true;
+  if (step == 0) {
+    if (!event.isAutoRepeat()) confirm();
     return true;
   }
   if (m_results.empty()) return true;
   m_isRowPicked = true;
   m_table->setCurrentIndex(m_model->index(std::clamp(chosenRow() + step, 0, m_model->rowCount() - 1), codeColumn));
   return true;
-}
-
-// The page behind still shows the former security.
-bool VyrZXGAddView::keepsForLater(int key) {
-  const bool opensSecurity = isSearching() && m_search->isConfirmed && !m_adds && !m_chosen;
-  if (opensSecurity) m_search->keys.push_back(key);
-  return opensSecurity;
 }
 
 void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
@@ -330,11 +271,7 @@ void VyrZXGAddView::OnRowPressed(const QModelIndex& index) {
   if (VyrZXGManager::isInZXG(security.code, security.setcode, markedGroup()))
     VyrZXGManager::deleteZXGFromGroup({markedGroup()}, security.code, security.setcode);
   else
-    add(security, markedGroup());
-}
-
-void VyrZXGAddView::add(const SecurityInfo& security, const QString& group) {
-  VyrZXGManager::AddZXG(security.code, security.setcode, security.name, group);
+    VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup());
 }
 
 QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefaultGroup : m_group; }
@@ -342,37 +279,24 @@ QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefault
 void VyrZXGAddView::confirm() {
   m_field->selectAll();  // the next code replaces this one
   const Result result = chosenRow() >= 0 ? m_results[size_t(chosenRow())] : Result{};
-  if (m_hasFailed && chosenRow() < 0) return repeatSearch(true);
   const SecurityInfo& security = result.security;
   const auto chosen = m_chosen;
-  const auto left = m_leftSearch;
-  const std::vector<int> keys = m_search->keys;
-  const bool isTooEarly = isSearching() && !m_isRowPicked && (!result.command || m_search->row > 0);
-  if (isTooEarly || (!chosen && !result.command && security.isEmpty())) {
-    m_search->isConfirmed = !m_search->text.isEmpty();
-    return;
+  if (!chosen && !result.command && security.isEmpty()) {
+    m_isInVain = !m_text.isEmpty();
+    return m_hasFailed ? search() : void();
   }
-  if (m_adds && !result.command) return add(security, markedGroup());
+  if (m_adds && !result.command)
+    return void(VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup()));
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
-  finish();
+  const bool isInVain = m_isInVain;
+  m_closed();
   if (chosen) return chosen(security);
-  if (result.command)
-    return left && result.command->isOrder ? result.command->order(left->found) : result.command->run();
+  if (result.command) return isInVain && result.command->isOrder ? result.command->openEmpty() : result.command->run();
   postSecurityOpened(security.code, security.setcode);
   appServices().SWitchGg(security.code, security.setcode, security.name);
-  for (const int key : keys) {
-    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier);
-    appServices().ProcesskeyDown(&event, 0, nullptr);
-  }
 }
 
-void VyrZXGAddView::finish() {
-  leaveSearch();
-  m_closed();
-}
-
-// Also when its window is closed by its button.
 void VyrZXGAddView::hideEvent(QHideEvent* event) {
   View::hideEvent(event);
-  leaveSearch();
+  m_earlyKeys.drop();
 }

@@ -2,18 +2,17 @@
 //
 // Up and Down choose, Return or a double click opens the security or runs the command, Escape closes. The mark at the
 // end of a row adds the security to the group, or takes it out. A panel that `adds()` adds on Return, too, and stays.
-// Return may be typed before the server has answered: it then counts for that answer, never for the results of an
-// earlier text. What is typed after it replaces the text, and a flash order is then for what the Return has asked for.
-// Keys such as F10 that follow it wait for the security that it opens. A search that failed is repeated by Return, and
-// when the quotes are connected again.
+// Return and the arrows may be typed before the server has answered. They wait for that, and so does all that is typed
+// behind them: the next code, a flash order, or F10 for the security that opens. A search that failed is repeated by
+// Return, and when the quotes are connected again.
 #pragma once
 
 #include <QLabel>
-#include <memory>
 #include <optional>
 #include <vector>
 
 #include "platform/base/timers.h"
+#include "platform/type_ahead.h"
 #include "platform/view.h"
 #include "ui/quotes/lists/search_commands.h"
 #include "ui/shell/page/security_info.h"
@@ -38,7 +37,7 @@ class VyrZXGAddView : public View {
   // neither commands nor marks, and opens nothing.
   Callback<const SecurityInfo&> m_chosen;
   bool adds() const { return m_adds; }
-  void setAdds(bool adds);
+  void setAdds(bool adds) { m_adds = adds; }
   // The search is finished or cancelled: the owner should remove the panel.
   Callback<> m_closed;
 
@@ -62,29 +61,15 @@ class VyrZXGAddView : public View {
  private:
   class Model;
 
-  // One text that the server was asked for. Its answer finds it also when the user has typed on.
-  struct Search {
-    QString text;
-    bool isConfirmed = false;  // by a Return that has found nothing so far
-    QString addsTo{};          // the group that gets what a search finds that was left after such a Return
-    SecurityInfo found{};      // until the answer, a whole code without its market
-    std::vector<int> keys{};   // that are meant for what it opens
-    int row = 0;               // of its results, by the arrows that came before them
-  };
-
   void search();
-  void leaveSearch();
-  void repeatSearch(bool confirms);
-  void OnFindSymbol(const Answer& answer, const std::shared_ptr<Search>& search);
+  void OnFindSymbol(const Answer& answer, const QString& text);
   void searchWithoutServer();
   void showResults(const std::vector<SecurityInfo>& securities);
-  void takeFound(const std::vector<SecurityInfo>& securities);
+  void takeFound(std::vector<SecurityInfo> securities);
+  bool awaitsRows() const;
   bool takesKey(const QKeyEvent& event);
-  bool keepsForLater(int key);
   int chosenRow() const;
   void confirm();
-  void add(const SecurityInfo& security, const QString& group);
-  void finish();
   void OnRowPressed(const QModelIndex& index);
   QString markedGroup() const;
 
@@ -95,11 +80,11 @@ class VyrZXGAddView : public View {
   Placed<QLabel>* const m_nothing;
   Model* const m_model;
   std::vector<Result> m_results;
-  std::shared_ptr<Search> m_search = std::make_shared<Search>();  // for the text of the field
-  // Left after its Return: what a flash order is for instead of what is on screen.
-  std::shared_ptr<Search> m_leftSearch;
-  Timer m_deadline;  // runs while an answer is awaited
+  QString m_text;         // the text that was searched last
+  Timer m_deadline;       // runs while its answer is awaited
+  EarlyKeys m_earlyKeys;  // as long as that runs
   bool m_adds = false;
   bool m_isRowPicked = false;  // by the user, since the text changed
   bool m_hasFailed = false;    // without an answer, and nothing was found here
+  bool m_isInVain = false;     // the last Return found nothing: a flash order isn't for what is still on screen
 };

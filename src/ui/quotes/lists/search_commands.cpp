@@ -43,10 +43,10 @@ void SearchCommand::run() const {
   isPending = true;
   NotificationCenter::shared().post(notice, nullptr, {{"HOSTFLAG", "-1"}, {"PRICE", "-1"}});
   // No security is on screen: the ticket opens empty.
-  if (std::exchange(isPending, false)) order({});
+  if (std::exchange(isPending, false)) openEmpty();
 }
 
-void SearchCommand::order(const SecurityInfo& security) const { postFlashOrder(notice, security); }
+void SearchCommand::openEmpty() const { postFlashOrder(notice, {}); }
 
 void answerFlashOrder(const Notice& call, const SecurityInfo& shown) {
   if (!shown.isEmpty() && std::exchange(VyrCore::sharedInstance().GetCustomSetting().m_bsdmmppflag, false))

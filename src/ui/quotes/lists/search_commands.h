@@ -15,8 +15,8 @@ struct SearchCommand {
   bool isOrder = false;
 
   void run() const;
-  // A flash order for this security instead of the one on screen; for an empty one the ticket opens empty.
-  void order(const SecurityInfo& security) const;
+  // A flash order whose ticket opens empty, instead of with the security on screen.
+  void openEmpty() const;
 };
 
 // Those whose code begins with `typed`, from two characters on and in any case. Quick orders are among them only while

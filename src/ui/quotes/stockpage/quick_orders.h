@@ -28,7 +28,7 @@ struct QuickOrder {
 
   Side side = Side::buy;
   Account account = Account::ordinary;
-  int market = 0;  // -1 while it isn't known: the ticket then takes the code as if it had been typed there
+  int market = 0;
   QString code{}, name{};
   QString price{};  // empty: the ticket chooses
 };

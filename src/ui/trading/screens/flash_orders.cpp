@@ -4,7 +4,6 @@
 #include "platform/type_ahead.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
-#include "trading/ordering/lookup/account_choice.h"
 #include "trading/ordering/lookup/price_fill.h"
 #include "trading/trading_core.h"
 #include "ui/charts/records/quote_snapshot.h"
@@ -57,10 +56,8 @@ OrderScreen* FlashOrders::shownScreen() const {
 
 // The login and the alert wait until the menu or the quick search has closed.
 void FlashOrders::OnQuickOrder(const Notice& notice) {
-  std::optional<QuickOrder> order = quickOrderOf(notice);
+  const std::optional<QuickOrder> order = quickOrderOf(notice);
   if (!order) return;
-  const int market = order->market;
-  if (market < 0) order->market = GetDomainFromCode(m_core, order->code, market);
   if (m_core.isLocked()) return after(0, this, &FlashOrders::OnLockTip);
 
   const bool hasCreditOnly =
@@ -77,7 +74,7 @@ void FlashOrders::OnQuickOrder(const Notice& notice) {
   show(screen, (isCredit ? QString("闪电信用") : QString("闪电")) +
                    (order->side == QuickOrder::Side::buy ? QString("买入") : QString("卖出")));
   if (fillsFlashTicket(*order)) {
-    SecurityInfo security{.code = order->code, .setcode = market, .name = order->name};
+    SecurityInfo security{.code = order->code, .setcode = order->market, .name = order->name};
     if (isRealPrice(order->price)) security.extras = {{"SDPRICE", order->price}, {"SDPRICEFLAG", "1"}};
     screen.InitWithGGInfos(security);
   }

@@ -17,11 +17,18 @@ struct QuickSearch : testing::Test, ScreenFixture, Receiver {
   QuickSearch() {
     panel.m_closed = Callback<>(this, [this] { ++closings; });
     showAndSettle(panel);
+    panel.activateWindow();
+    EXPECT_TRUE(QTest::qWaitForWindowActive(&panel));
   }
   void find(const QStringList& codes) {
     marketdata::SymbolSearchAnswer found;
     for (const QString& code : codes) found.symbols.push_back({{1, code.toStdString()}, "名称"});
     answer(found);
+  }
+  // For the text of the field, whatever was asked for while it was typed.
+  void findLast(const QStringList& codes) {
+    const std::string text = lastRequest<marketdata::SymbolSearchRequest>()->text;
+    while (panel.isSearching() && lastRequest<marketdata::SymbolSearchRequest>()->text == text) find(codes);
   }
   QStringList column(int column) {
     QStringList texts;
@@ -29,7 +36,14 @@ struct QuickSearch : testing::Test, ScreenFixture, Receiver {
       texts << panel.table()->model()->index(row, column).data().toString();
     return texts;
   }
-  void key(Qt::Key key) { QTest::keyClick(panel.field(), key); }
+  // As the window system gives it.
+  void key(Qt::Key key, const QString& text = {}) {
+    QKeyEvent press(QEvent::KeyPress, key, Qt::NoModifier, text);
+    QCoreApplication::sendEvent(panel.window()->windowHandle(), &press);
+  }
+  void type(const QString& text) {
+    for (const QChar letter : text) key(Qt::Key(letter.toUpper().unicode()), letter);
+  }
 
   VyrZXGAddView panel;
   int closings = 0;
@@ -40,7 +54,7 @@ struct QuickSearch : testing::Test, ScreenFixture, Receiver {
 TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   panel.readyinput("l");
   find({"600001"});
-  QTest::keyClicks(panel.field(), "dd");
+  type("dd");
   EXPECT_EQ(lastRequest<marketdata::SymbolSearchRequest>()->text, "LDD");
   key(Qt::Key_Return);
   find({"600002"});  // for "LD"
@@ -57,12 +71,22 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
 }
 
 TEST_F(QuickSearch, KeepsTheKeysBehindAnEarlyReturnForWhatItOpens) {
+  QLineEdit page;
+  showAndSettle(page);
+  panel.activateWindow();
+  ASSERT_TRUE(QTest::qWaitForWindowActive(&panel));
+  panel.m_closed = Callback<>(this, [&] {
+    panel.hide();
+    page.activateWindow();
+    holdKeysFor(page);
+  });
   panel.readyinput("600000");
-  for (const Qt::Key pressed : {Qt::Key_Return, Qt::Key_Left, Qt::Key_F10}) key(pressed);
-  EXPECT_TRUE(application.keys.isEmpty());
+  key(Qt::Key_Return);
+  type("12");
+  EXPECT_EQ(panel.field()->text(), "600000");
   find({"600000"});
   EXPECT_EQ(application.opened.value(0).code, "600000");
-  EXPECT_EQ(application.keys, (QList<int>{Qt::Key_Left, Qt::Key_F10}));
+  EXPECT_TRUE(QTest::qWaitFor([&] { return page.text() == "12"; }));
 }
 
 TEST_F(QuickSearch, ArrowsBeforeTheAnswerChooseAmongWhatItFinds) {
@@ -72,20 +96,15 @@ TEST_F(QuickSearch, ArrowsBeforeTheAnswerChooseAmongWhatItFinds) {
   for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) key(pressed);
   find({"600001", "600002", "600003"});
   EXPECT_EQ(application.opened.value(0).code, "600003");
-
-  panel.setAdds(true);
-  panel.readyinput("6000");
-  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Return, Qt::Key_9}) key(pressed);
-  find({"600001", "600002"});
-  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600002"}})) << "the user has typed on";
 }
 
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
-  for (const bool isAnswered : {true, false}) {
+  for (const bool isEarly : {true, false}) {
     panel.readyinput("600099");
+    if (!isEarly) findLast({});
     key(Qt::Key_Return);
-    if (isAnswered) find({});
-    QTest::keyClicks(panel.field(), "600000");
+    type("600000");
+    if (isEarly) findLast({});
     EXPECT_EQ(panel.field()->text(), "600000");
   }
 }
@@ -133,38 +152,16 @@ TEST_F(QuickSearch, OrdersWhatWasTypedBeforeAndNotWhatIsStillOnScreen) {
   });
   for (const bool isEarly : {true, false}) {
     panel.readyinput("600099");
-    if (isEarly) key(Qt::Key_Return);
-    find({});
-    if (!isEarly) key(Qt::Key_Return);
-    for (const char letter : {'s', 'd', 'm', 'r'}) {
-      QTest::keyClick(panel.field(), letter);
-      find({});
-    }
+    if (!isEarly) findLast({});
     key(Qt::Key_Return);
+    type("sdmr");
+    key(Qt::Key_Return);
+    if (isEarly) findLast({});
   }
   EXPECT_EQ(ordered, (QStringList{"", ""})) << "there is no such code";
-
-  ordered.clear();
-  for (const bool isAnswered : {true, false}) {
-    panel.readyinput("600004");
-    key(Qt::Key_Return);
-    QTest::keyClicks(panel.field(), "sdmr");
-    if (isAnswered) find({"600004"});
-    key(Qt::Key_Return);
-  }
-  EXPECT_EQ(ordered, (QStringList{"600004", "600004"}));
-  panel.readyinput("600004");
-  key(Qt::Key_Return);
   panel.readyinput("sdmr");
   key(Qt::Key_Return);
   EXPECT_EQ(ordered.value(2), "on screen");
-
-  panel.setAdds(true);
-  panel.readyinput("600004");
-  key(Qt::Key_Return);
-  QTest::keyClicks(panel.field(), "sdmr");
-  key(Qt::Key_Return);
-  EXPECT_EQ(ordered.value(2), "on screen") << "what is added isn't opened";
 }
 
 TEST_F(QuickSearch, AddsAndRemovesWithItsMarks) {
@@ -187,7 +184,7 @@ TEST_F(QuickSearch, FillsAListWithReturn) {
     find({code});
     key(Qt::Key_Return);
   }
-  QTest::keyClicks(panel.field(), "6");
+  type("6");
   EXPECT_EQ(panel.field()->text(), "6");
   EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600001"}, {1, "600000"}}));
   EXPECT_TRUE(application.opened.isEmpty());
@@ -197,23 +194,18 @@ TEST_F(QuickSearch, FillsAListWithReturn) {
 TEST_F(QuickSearch, FillsAListFasterThanTheServerAnswers) {
   panel.setAdds(true);
   panel.readyinput("00001");
-  key(Qt::Key_Return);
-  QTest::keyClicks(panel.field(), "9");
+  for (const QString& next : QStringList{"900901", "600000"}) {
+    key(Qt::Key_Return);
+    type(next);
+  }
   key(Qt::Key_Return);
   key(Qt::Key_Escape);
-  panel.readyinput("600000");
-  key(Qt::Key_Return);
-  panel.hide();
-  panel.readyinput("600001");
-  key(Qt::Key_Return);
-  panel.setGroupName("another");
-  panel.setAdds(false);
-  find({"000010", "00001"});
-  find({"900901"});
-  find({"600000"});
-  find({"600001"});
-  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup),
-            (QList<GroupStock>{{1, "600001"}, {1, "600000"}, {1, "900901"}, {1, "00001"}}));
+  for (const QStringList& found : {QStringList{"000010", "00001"}, {"900901"}, {"600000"}}) {
+    EXPECT_EQ(closings, 0);
+    findLast(found);
+  }
+  EXPECT_EQ(closings, 1);
+  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600000"}, {1, "900901"}, {1, "00001"}}));
 }
 
 TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
@@ -231,30 +223,22 @@ TEST_F(QuickSearch, LooksIntoItsDictionaryWithoutAServer) {
   panel.readyinput("xxx");
   find({});
   EXPECT_EQ(tip(), "没有找到相关证券");
-
-  panel.setAdds(true);
-  panel.readyinput("600000");
-  key(Qt::Key_Return);
-  QTest::keyClicks(panel.field(), "9");
-  quotes.answer("", {1, 1, "broken"});
-  settle();
-  EXPECT_EQ(VyrZXGManager::stocksOf(kDefaultGroup), (QList<GroupStock>{{1, "600000"}}));
 }
 
-TEST_F(QuickSearch, KeepsReturnForTheNextConnection) {
+TEST_F(QuickSearch, RepeatsASearchThatFailed) {
   const auto fail = [this] {
     quotes.answer("", {1, 1, "broken"});
     settle();
   };
-  panel.readyinput("6000");
-  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Return}) key(pressed);
+  panel.readyinput("600000");
+  key(Qt::Key_Return);
+  fail();  // the Return asks once more
   fail();
   NotificationCenter::shared().post(notice::kQuotesConnected);
-  fail();
-  key(Qt::Key_Return);
+  find({"600000"});
   EXPECT_TRUE(application.opened.isEmpty());
-  find({"600000", "600001"});
-  EXPECT_EQ(application.opened.value(0).code, "600001");
+  key(Qt::Key_Return);
+  EXPECT_EQ(application.opened.value(0).code, "600000");
   EXPECT_EQ(requests<marketdata::SymbolSearchRequest>().size(), 3u);
 }
 
@@ -268,7 +252,7 @@ TEST_F(QuickSearch, OnlyPicksForAChart) {
   }
   EXPECT_EQ(picked, (QStringList{"870001", ""}));
   panel.readyinput("600000");
-  QTest::keyClicks(panel.field(), "30");
+  type("30");
   EXPECT_EQ(panel.field()->text(), "30");
   EXPECT_TRUE(application.opened.isEmpty());
 }
