@@ -8,9 +8,7 @@
 #include "bridge/session_kinds.h"
 #include "bridge/session_manager.h"
 #include "platform/base/values.h"
-#include "sessions/cloud/sync_status.h"
 #include "sessions/core.h"
-#include "sessions/watchlists/server_copy.h"
 #include "settings/secrets/text_ciphers.h"
 
 using vyr::textAt;
@@ -94,13 +92,6 @@ QString StoredValues::GetCloudLastSyncTime() const {
 
 void StoredValues::InvalidZXGCacheData() {
   if (const auto lists = m_sessions.service("SelfStockDS")) lists->Set("InvalidZXGCacheData");
-}
-
-void StoredValues::noteRestoredFormulas() {
-  if (!m_sessions.isRunning()) return;
-  const cloud::StatusBook book(m_sessions.core());
-  book.forgetSynced(cloud::MakeStatusName(watchlists::kFormulaFile));
-  book.save();
 }
 
 void StoredValues::SavePassword(const QString& name, const QString& password) {

@@ -54,8 +54,6 @@ class StoredValues {
   void SetCloudSyncUserID(const QString& userId);
   QString GetCloudLastSyncTime() const;
   void InvalidZXGCacheData();
-  // After an older file of formulas took the place of the user's: the formulas that it lacks weren't deleted by him.
-  void noteRestoredFormulas();
 
   // --- passwords; they stay in memory, enciphered ---
 

@@ -238,35 +238,6 @@ TEST(FormulaFiles, TheVersionBeforeTakesThePlaceOfADamagedOne) {
   EXPECT_EQ(TestFolders::read(values + ".bad"), "{");
 }
 
-TEST(FormulaFiles, ASaveKeepsWhatOthersHaveChangedInTheFile) {
-  const TestFolders folders;
-  CMainCalcInterface engine, other;
-  engine.Init(folders.root(), folders.root());
-  for (const char* name : {"GONE", "MINE", "BOTH", "THEIRS"}) ASSERT_EQ(add(engine, name, "A:1;"), 1);
-  ASSERT_TRUE(engine.SaveUserFormulas());
-  other.Init(folders.root(), folders.root());
-  const auto change = [](CMainCalcInterface& store, const char* name, const char* source) {
-    return store.ChangeUserFormula(formulaOf(name, source));
-  };
-  ASSERT_TRUE(change(other, "BOTH", "A:3;") && change(other, "THEIRS", "A:3;") && add(other, "NEW", "A:3;"));
-  ASSERT_TRUE(other.SaveUserFormulas());
-
-  ASSERT_TRUE(change(engine, "BOTH", "A:2;") && change(engine, "MINE", "A:2;"));
-  ASSERT_EQ(engine.DeleteFormulaByName(0, "GONE"), 1);
-  ASSERT_TRUE(engine.SaveUserFormulas());
-  ASSERT_TRUE(other.ReloadUserFormulas());
-  for (CMainCalcInterface* store : {&engine, &other}) {
-    EXPECT_FALSE(store->FindFormulaByName(0, "GONE"));
-    for (const auto& [name, source] :
-         {std::pair("MINE", "A:2;"), {"BOTH", "A:2;"}, {"THEIRS", "A:3;"}, {"NEW", "A:3;"}}) {
-      const tag_INDEXINFO* formula = store->FindFormulaByName(0, name);
-      ASSERT_TRUE(formula) << name;
-      EXPECT_EQ(formula->lpszDefTxt, source) << name;
-      EXPECT_EQ(formula->nLineNum(), 1) << name;
-    }
-  }
-}
-
 TEST(FormulaFiles, ReloadingKeepsNumbersOfWhatIsStillThere) {
   const TestFolders folders;
   folders.write("index.dat",

@@ -5,7 +5,6 @@
 
 #include <csignal>
 #include <filesystem>
-#include <thread>
 
 #include "foundation/config/ini/ini_cache.h"
 #include "foundation/diagnostics/append_log.h"
@@ -64,21 +63,6 @@ TEST(ReplaceFile, KeepsTheOldFileWhenTheDiskIsFull) {
   EXPECT_TRUE(setDamagedFileAside(path));
   EXPECT_EQ(TestFolders::read(path + ".bad"), "old");
   EXPECT_FALSE(setDamagedFileAside(path));
-}
-
-TEST(FolderTurn, WritersThatReadFirstLoseNothing) {
-  const TestFolders folders;
-  const std::string path = folders.write("count", "");
-  const auto write = [&] {
-    for (int i = 0; i < 100; ++i) {
-      const FolderTurn turn(folders.root());
-      ASSERT_EQ(replaceFile(path, TestFolders::read(path) + "x"), ReplaceResult::done);
-    }
-  };
-  std::thread other(write);
-  write();
-  other.join();
-  EXPECT_EQ(TestFolders::read(path).size(), 200u);
 }
 
 TEST(PrivateProfile, SurvivesAFullDisk) {

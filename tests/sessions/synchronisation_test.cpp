@@ -595,8 +595,8 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   run(a, first, 1);
   EXPECT_EQ(run(b, second, 0), "[" + first + "," + second + "]");
   EXPECT_EQ(run(a, first, 0), "[" + first + "," + second + "]");
-  run(b, second, 1);  // the first one is deleted
-  EXPECT_EQ(run(a, first + "," + second + "," + third, 0), "[" + second + "," + third + "]");
+  run(b, second, 1);
+  EXPECT_EQ(run(a, first + "," + second, 0), "[" + second + "]") << "the first one is deleted";
 
   for (Device* device : {&a, &b})
     for (const char* option : {"AutoSyncPriData", "QueryVer"}) device->lists->Set(option, {1});
@@ -607,29 +607,6 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   const std::size_t uploads = market.seen({.call = "ZXG:UpPersonalized"}).size();
   run(a, third + "," + first + "," + second, 0);
   EXPECT_EQ(market.seen({.call = "ZXG:UpPersonalized"}).size(), uploads) << "only their order has changed";
-}
-
-TEST(JoinedFormulas, HoldWhatEitherSideHasAddedChangedAndRemoved) {
-  // Each letter is a formula's name, the digit after it its version.
-  const auto file = [](const std::string& formulas) {
-    std::string json;
-    for (std::size_t i = 0; i < formulas.size(); i += 2)
-      json += (i ? "," : "") + (R"({"acCode": ")" + formulas.substr(i, 1) + R"(","nSet": )" + formulas[i + 1] + "}");
-    return R"({"formulas": [)" + json + R"(],"version": 1})";
-  };
-  struct {
-    const char *before, *local, *copy, *joined;
-  } cases[] = {
-      {"A1B1", "B1", "A1B1C1", "B1C1"},      // removed here, added there
-      {"A1B1", "A1B1C1", "B1", "B1C1"},      // and the other way round
-      {"A1B1", "B1", "A2B1", "A2B1"},        // removed here, changed there
-      {"A1B1", "A2B1", "B1", "B1A2"},        // and the other way round
-      {"A1B1", "A2B1", "A3B1C1", "A2B1C1"},  // changed on both sides
-      {"A1", "A1A2", "A1B1", "A1B1A2"},      // two of one name
-      {"", "B1C1", "A1B1", "A1B1C1"},        // nothing counts as removed
-  };
-  for (const auto& [before, local, copy, joined] : cases)
-    EXPECT_EQ(watchlists::joinFormulas(file(local), file(copy), *before ? file(before) : ""), file(joined)) << joined;
 }
 
 TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
@@ -645,8 +622,7 @@ TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
     std::filesystem::create_directories(device->info.folder);
     device->logIn(false);
   }
-  const std::string before = R"({"acCode": "K"})", changed = R"({"acCode": "K","nSet": 1})",
-                    changedAgain = R"({"acCode": "K","nSet": 2})";
+  const std::string before = R"({"acCode": "K"})", changed = R"({"acCode": "K","nSet": 1})";
   const auto named = [](const char* name) { return R"({"acCode": ")" + std::string(name) + R"("})"; };
   // What a and b hold when both send at once, and the formulas that must then be on both.
   const struct {
@@ -655,11 +631,10 @@ TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
   } cases[] = {
       {before + "," + named("A"), before + "," + named("B"), {before, named("A"), named("B")}},
       {changed, before + "," + named("C"), {changed, named("C")}},
-      {changed + "," + named("D"), changedAgain, {changedAgain, named("D")}},
   };
   for (const auto& [ofA, ofB, all] : cases) {
     SCOPED_TRACE(all.back());
-    run(a, all.front() == changedAgain ? changed : before, 1);
+    run(a, before, 1);
     for (Device* device : {&b, &a}) run(*device, "", 1);
     run(a, ofA, 1);
     run(b, ofB, 0);  // has asked before the other one sent

@@ -1,7 +1,6 @@
 #include "foundation/system/replace_file.h"
 
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -72,15 +71,6 @@ ReplaceResult replaceFile(const std::string& path, std::string_view content, int
 
 ReplaceResult replaceFile(const std::string& path, std::span<const std::byte> content, int mode) {
   return replaceFile(path, {reinterpret_cast<const char*>(content.data()), content.size()}, mode);
-}
-
-FolderTurn::FolderTurn(const std::string& folder) : folder_(open(folder.c_str(), O_RDONLY | O_DIRECTORY | O_CLOEXEC)) {
-  while (folder_ >= 0 && flock(folder_, LOCK_EX) != 0 && errno == EINTR) {
-  }
-}
-
-FolderTurn::~FolderTurn() {
-  if (folder_ >= 0) close(folder_);
 }
 
 bool setDamagedFileAside(const std::string& path) { return std::rename(path.c_str(), (path + ".bad").c_str()) == 0; }

@@ -33,19 +33,6 @@ class FileReplacement {
   ReplaceResult result_ = ReplaceResult::done;
 };
 
-// For files that several write, each replacing what it has just read: held from the reading to the replacing, it keeps
-// the others waiting. Without the folder it does nothing.
-class FolderTurn {
- public:
-  explicit FolderTurn(const std::string& folder);
-  ~FolderTurn();
-  FolderTurn(const FolderTurn&) = delete;
-  FolderTurn& operator=(const FolderTurn&) = delete;
-
- private:
-  int folder_ = -1;
-};
-
 // Keeps a file that can't be understood as `path`.bad, in place of an older one, so that a new file can be
 // written without losing what it held. False when it couldn't be renamed: then nothing may overwrite it.
 [[nodiscard]] bool setDamagedFileAside(const std::string& path);

@@ -27,13 +27,6 @@ std::string nodeKey(std::string_view statusName) {
 }
 std::string nameOfNode(std::string_view key) { return clibReplaceAll(clibReplaceAll(key, "%2F", "/"), "%25", "%"); }
 
-constexpr std::string_view kFormer = ".former";
-
-std::string textWithDigest(const std::string& path, std::string_view digest) {
-  const std::string bytes = foundation::readFile(path).value_or("");
-  return equalsIgnoringCase(MD5HexOfString(bytes), digest) ? bytes : std::string();
-}
-
 }  // namespace
 
 std::string MakeStatusName(std::string_view title, int dataType) {
@@ -84,7 +77,7 @@ void StatusBook::workFor(std::string_view userId) const {
   whole().set("User", userId);
   if (former.empty()) return;
   for (const std::string& name : statusNames()) {
-    for (const char* key : {"DataID", "serverver", "CurServerVer", "EmptyVer", "Lineage", "FormerLineage", "Removed"})
+    for (const char* key : {"DataID", "serverver", "CurServerVer", "EmptyVer", "Lineage", "Removed"})
       item(name).set(key, "");
     item(name).set("nDelFlage", 0);
     removeSynced(name);
@@ -107,7 +100,8 @@ std::string StatusBook::syncedPath(std::string_view fileName) const {
 }
 
 std::string StatusBook::lastSynced(std::string_view statusName, std::string_view fileName) const {
-  return textWithDigest(syncedPath(fileName), item(statusName).text("LastSyncMD5"));
+  const std::string bytes = foundation::readFile(syncedPath(fileName)).value_or("");
+  return equalsIgnoringCase(MD5HexOfString(bytes), item(statusName).text("LastSyncMD5")) ? bytes : std::string();
 }
 
 std::string StatusBook::commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
@@ -117,22 +111,7 @@ std::string StatusBook::commonVersion(std::string_view statusName, std::string_v
 
 std::string StatusBook::commonVersion(std::string_view statusName, std::string_view fileName,
                                       const Lineage& copy) const {
-  const StatusNode status = item(statusName);
-  if (!status.isOvertakenBy(copy)) return lastSynced(statusName, fileName);
-  const Lineage former(status.text("FormerLineage"));
-  if (former.isEmpty() || !copy.includes(former)) return {};
-  return textWithDigest(syncedPath(fileName).append(kFormer), status.text("FormerMD5"));
-}
-
-void StatusBook::noteUpload(std::string_view statusName, std::string_view fileName) const {
-  const StatusNode status = item(statusName);
-  status.set("FormerLineage", status.text("Lineage"));
-  status.set("FormerMD5", status.text("LastSyncMD5"));
-  std::rename(syncedPath(fileName).c_str(), syncedPath(fileName).append(kFormer).c_str());
-}
-
-void StatusBook::forgetSynced(std::string_view statusName) const {
-  for (const char* key : {"LastSyncMD5", "FormerMD5"}) item(statusName).set(key, "");
+  return item(statusName).isOvertakenBy(copy) ? std::string() : lastSynced(statusName, fileName);
 }
 
 // A copy that can't be kept doesn't match the digest: nothing counts as removed then, which loses nothing.
@@ -146,8 +125,7 @@ void StatusBook::noteSynced(std::string_view statusName, std::string_view fileNa
 
 void StatusBook::removeSynced(std::string_view statusName) const {
   if (const std::string file = item(statusName).text("file"); watchlists::isSafeTitle(file))
-    for (const std::string_view ending : {std::string_view(), kFormer})
-      std::remove(syncedPath(file).append(ending).c_str());
+    std::remove(syncedPath(file).c_str());
 }
 
 StatusNode StatusBook::index() const { return item(MakeStatusName(watchlists::kIndexFile)); }

@@ -9,7 +9,6 @@
 //   FileMD5                  digest of the file when Sync became 1
 //   Lineage                  the uploads that the file descends from (lineage.h)
 //   CurServerVer, CurSvcUpdateTime, Zip, DeviceName     what the server said last
-//   FormerLineage, FormerMD5 of the formulas: the same of the version before this device's latest upload, "*.former"
 //   EmptyVer                 the version that last came without its content
 //   SyncFailTimes, ExceedMax, OutOffMax, nDelFlage      failures in a row; too large; a deletion is still to be sent
 //   MovedTo                  of a deleted group: the title that it was renamed to
@@ -100,17 +99,12 @@ class StatusBook {
 
   // The version that the file of a list, of the index or of the formulas comes from. Empty when it isn't known.
   std::string lastSynced(std::string_view statusName, std::string_view fileName) const;
-  // The version that both the file and the server's copy come from; empty when it isn't known. A copy that doesn't know
-  // of our latest upload may still come from the version before it, which `noteUpload` keeps.
+  // The version that both the file and the server's copy come from; empty when it isn't known.
   std::string commonVersion(std::string_view statusName, std::string_view fileName, const Lineage& copy) const;
   // The same for a list that holds `local`: there is none when that was cut.
   std::string commonVersion(std::string_view statusName, std::string_view fileName, std::string_view local,
                             const Lineage& copy) const;
   void noteSynced(std::string_view statusName, std::string_view fileName, const std::string& bytes) const;
-  // To be told before the upload's content is noted.
-  void noteUpload(std::string_view statusName, std::string_view fileName) const;
-  // Nothing that the file lacks from now on counts as removed here.
-  void forgetSynced(std::string_view statusName) const;
 
   void noteRemoved(const std::string& title, const Lineage& known) const;
   std::string removedGroups() const;

@@ -110,28 +110,21 @@ std::string arrive(Arrival arrival, std::string_view fileName, const std::string
   return isEmptyList || mergedFile(fileName, theirs, ours) == copy ? copy : mergedFile(fileName, ours, theirs);
 }
 
-std::string joinFormulas(const std::string& local, const std::string& copy, const std::string& before) {
-  if (local.empty() || local == before) return copy;
-  const Formulas ours = formulasOf(local), theirs = formulasOf(copy);
-  const std::set<std::string> own = textsOf(ours), others = textsOf(theirs), known = textsOf(formulasOf(before));
-  const auto haveOneName = [](const JsonHandle& one, const JsonHandle& other) {
-    return equalsIgnoringCase(clibJsonGetText(one, "acCode"), clibJsonGetText(other, "acCode"));
-  };
-  Formulas result = theirs;
-  std::erase_if(result, [&](const JsonHandle& formula) {
-    const auto isVersion = [&](const JsonHandle& other) { return haveOneName(formula, other); };
-    return known.contains(textOf(formula)) && std::ranges::none_of(ours, isVersion);
-  });
-  bool isAhead = result.size() < theirs.size();
+std::string joinFormulas(const std::string& local, const std::string& copy) {
+  const Formulas ours = formulasOf(local);
+  const std::set<std::string> own = textsOf(ours), others = textsOf(formulasOf(copy));
+  Formulas result = formulasOf(copy);
+  bool isAhead = false;
   for (const JsonHandle& formula : ours) {
-    if (known.contains(textOf(formula)) || others.contains(textOf(formula))) continue;
-    const auto former = std::ranges::find_if(result, [&](const JsonHandle& other) {
-      return haveOneName(formula, other) && !own.contains(textOf(other));  // names may repeat
+    if (others.contains(textOf(formula))) continue;
+    const auto other = std::ranges::find_if(result, [&](const JsonHandle& each) {
+      return equalsIgnoringCase(clibJsonGetText(formula, "acCode"), clibJsonGetText(each, "acCode")) &&
+             !own.contains(textOf(each));  // names may repeat
     });
-    if (former == result.end())
+    if (other == result.end())
       result.push_back(formula);
     else
-      *former = formula;
+      *other = formula;
     isAhead = true;
   }
   if (!isAhead) return copy;

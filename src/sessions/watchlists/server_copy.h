@@ -29,9 +29,9 @@ enum class Arrival {
 std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
                    const std::string& before = {});
 
-// The server's copy of the formulas, with what the local file has added, changed and removed since `before`. Of two
-// changes of one formula ours stays. Both files are sound, or empty.
-std::string joinFormulas(const std::string& local, const std::string& copy, const std::string& before);
+// The server's copy of the formulas, with those that only the local file has. Of one name ours stays. Both files are
+// sound, or empty.
+std::string joinFormulas(const std::string& local, const std::string& copy);
 
 // The lines, or groups, of `now` that `before` hasn't got.
 std::string addedSince(std::string_view fileName, const std::string& before, const std::string& now);

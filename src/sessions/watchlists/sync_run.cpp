@@ -150,7 +150,7 @@ SyncRun::Step SyncRun::Begin(Item& item) {
 bool SyncRun::isReordered(const Item& item) const {
   if (item.name != kFormulaFile) return false;
   const std::string sent = book_.lastSynced(cloud::MakeStatusName(item.name), item.fileName);
-  return !sent.empty() && joinFormulas(item.content, sent, sent) == sent;
+  return !sent.empty() && joinFormulas(item.content, sent) == sent && joinFormulas(sent, item.content) == item.content;
 }
 
 // When both sides have changed, the download is merged and goes up again, whichever change was the later one.

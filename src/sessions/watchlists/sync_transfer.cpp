@@ -12,7 +12,6 @@
 #include "foundation/bytes/packed_payload.h"
 #include "foundation/system/clock.h"
 #include "foundation/system/files.h"
-#include "foundation/system/path_texts.h"
 #include "foundation/system/replace_file.h"
 #include "sessions/core.h"
 #include "sessions/watchlists/sync_run.h"
@@ -158,10 +157,8 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
     written = service_.changeSyncFile(
         item.fileName, [&](const std::string& local) { return arrive(Arrival::merge, item.fileName, local, *copy); });
   } else {
-    const std::string before =
-        book_.commonVersion(cloud::MakeStatusName(item.name), item.fileName, lineageOfCopy(answer));
-    const std::string result = item.name == kFormulaFile ? joinFormulas(item.content, *copy, before) : *copy;
-    const foundation::FolderTurn turn(clibGetParentDir(formulaPath(item)));
+    const bool mayLackOurs = item.isChanged || statusOf(item).isOvertakenBy(lineageOfCopy(answer));
+    const std::string result = item.name == kFormulaFile && mayLackOurs ? joinFormulas(item.content, *copy) : *copy;
     if (readFile(item) != item.content) return ended(-1, "本地文件已修改,放弃同步");
     if (foundation::replaceFile(formulaPath(item), result) == foundation::ReplaceResult::done) written = result;
     isAhead = result != *copy;
@@ -264,7 +261,6 @@ SyncRun::Step SyncRun::OnUpAnswer(Item& item, cloud::Table& answer) {
     return answer.code() != 0 ? Result{answer.code(), answer.errorText()} : ended(-1, "数据解包错误。");
   }
   status.set("serverver", version);
-  if (item.kind == Item::Kind::formulas) book_.noteUpload(cloud::MakeStatusName(item.name), item.fileName);
   status.descendFrom(item.lineage, false);
   noteSynced(item, item.content);
   settle(item, item.content);

@@ -287,10 +287,7 @@ static bool replaces(const std::string& path, std::string_view text) {
   return foundation::replaceFile(path, text) == foundation::ReplaceResult::done;
 }
 
-static std::string textOf(const tag_INDEXINFO& record) { return print(writeFormula(record)); }
-
 void FormulaFiles::setFolders(const std::string& homeFolder, const std::string& userFolder) {
-  userFolder_ = userFolder;
   builtInPath_ = homeFolder + "/index.dat";
   userPath_ = userFolder + "/PriGS.dat";
   valuesPath_ = userFolder + "/PriCS.dat";
@@ -306,10 +303,7 @@ std::optional<FormulaList> FormulaFiles::loadBuiltIn() const {
 std::optional<FormulaList> FormulaFiles::loadUserFormulas() {
   const auto text = foundation::readFile(userPath_, kLongestFile);
   auto list = text ? readFormulas(*text) : std::nullopt;
-  if (!list) return std::nullopt;
-  knownDigest_ = list->isComplete ? digestOf(*text) : std::string();
-  known_.clear();
-  for (const tag_INDEXINFO& record : list->formulas) known_.insert(textOf(record));
+  if (list) knownDigest_ = list->isComplete ? digestOf(*text) : std::string();
   return list;
 }
 
@@ -326,17 +320,6 @@ std::optional<FormulaList> FormulaFiles::loadOrRecoverUserFormulas() {
   return readFormulas(older);
 }
 
-std::vector<tag_INDEXINFO> FormulaFiles::changesByOthers(std::span<const tag_INDEXINFO* const> ours) const {
-  const auto text = foundation::readFile(userPath_, kLongestFile);
-  auto list = text && digestOf(*text) != knownDigest_ ? readFormulas(*text) : std::nullopt;
-  if (!list) return {};
-  std::erase_if(list->formulas, [&](const tag_INDEXINFO& record) {
-    const auto own = std::ranges::find_if(ours, [&](const auto* each) { return each->acCode == record.acCode; });
-    return known_.contains(textOf(record)) || (own != ours.end() && !known_.contains(textOf(**own)));
-  });
-  return std::move(list->formulas);
-}
-
 bool FormulaFiles::saveUserFormulas(std::span<const tag_INDEXINFO* const> formulas) {
   if (userPath_.empty()) return false;
   const bool exists = clibFileExists(userPath_);
@@ -351,8 +334,6 @@ bool FormulaFiles::saveUserFormulas(std::span<const tag_INDEXINFO* const> formul
   const std::string text = writeFormulas(formulas);
   if (!replaces(userPath_, text)) return false;
   knownDigest_ = digestOf(text);
-  known_.clear();
-  for (const tag_INDEXINFO* record : formulas) known_.insert(textOf(*record));
   return true;
 }
 

@@ -12,14 +12,12 @@
 #pragma once
 
 #include <optional>
-#include <set>
 #include <span>
 #include <string>
 #include <string_view>
 #include <vector>
 
 #include "formula/engine/storage/formula_record.h"
-#include "foundation/system/replace_file.h"
 
 namespace formula {
 
@@ -52,11 +50,6 @@ class FormulaFiles {
   // version before it takes its place.
   std::optional<FormulaList> loadOrRecoverUserFormulas();
   bool hasFoundDamage() const { return hasFoundDamage_; }
-  // To be held while the user's file is read and written.
-  foundation::FolderTurn takeTurn() const { return foundation::FolderTurn(userFolder_); }
-  // What others, such as the synchronisation, have put into the user's file or changed there since it was last read or
-  // written, while `ours` lack it or hold it as it was then.
-  std::vector<tag_INDEXINFO> changesByOthers(std::span<const tag_INDEXINFO* const> ours) const;
   // The version before stays as "PriGS.dat.bak". A file that isn't the one last read or written, such as somebody
   // else's, is kept as "PriGS.dat.bad" too, which the next save leaves alone.
   bool saveUserFormulas(std::span<const tag_INDEXINFO* const> formulas);
@@ -65,9 +58,8 @@ class FormulaFiles {
   void saveParameterValues(std::span<const tag_INDEXINFO* const> formulas);
 
  private:
-  std::string userFolder_, builtInPath_, userPath_, valuesPath_;
-  std::string knownDigest_;      // of the user's file as it was last read or written
-  std::set<std::string> known_;  // the texts of its formulas
+  std::string builtInPath_, userPath_, valuesPath_;
+  std::string knownDigest_;  // of the user's file as it was last read or written
   std::string knownValues_;
   bool hasFoundDamage_ = false;
 };

@@ -66,12 +66,6 @@ std::vector<const tag_INDEXINFO*> CMainCalcInterface::userFormulas() const {
 }
 
 bool CMainCalcInterface::SaveUserFormulas() {
-  const foundation::FolderTurn turn = files_.takeTurn();
-  if (const auto changes = files_.changesByOthers(userFormulas()); !changes.empty()) {
-    for (const tag_INDEXINFO& record : changes) put(ofUser(record), findUserFormula(record.acCode));
-    compileAll();
-    ++revision_;
-  }
   if (!files_.saveUserFormulas(userFormulas())) return false;
   isUnsaved_ = false;
   return true;

@@ -77,7 +77,6 @@ class CMainCalcInterface {
   bool DeleteFormulaByIndex(int kind, int number);
   // Deletes the last of that name.
   int DeleteFormulaByName(int kind, std::string_view name);
-  // Also takes in what others have put into the file, or changed in it, since it was last read or written.
   bool SaveUserFormulas();
   // Takes over what another device or a backup has put into the file. False, and nothing changes, when it can't be
   // read; also when it holds no formula.

@@ -5,7 +5,6 @@
 #include <QTimer>
 
 #include "bridge/notices/popup_notice.h"
-#include "bridge/session_bridge.h"
 #include "formula/engine/storage/formula_store.h"
 #include "platform/base/notifications.h"
 #include "securities/price_limits.h"
@@ -103,11 +102,9 @@ CMainCalcInterface& VyrCore::GetKRumb() {
   if (!m_krumb) {
     m_krumb = std::make_unique<CMainCalcInterface>();
     m_krumb->Init(QFileInfo(homeFile("syscfg/index.dat")).path().toStdString(), userFile({}).toStdString());
-    if (m_krumb->hasFoundDamagedFile()) {
-      if (SessionMgrBridge* sessions = GetSessionMgr()) sessions->noteRestoredFormulas();
+    if (m_krumb->hasFoundDamagedFile())
       NotificationCenter::shared().post(
           kPopupInfo, QStringLiteral("用户公式文件 PriGS.dat 已损坏, 能读出的内容已恢复, 原文件另存为 PriGS.dat.bad"));
-    }
   }
   return *m_krumb;
 }

@@ -119,7 +119,6 @@ void CDataToolViewController::OnZxgRestore() {
 
 void CDataToolViewController::OnusergsRestore() {
   if (!restore(m_formulas, formulaFolder(), restoreFormulas)) return;
-  appServices().GetSessionMgr()->noteRestoredFormulas();
   UserFormulas::ReloadGs();
   m_formulasRestored();
 }
