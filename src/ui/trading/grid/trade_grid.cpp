@@ -2,6 +2,8 @@
 
 #include <QScrollBar>
 #include <numeric>
+#include <ranges>
+#include <set>
 
 #include "platform/base/timers.h"
 #include "settings/user_settings.h"
@@ -335,32 +337,31 @@ QString TradeGrid::textsOf(const TradeRow& row, const QList<int>& fields) {
   return texts.size() > fields.size() ? texts : QString();
 }
 
-void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& rows) {
-  QSet<QString> checked;
-  QHash<QString, TradeRowPtr> edited;
-  for (const TradeRowPtr& row : m_shownRows) {
-    if (row->isChecked && keepsMark(*row)) checked << keyOf(*row);
-    if (row->hasNewInput) edited[keyOf(*row)] = row;
+// A row that is listed again stays the same object. Without new input it gets the quantities of the answer.
+TradeRows TradeGrid::renewed(TradeRows rows) const {
+  QHash<QString, TradeRows> former;
+  for (const TradeRowPtr& row : m_rawRows | std::views::reverse) former[keyOf(*row)].push_back(row);
+  former.remove({});
+  for (TradeRowPtr& row : rows) {
+    const auto same = former.find(keyOf(*row));
+    if (same == former.end() || same->empty()) continue;  // the fills of one order agree in all key fields
+    const TradeRowPtr kept = same->back();
+    same->pop_back();
+    if (!kept->hasNewInput) kept->edits = row->edits;
+    kept->renew(*row);
+    kept->isChecked = kept->isChecked && keepsMark(*kept) && canCheck(*kept);
+    row = kept;
   }
-  const TradeRowPtr former = selectedRow();
-  const QString formerKey = former ? keyOf(*former) : QString();
-  const TradeRowPtr latest = std::exchange(m_awaitsNewRow, false) ? latestNewRow(rows) : nullptr;
-  TradeRowPtr selected;
-  for (const TradeRowPtr& row : rows) {
-    const QString key = keyOf(*row);
-    if (key.isEmpty()) continue;
-    if (const TradeRowPtr input = edited.take(key)) {
-      row->edits = input->edits;
-      row->hasNewInput = true;
-    }
-    if (checked.remove(key) && canCheck(*row)) row->isChecked = true;
-    // The fills of one order agree in all key fields.
-    if (key == formerKey && (!selected || row->answerRow == former->answerRow)) selected = row;
-  }
+  return rows;
+}
 
+void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& answered) {
+  const TradeRows rows = renewed(answered);
+  const TradeRowPtr latest = std::exchange(m_awaitsNewRow, false) ? latestNewRow(rows) : nullptr;
+  const TradeRowPtr selected = selectedRow();
   m_rawRows = rows;
   reload(columns, selected);
-  moveEditor(rows);
+  moveEditor();
   if (latest) bringIntoSight(latest);
   m_tip = m_noDataTip;
   if (m_bar) m_bar->setWarning({});
@@ -431,12 +432,11 @@ void TradeGrid::reload(TradeColumns columns, const TradeRowPtr& selected) {
 // Who looks for his order must find it, also below hundreds of others.
 TradeRowPtr TradeGrid::latestNewRow(const TradeRows& rows) const {
   if (m_setup.timeFields.isEmpty()) return nullptr;
-  QSet<QString> known;
-  for (const TradeRowPtr& row : m_rawRows) known << keyOf(*row);
+  const std::set<TradeRowPtr> known(m_rawRows.begin(), m_rawRows.end());
   TradeRowPtr latest;
   const auto timeOf = [this](const TradeRow& row) { return textsOf(row, m_setup.timeFields); };
   for (const TradeRowPtr& row : rows)
-    if (!known.contains(keyOf(*row)) && (!latest || timeOf(*row) >= timeOf(*latest))) latest = row;
+    if (!known.contains(row) && (!latest || timeOf(*row) >= timeOf(*latest))) latest = row;
   return latest;
 }
 
@@ -546,13 +546,9 @@ void TradeGrid::OnCancelAll() {
   for (const TradeRowPtr& row : TradeRows(m_shownRows)) setChecked(row, false);
 }
 
-// Also where a refresh has meanwhile put new rows in their place.
 void TradeGrid::uncheck(const TradeRows& rows) {
-  QSet<QString> keys;
-  for (const TradeRowPtr& row : rows) keys << keyOf(*row);
-  keys.remove({});
   for (const TradeRowPtr& row : checkedRows())
-    if (std::ranges::count(rows, row) || keys.contains(keyOf(*row))) setChecked(row, false);
+    if (std::ranges::count(rows, row)) setChecked(row, false);
 }
 
 void TradeGrid::checkOnly(const TradeRowPtr& row) {
@@ -589,16 +585,13 @@ void TradeGrid::editCell(const TradeRowPtr& row, int field, const InputRule& rul
   m_edit = {row, field, std::move(commit)};
 }
 
-// Whoever is typing into a row goes on in the one that has taken its place.
-void TradeGrid::moveEditor(const TradeRows& rows) {
+// Whoever is typing into a row goes on there.
+void TradeGrid::moveEditor() {
   if (!m_edit.row) return;
-  const QString key = keyOf(*m_edit.row);
-  const auto row = std::ranges::find_if(
-      rows, [&](const TradeRowPtr& each) { return each == m_edit.row || (!key.isEmpty() && keyOf(*each) == key); });
+  const int place = placeOf(m_edit.row);
   const auto column = std::ranges::find(m_columns, m_edit.field, &TradeColumn::ncolid);
-  if (row == rows.end() || column == m_columns.end()) return ClearInputView();
-  m_edit.row = *row;
-  m_table->moveField(m_model->index(placeOf(*row), int(column - m_columns.begin())));
+  if (place < 0 || column == m_columns.end()) return ClearInputView();
+  m_table->moveField(m_model->index(place, int(column - m_columns.begin())));
 }
 
 void TradeGrid::commitEdit() {

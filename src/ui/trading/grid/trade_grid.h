@@ -130,7 +130,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   // --- rows ---
 
   // In the present order of sorting. Tells the bar the count. The editor stays open while its row is listed.
-  void showRows(const TradeColumns& columns, const TradeRows& rows);
+  void showRows(const TradeColumns& columns, const TradeRows& answered);
   // No rows, and this in their place: why nothing was asked, or why the query failed.
   void showTip(const QString& text);
   // The rows stay, and the bar warns of their age. Without rows the reason stands in their place.
@@ -190,10 +190,11 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void uncheck(const TradeRows& rows);
   void showSubmitting(bool isSubmitting);
   void endSubmitting(bool mayHaveActed);
+  TradeRows renewed(TradeRows rows) const;
   bool wouldLoseMarks() const;
   bool keepsMark(const TradeRow& row) const;
   void endInput();
-  void moveEditor(const TradeRows& rows);
+  void moveEditor();
   void editNextCell();
   TradeRowPtr latestNewRow(const TradeRows& rows) const;  // one that isn't listed yet; null without `timeFields`
   int placeOf(const TradeRowPtr& row) const;

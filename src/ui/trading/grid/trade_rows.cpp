@@ -13,6 +13,13 @@ void TradeRow::set(int field, const QString& text) {
   m_cells[place] = text;
 }
 
+void TradeRow::renew(const TradeRow& answered) {
+  m_places = answered.m_places;
+  m_cells = answered.m_cells;
+  answerRow = answered.answerRow;
+  tone = answered.tone;
+}
+
 TradeRows rowsOf(const ParseRecv& answer) {
   QHash<int, int> places;
   for (const RecvField& field : answer.sFieldColstr)

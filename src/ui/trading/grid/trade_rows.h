@@ -46,6 +46,9 @@ class TradeRow {
   QString shown(int field) const { return edits.contains(field) ? edits.value(field) : text(field); }
   QHash<int, QString> edits{};
 
+  // Takes the broker's newest texts for this row. What the user has done to it stays.
+  void renew(const TradeRow& answered);
+
   int answerRow = -1;  // its place in the answer that it came from
   RowTone tone{};
   bool isChecked = false;
