@@ -12,6 +12,8 @@ inline constexpr QLatin1String kTradeLoggedIn("MSG_LOGIN_OK");
 // was active. All accounts, when they are gone: the object is `kAllAccountsQuit`.
 inline constexpr QLatin1String kTradeLoggedOut("MSG_LOGIN_QUIT");
 inline constexpr QStringView kAllAccountsQuit = u"退出所有账户";
+// A session is logged in again after a broken connection: what couldn't be asked meanwhile can be asked now.
+inline constexpr QLatin1String kTradeReconnected("MSG_JY_RECONNECTED");
 
 // Comes again every few seconds while the user is idle.
 inline constexpr QLatin1String kTradeLocked("MSG_JY_LOCKED");
@@ -21,5 +23,8 @@ inline constexpr QLatin1String kUnlockQuit("MSG_UNLOCK_QUIT");
 
 // The user has read that an order was accepted or some were cancelled, or that nobody knows whether they were.
 inline constexpr QLatin1String kOrderSent("MSG_WT_SEND");
+// Money may have moved between a bank and a funds account, or between two of these. "YHDM" is the bank's code,
+// "ZJZH" the funds account.
+inline constexpr QLatin1String kTransferSent("MSG_YZWT_SEND");
 
 }  // namespace notice

@@ -5,6 +5,7 @@
 #include "support/alerts.h"
 #include "support/fakes/fake_login.h"
 #include "support/screen_fixture.h"
+#include "trading/login_notices.h"
 #include "ui/trading/account/password_view.h"
 #include "ui/trading/bank/capital_numerals.h"
 #include "ui/trading/bank/transfer_view.h"

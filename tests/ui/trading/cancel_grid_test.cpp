@@ -12,7 +12,6 @@
 #include "trading/login_notices.h"
 #include "ui/trading/cancel/order_cancel.h"
 #include "ui/trading/grid/cell_order.h"
-#include "ui/trading/login/session_keeper.h"
 #include "ui/trading/screens/cancel_screen.h"
 #include "ui/trading/ticket_notices.h"
 

@@ -14,7 +14,6 @@
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/account/borrow_panel.h"
 #include "ui/trading/account/credit_figures.h"
-#include "ui/trading/bank/transfer_order.h"
 #include "ui/trading/forms/ticket_controls.h"
 #include "ui/web/notice_form.h"
 

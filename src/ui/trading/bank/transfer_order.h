@@ -7,14 +7,6 @@
 #include "platform/alert.h"
 #include "trading/trade_request.h"
 
-namespace notice {
-
-// Money may have moved between a bank and a funds account, or between two of these. "YHDM" is the bank's code,
-// "ZJZH" the funds account.
-inline constexpr QLatin1String kTransferSent("MSG_YZWT_SEND");
-
-}  // namespace notice
-
 enum class TransferKind { none = 0, in = 10, out = 11, balance = 13, betweenAccounts = 14 };
 
 // The controls of the form.

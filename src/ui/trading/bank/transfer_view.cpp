@@ -6,11 +6,11 @@
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
 #include "trading/answer_rows.h"
+#include "trading/login_notices.h"
 #include "trading/trading_core.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/bank/bank_links.h"
 #include "ui/trading/grid/submission_run.h"
-#include "ui/trading/login/session_keeper.h"
 #include "ui/trading/trade_alerts.h"
 
 namespace {

@@ -9,13 +9,6 @@
 
 struct Notice;
 
-namespace notice {
-
-// A session is logged in again after a broken connection: what couldn't be asked meanwhile can be asked now.
-inline constexpr QLatin1String kTradeReconnected("MSG_JY_RECONNECTED");
-
-}  // namespace notice
-
 class SessionKeeper : public Receiver {
  public:
   // `quitAccount` ends a listed session, by its number, so that the screens hear of it.
