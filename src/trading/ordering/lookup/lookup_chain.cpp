@@ -21,6 +21,11 @@ bool hasAnsweredRows(const TradeResult& result) { return result.isDone() && resu
 
 bool isBrokersAnswer(const TradeResult& result) { return result.isDone() || result.outcome == TradeOutcome::refused; }
 
+// Also one that the broker's counter couldn't give: for a question that is as good as a refusal.
+bool endsWithAnswer(const TradeResult& result) {
+  return result.outcome != TradeOutcome::notSent && !result.table.IsTimeOut();
+}
+
 bool isShareMarket(int market) { return securities::isMainland(market) || market == securities::kEquitiesExchange; }
 
 // A share that moved from the NEEQ to Beijing is the same under both numbers.
@@ -50,7 +55,7 @@ void SecurityLookup::ask(std::optional<TradeRequest> request, int function, cons
   request->set(fields).send(function,
                             {this, [this, handler, round = m_round, account = m_account](const TradeResult& result) {
                                m_isForFormerAccount = account != m_account;
-                               if (round == m_round && isBrokersAnswer(result)) (this->*handler)(result);
+                               if (round == m_round && endsWithAnswer(result)) (this->*handler)(result);
                              }});
 }
 
@@ -69,7 +74,7 @@ bool SecurityLookup::isAboutOtherCode(const TradeResult& result) const {
 
 bool SecurityLookup::isAboutOtherChoice(const TradeResult& result) const {
   const QString name = result.field(TradeField::securityName);
-  return m_choice && !m_choice->name.isEmpty() && !name.isEmpty() && name != m_choice->name;
+  return m_isChosen && !m_choice->name.isEmpty() && !name.isEmpty() && name != m_choice->name;
 }
 
 void SecurityLookup::announce() {
@@ -247,7 +252,7 @@ void SecurityLookup::OnQueryZqxx() {
 }
 
 void SecurityLookup::OnRecvZqxx(const TradeResult& result) {
-  const bool isOfOther = isAboutOtherChoice(result) && !m_kind.is(TradeType::subscription);
+  const bool isOfOther = isAboutOtherChoice(result) && !m_kind.is(TradeType::subscription) && !m_kind.isOlder();
   const bool takesRow = hasAnsweredRows(result) && !isOfOther;
   const LookupRow row{result.table};
   if (takesRow) {

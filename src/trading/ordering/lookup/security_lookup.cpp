@@ -110,6 +110,7 @@ void SecurityLookup::forgetMaximum() {
 void SecurityLookup::forgetSecurity() {
   m_entered = {};
   m_choice.reset();
+  m_isChosen = false;
   m_sureMarket = m_quoteMarket = kUndecidedMarket;
   m_accountSource = Source::program;
   m_seat.clear();
@@ -179,6 +180,7 @@ void SecurityLookup::choose(int button) {
   if (button < 0 || button >= m_candidates.size()) return clear();
   if (m_candidates[button].market != m_security.market)  // what the user has set was meant for the other security
     m_isPriceOfUser = m_isPriceTypeOfUser = false;
+  m_isChosen = true;
   beginWith(m_candidates[button]);
 }
 

@@ -194,6 +194,7 @@ class SecurityLookup : public Receiver {
   bool m_isFirstQuoteDue = false, m_hasAnnouncedRisk = false;
   QList<SecurityCandidate> m_candidates;  // while the user is asked
   std::optional<SecurityCandidate> m_choice;
+  bool m_isChosen = false;  // among several; else the broker has named it
 
   std::optional<GDInfo> m_account;
   Source m_accountSource = Source::program;
