@@ -283,3 +283,18 @@ TEST_F(Ordering, TheChecksWithASingleRemark) {
     EXPECT_EQ(read(1).startsWith("请确认"), button == 0);
   }
 }
+
+TEST_F(Ordering, TheLockKeepsATicketWhoseCodeIsAskedAbout) {
+  SecurityRiskTalk talk(user, ticket.get());
+  ticket->code = "600000";
+  ASSERT_TRUE(talk.OnWtSdx(draft, "退市风险\\r\\n是否继续?", 0, {}));
+  core.LockTrade();
+  read(1);  // the last button, as TicketPrompts answers when the lock closes a question
+  EXPECT_EQ(ticket->code, "600000") << "question";
+
+  ticket->code = "600000";
+  draft.kind.broker = "VOBE";
+  ASSERT_TRUE(talk.OnWtSdx(draft, notice, 2, "协议"));
+  read(RiskNotice::kClosed);
+  EXPECT_EQ(ticket->code, "600000") << "notice";
+}

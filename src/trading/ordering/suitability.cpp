@@ -207,7 +207,7 @@ bool SecurityRiskTalk::OnWtSdx(const OrderDraft& shown, const QString& text, int
   const TicketKind& kind = shown.kind;
   if (kind.isConnect() || text.isEmpty() || kind.atBroker(edition::VIBU)) return false;
   const auto clearTicket = [this, shown] {
-    if (stillShows(shown)) send(m_form, &OrderForm::cleanscreen);
+    if (!isTradingLocked() && stillShows(shown)) send(m_form, &OrderForm::cleanscreen);
   };
   if (!kind.is(TradeType::buy, TradeType::bondBuy)) riskFlag = 0;
   if (!kind.atBroker(edition::VOBE) || riskFlag == RiskFlag::question) {

@@ -396,3 +396,23 @@ TEST_F(CancelGrid, OldRowsAreCalledOldAndAskedForAfterAReconnection) {
   NotificationCenter::shared().post(notice::kTradeReconnected);
   EXPECT_EQ(account.centre.unanswered(), 0u) << "this query may be what breaks the line";
 }
+
+TEST_F(CancelGrid, ZProbeOtherDates) {
+  open("ComboJY_DBPHZCancel");
+  list(account, {1});
+  grid().barView()->control(BarItem::startDate)->setProperty("date", QDate(2020, 1, 6));
+  grid().barView()->control(BarItem::endDate)->setProperty("date", QDate(2020, 1, 7));
+  press(BarButton::refresh);
+  account.centre.timeOut();
+  answerAlert();
+  qWarning() << "rows" << shownOrders() << grid().barView()->countText();
+}
+
+TEST_F(CancelGrid, ADeclinedQuestionLeavesTheMarks) {
+  open();
+  list(account, {1, 2});
+  tick(0);
+  press(BarButton::cancel);
+  answerAlert("取消");
+  EXPECT_EQ(shownOrders(), (QStringList{"1✓", "2"}));
+}

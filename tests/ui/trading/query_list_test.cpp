@@ -386,7 +386,7 @@ TEST_F(QueryList, SubscribesWhatWasConfirmed) {
   EXPECT_EQ(sent({140, 144, 125}), "202 301001 500 0");
   reply("146", {"2"});
   EXPECT_EQ(answerAlert(), "提示|新股申购申请已提交,发送2笔,成功2笔");
-  EXPECT_EQ(asked(), 1380);
+  ASSERT_EQ(asked(), 1380);
 }
 
 TEST_F(QueryList, ALateAnswerLeavesWhatWasEnteredSinceItWasAskedFor) {
@@ -646,4 +646,22 @@ TEST_F(QueryList, TheBorrowPanelLooksItsSecurityUp) {
   NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
   EXPECT_EQ(panel.codeField().text() + panel.margin().text(), "");
   EXPECT_TRUE(securityOf(messages.last()).isEmpty());
+}
+
+TEST_F(QueryList, RefusedRowsKeepTheirMarksWhenItIsAskedAgain) {
+  open("2,232,0");
+  const QStringList issues{"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"};
+  reply("140 141 418 131 101", issues);
+  reply("125 5774", {"1|1000"});
+  edit(1, 131, "9000");
+  for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
+  answerAlert();
+  reply("146", {"1"});
+  centre().refuse(-1, "超过上限");
+  answerAlert();
+  ASSERT_EQ(asked(), 1380);
+  reply("140 141 418 131 101", issues);
+  EXPECT_EQ(column(131), "1000 9000");
+  ASSERT_EQ(list->checkedRows().size(), 1u);
+  EXPECT_EQ(list->checkedRows().front()->text(140), "301001");
 }

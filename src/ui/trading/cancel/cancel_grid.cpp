@@ -25,7 +25,7 @@ void ETradeWTCancelView::getButtonClick(BarButton button) {
     case BarButton::first: return OnCancelAll();
     case BarButton::previous: return OnSelAll();
     case BarButton::refresh: return sendTradeQueryData(true);
-    case BarButton::cancel: return myWtCancel(checkedRows());
+    case BarButton::cancel: return myWtCancel(checkedRows(), true);
     default: TradeGrid::getButtonClick(button);
   }
 }
@@ -63,15 +63,21 @@ void ETradeWTCancelView::singleClick(const TradeRowPtr& row, int) {
     send(vcdelegate, &VyrVCProtocol::OnPushVC, securityMessage({.code = row->text(TradeField::code), .setcode = -1}));
 }
 
+// Dates that can't be yet are still being entered.
+bool ETradeWTCancelView::holdsUserInput() const {
+  const DateSave& dates = barView()->saveDate;
+  return TradeGrid::holdsUserInput() || (!showDataArray().empty() && dates.nEndDate < dates.nStartDate);
+}
+
 // --- cancelling ---
 
 void ETradeWTCancelView::doubleClick(const TradeRowPtr& row) {
   if (isSubmitting()) return;
   checkOnly(row);
-  myWtCancel({row});
+  myWtCancel({row}, false);
 }
 
-void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
+void ETradeWTCancelView::myWtCancel(const TradeRows& rows, bool isMarked) {
   if (showDataArray().empty() || isSubmitting()) return;
   Alert alert = rows.empty() ? tradeFault("请先勾选要撤销的委托!", window())
                              : tradeQuestion(cancelQuestion(rows, m_mode), window());
@@ -91,13 +97,13 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
     if (!cancel) return showAlert(tradeFault("请登录交易系统!", window()));
     cancels.push_back(std::move(*cancel));
   }
-  showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels);
+  showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels, isMarked);
 }
 
-void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed) {
+void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed, bool isMarked) {
   // A double click has marked its order. Left marked, it would be cancelled along with the next one.
   if (button != 0) {
-    if (confirmed.size() == 1) OnCancelAll();
+    if (!isMarked) OnCancelAll();
     return;
   }
   VyrJyCoreV2::UpdateOperTime();

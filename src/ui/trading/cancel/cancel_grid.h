@@ -23,13 +23,15 @@ class ETradeWTCancelView : public TradeGrid {
  protected:
   void singleClick(const TradeRowPtr& row, int field) override;
   void doubleClick(const TradeRowPtr& row) override;
+  bool holdsUserInput() const override;
 
  private:
   // A failure is shown only when the user asked for the refresh.
   void sendTradeQueryData(bool isOfUser);
   void OnReceiveData(const TradeResult& result, bool isOfUser);
-  void myWtCancel(const TradeRows& rows);
-  void DoWtCancel(int button, const std::vector<Submission>& confirmed);
+  // `isMarked`: the user has ticked the rows himself.
+  void myWtCancel(const TradeRows& rows, bool isMarked);
+  void DoWtCancel(int button, const std::vector<Submission>& confirmed, bool isMarked);
 
   const CancelMode m_mode;
 };

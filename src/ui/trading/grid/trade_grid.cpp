@@ -304,7 +304,10 @@ void TradeGrid::showSubmitting(bool isSubmitting) {
 // Also clears the failure marks, which the refused rows have shown until now.
 void TradeGrid::endSubmitting(bool mayHaveActed) {
   m_isSubmitting = false;
-  for (const TradeRowPtr& row : m_rawRows) row->hasFailed = false;
+  for (const TradeRowPtr& row : m_rawRows) {
+    row->hasFailed = false;
+    row->hasNewInput |= row->isChecked;
+  }
   rowsChanged();
   if (!m_bappearflag && !m_bquerydflag) {
     TradeGrid::cleardsdata();
