@@ -162,6 +162,7 @@ class CVYRSession final : public vyr::mobile::ISession,
   bool connected_ = false, wasConnected_ = false, loggedIn_ = false, hasLoggedIn_ = false;
   bool closed_ = true, left_ = false;  // `left_`: the manager no longer knows the session
   bool opening_ = false, closing_ = false;
+  std::int32_t openingHost_ = 0;  // that the connection under way was asked for
   vyr::mobile::ConnectProgress progress_;
   std::optional<WaitingAttempt> waitingAttempt_;
   std::vector<KeptJob> keptJobs_;  // wait in the state machine for the login

@@ -79,6 +79,7 @@ int CVYRSession::connect(Event event, const Job& job) {
   }
 
   opening_ = true;
+  openingHost_ = attempt.hostId;
   lastActivity_ = manager_.clock();
   if (event == Event::nextAttempt || needsPause())
     waitingAttempt_ = {attempt, manager_.clock()};
@@ -92,8 +93,11 @@ int CVYRSession::openAnswer(const Job& job) {
   const bool wantsOtherCluster =
       !connectSettings_.isBackground && !wantedClusterId_.empty() && wantedClusterId_ != clusterId_;
 
+  // Chosen since the connection was asked for, and still to be tried.
+  const bool hasNewChoice = connectSettings_.fixedHost && progress_.hostId != openingHost_;
   if (job->error().failed()) {
     lastChange_ = manager_.clock();
+    if (hasNewChoice && !wantsOtherCluster) return progress_.attempts = 0, 1;
     if (wantsOtherCluster) {
       progress_.attempts = 0;
       progress_.roundStart = manager_.clock();
@@ -109,6 +113,11 @@ int CVYRSession::openAnswer(const Job& job) {
     return 1;
   }
 
+  if (hasNewChoice && progress_.hostId != connection_.hostId) {
+    connected_ = wasConnected_ = true;
+    later([this] { fire(Event::newSettings); });
+    return 2;
+  }
   const bool wasChosen = progress_.balance;
   noteSuccess(progress_, connection_.hostId);
   hostText_ = std::to_string(connection_.hostId);
