@@ -46,13 +46,17 @@ void FormKeys::focusOut(Qt::FocusReason reason) {
 
 QValidator::State KeystrokeGuard::validate(QString& text, int& cursor) const {
   if (source == Source::program || rule.allows(text)) return Acceptable;
-  text = text.normalized(QString::NormalizationForm_KC);  // wide digits become plain ones
-  text.removeIf([](QChar unit) { return unit.isSpace() || unit == u','; });
-  if (!rule.allows(text)) {
-    if (source == Source::keystroke) return Invalid;
-    text.clear();
-  }
-  cursor = std::min(cursor, int(text.size()));
+  const auto plainNumber = [](const QString& part) {
+    QString plain = part.normalized(QString::NormalizationForm_KC);  // wide digits become plain ones
+    plain.removeIf([](QChar unit) { return unit.isSpace() || unit == u','; });
+    return plain;
+  };
+  QString plain = plainNumber(text);
+  const bool isKeystroke = source == Source::keystroke;
+  if (isKeystroke && (plain.size() < text.size() || !rule.allows(plain))) return Invalid;
+  if (!rule.allows(plain)) plain.clear();
+  cursor = std::min(int(plainNumber(text.left(cursor)).size()), int(plain.size()));
+  text = plain;
   return Acceptable;
 }
 
