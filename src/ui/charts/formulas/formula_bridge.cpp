@@ -93,6 +93,13 @@ FormulaBridge::FormulaBridge(int number, bool isForPricePane) : m_isForPricePane
     m_record = *opened;
     m_record.program.reset();
     DecryptFormulaSource(m_record);
+    // As the pages give them back, or an untouched formula would count as changed.
+    for (TClibStr* text : {&m_record.lpszDefTxt, &m_record.lpszHelp}) {
+      std::string lines(text->view());
+      std::erase(lines, '\r');
+      *text = TClibStr(lines);
+    }
+    if (placeOf(m_record) == FormulaPlace::ownPane) m_record.nDrawMode = kInOwnPane;
     m_straccode = screenText(m_record.acCode);
   }
   m_saved = description();
