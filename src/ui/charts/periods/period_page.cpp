@@ -108,9 +108,10 @@ void PeriodListEditor::reload(int chosenRow) {
   m_table->selectRow(chosenRow);
 }
 
-void PeriodListEditor::save(const QList<PeriodRow>& rows, int chosen) {
+bool PeriodListEditor::save(const QList<PeriodRow>& rows, int chosen) {
   const bool isSaved = m_chart == ChartKind::kline ? SaveHqZqlb(rows) : SaveZstZqlb(rows);
   isSaved ? reload(chosen) : showFormHint(VyrUtil::F("周期设置未能保存。"), this);
+  return isSaved;
 }
 
 void PeriodListEditor::moveChosenRow(int step) {
@@ -147,6 +148,10 @@ void PeriodListEditor::setModifiable(bool isModifiable) {
 
 void PeriodListEditor::DisableHqZq() {
   setModifiable(false);
+  emptyFields();
+}
+
+void PeriodListEditor::emptyFields() {
   m_multiple->setText({});
   m_name->setText({});
 }
@@ -160,7 +165,7 @@ bool PeriodListEditor::accepts(std::optional<int> modified) {
 }
 
 void PeriodListEditor::OnAdd() {
-  if (accepts({})) save(m_rows + QList{periodRowOf(m_chart, input())}, int(m_rows.size()));
+  if (accepts({}) && save(m_rows + QList{periodRowOf(m_chart, input())}, int(m_rows.size()))) emptyFields();
 }
 
 void PeriodListEditor::OnModify() {
@@ -175,7 +180,7 @@ void PeriodListEditor::OnDelete() {
   if (!m_delete->isEnabled()) return;
   QList<PeriodRow> rows = m_rows;
   rows.removeAt(chosenRow());
-  save(rows, 0);
+  if (save(rows, 0)) DisableHqZq();
 }
 
 // --- the page ---

@@ -35,7 +35,8 @@ class PeriodListEditor : public View, public getFocusDelegate {
   void DisableHqZq();
   void suggestName();
   bool accepts(std::optional<int> modified);
-  void save(const QList<PeriodRow>& rows, int chosenRow);
+  bool save(const QList<PeriodRow>& rows, int chosenRow);
+  void emptyFields();
 
   void OnAdd();
   void OnModify();
