@@ -7,6 +7,7 @@ namespace {
 
 void company(const RecordReader& record, std::size_t offset, SecurityKey& security) {
   record.i16(offset, security.market);
+  security.market = companyTextMarket(security.market);
   record.text(offset + 2, 8, security.code);
 }
 void company(const RecordWriter& record, std::size_t offset, const SecurityKey& security) {
