@@ -325,6 +325,7 @@ constexpr std::pair<std::string_view, std::string_view> kHelpTexts[] = {
     {"AVGBIDPX AVGOFFERPX CUR_BUYORDER CUR_SELLORDER", "专业版等(资金流向功能)沪深京品种行情专用"},
     {"BUY SELL SELLSHORT BUYSHORT BUYSHORT_BUY SELL_SELLSHORT CLOSEALLD CLOSEALLK",
      "参数1为触发条件,参数2为标记放置位置"},
+    {"LASTSIGNAL", "1:买入开仓 2:卖出平仓 3:卖出开仓 4:买入平仓 7:清多头仓 8:清空头仓"},
     {"BUYPRICE SELLPRICE SELLSHORTPRICE BUYSHORTPRICE", "当时数据品种的K线的收盘价"},
     {"AUTOFILTER",
      "1.连续的同方向指令只有第一个有效,其他的将被过滤;\r\n2.交易信号必须配对出现(比如前面已经有了买开指令,"
