@@ -38,6 +38,7 @@ QString entryOf(std::span<const char* const> table, std::int64_t number) {
 
 QString joinedWords(QStringList words) {
   words.removeAll(QString());
+  words.removeDuplicates();  // two fields may both say that a share has receipts abroad
   return words.join(u' ');
 }
 
