@@ -136,7 +136,7 @@ void History::addDay(int date) {
   bar.previousClose = previousFor(bar.close, rise);
 
   const double width = deviationOf(security_) * 0.6;
-  const PriceRange limits = limitsAround(bar.previousClose, limitPercent(security_));
+  const PriceRange limits = limitsAround(security_, bar.previousClose, limitPercent(security_));
   const auto near = [&](Price price, double move) {
     const Price moved = toTick(security_, price * std::exp(move));
     return limits.highest ? std::clamp(moved, limits.lowest, limits.highest) : moved;
@@ -190,7 +190,7 @@ Price History::previousFor(Price close, double rise) const {
   const double home = 0.003 * std::log(double(close) / security_.previousClose);
   const int percent = limitPercent(security_);
   Price previous = toTick(security_, close * std::exp(-rise - home));
-  while (!limitsAround(previous, percent).holds(close)) previous += close > previous ? 1 : -1;
+  while (!limitsAround(security_, previous, percent).holds(close)) previous += close > previous ? 1 : -1;
   return previous;
 }
 

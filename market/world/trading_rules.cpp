@@ -35,10 +35,10 @@ Price toTick(const Security& security, double price) {
 int limitPercent(const Security& security) {
   const bool isNew = security.isFirstDay() || security.name.starts_with('C');
   if (isNew && isShare(security.kind)) return 0;
-  const bool special = security.name.find("ST") != std::string::npos || security.name.starts_with('S');
+  const bool isUnreformed = security.name.starts_with('S') && security.name.find("ST") == std::string::npos;
   switch (security.kind) {
     case Kind::mainBoard:
-    case Kind::bShare: return special ? 5 : 10;
+    case Kind::bShare: return isUnreformed ? 5 : 10;
     case Kind::chiNext:
     case Kind::star: return 20;
     case Kind::beijing: return 30;
@@ -50,10 +50,13 @@ int limitPercent(const Security& security) {
   }
 }
 
-PriceRange limitsAround(Price previousClose, int percent) {
-  const std::int64_t close = previousClose;
+PriceRange limitsAround(const Security& security, Price previousClose, int percent) {
   if (percent == 0) return {};
-  return {Price((close * (100 - percent) + 50) / 100), Price((close * (100 + percent) + 50) / 100)};
+  const std::int64_t low = std::int64_t(previousClose) * (100 - percent),
+                     high = std::int64_t(previousClose) * (100 + percent);
+  const bool isBeijing = security.kind == Kind::beijing || security.kind == Kind::equitiesExchange;
+  if (isBeijing) return {Price((low + 99) / 100), Price(high / 100)};
+  return {Price((low + 50) / 100), Price((high + 50) / 100)};
 }
 
 LotRule lotRule(const Security& security) {

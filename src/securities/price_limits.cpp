@@ -19,9 +19,9 @@ constexpr TypeRule shenzhenTypes[] = {
     {"002", 8}, {"003", 8},  {"004", 8},  {"00", 0},   {"03", 1},   {"08", 1},   {"10", 2}, {"19", 2},  {"11", 3},
     {"14", 3},  {"1215", 3}, {"1216", 3}, {"1217", 3}, {"1218", 3}, {"1219", 3}, {"12", 4}, {"131", 5}, {"13", 3},
     {"15", 6},  {"16", 6},   {"17", 6},   {"18", 6},   {"20", 7},   {"23", 1},   {"28", 1}, {"30", 9},  {"38", 1}};
-constexpr TypeRule shanghaiTypes[] = {{"1", 15},   {"20", 16},  {"21", 16}, {"22", 16}, {"23", 13},
-                                      {"2", 14},   {"588", 17}, {"58", 12}, {"5", 17},  {"688", 19},
-                                      {"689", 19}, {"6", 11},   {"75", 13}, {"77", 13}, {"900", 18}};
+constexpr TypeRule shanghaiTypes[] = {{"1", 15},   {"20", 16},  {"21", 16}, {"22", 16}, {"23", 13},  {"2", 14},
+                                      {"588", 17}, {"589", 17}, {"58", 12}, {"5", 17},  {"688", 19}, {"689", 19},
+                                      {"6", 11},   {"75", 13},  {"77", 13}, {"900", 18}};
 
 int typeOf(std::string_view code, const auto& rules, int otherwise) {
   for (const TypeRule& rule : rules)
@@ -41,10 +41,11 @@ struct BoardLimit {
   int percent;
 };
 
-constexpr BoardLimit boardLimits[] = {{kShenzhen, "300", 20}, {kShenzhen, "301", 20}, {kShenzhen, "302", 20},
-                                      {kShanghai, "688", 20}, {kShanghai, "689", 20}, {kShanghai, "588", 20},
-                                      {kBeijing, "43", 30},   {kBeijing, "83", 30},   {kBeijing, "87", 30},
-                                      {kBeijing, "88", 30},   {kBeijing, "92", 30},   {kEquitiesExchange, "", 5}};
+constexpr BoardLimit boardLimits[] = {{kShenzhen, "300", 20},    {kShenzhen, "301", 20}, {kShenzhen, "302", 20},
+                                      {kShanghai, "688", 20},    {kShanghai, "689", 20}, {kShanghai, "588", 20},
+                                      {kShanghai, "589", 20},    {kBeijing, "43", 30},   {kBeijing, "83", 30},
+                                      {kBeijing, "87", 30},      {kBeijing, "88", 30},   {kBeijing, "92", 30},
+                                      {kEquitiesExchange, "", 5}};
 
 // Hong Kong, the United States and options know no such limit.
 bool isUnlimitedMarket(int market) {
@@ -62,8 +63,8 @@ int limitPercentOf(std::string_view name, int market, std::string_view code) {
   if (isShare(type) && (name.starts_with('N') || name.starts_with('C'))) return 0;
   for (const BoardLimit& board : boardLimits)
     if (market == board.market && code.starts_with(board.prefix)) return board.percent;
-  const bool isSpecial = name.starts_with('S') || name.find("ST") != std::string_view::npos;
-  return isSpecial && isMainBoardShare(type) ? 5 : 10;
+  const bool isUnreformed = name.starts_with('S') && name.find("ST") == std::string_view::npos;
+  return isUnreformed && isMainBoardShare(type) ? 5 : 10;
 }
 
 }  // namespace
@@ -84,15 +85,17 @@ float priceLimit(Limit limit, std::string_view name, int market, std::string_vie
                  int decimals) {
   const double rate = priceLimitRate(name, market, code);
   if (rate == 0 || !std::isfinite(previousClose)) return 0;
-  return priceAfterMove(previousClose, limit == Limit::upper ? rate : -rate, decimals);
+  return priceAfterMove(market, previousClose, limit == Limit::upper ? rate : -rate, decimals);
 }
 
 // In whole ticks: from a close of 256 on, the error of single precision would change the rounding.
-float priceAfterMove(float previousClose, double rate, int decimals) {
+float priceAfterMove(int market, float previousClose, double rate, int decimals) {
   constexpr double parts = 1e6;  // the finest rate that counts
+  const bool isBeijing = market == kBeijing || market == kEquitiesExchange;
+  const double rest = !isBeijing ? parts / 2 : rate < 0 ? parts - 1 : 0;
   const double scale = decimals == 3 ? 1000 : 100;
   const double ticks = std::round(previousClose * scale);
-  return float(std::floor((ticks * (parts + std::round(rate * parts)) + parts / 2) / parts) / scale);
+  return float(std::floor((ticks * (parts + std::round(rate * parts)) + rest) / parts) / scale);
 }
 
 }  // namespace securities

@@ -9,16 +9,18 @@ namespace securities {
 // The board of a code on the exchanges of the mainland, 0 to 22, as charts and formulas know it.
 int stockType(int market, std::string_view code);
 
-// How far a price may move from the previous close, such as 0.1; 0 without a limit. The board decides; only on the main
-// boards do shares under special treatment ("ST", "S") have 5 %. A share in its first five days ("N", "C") has none.
+// How far a price may move from the previous close, such as 0.1; 0 without a limit. The board decides, also for
+// shares under special treatment ("ST"). On the main boards one whose reform isn't done ("S") has 5 %, and a share in
+// its first five days ("N", "C") has none.
 double priceLimitRate(std::string_view name, int market, std::string_view code);
 
 enum class Limit { lower, upper };
 
-// The price itself, rounded to `decimals` (2 or 3); 0 without a limit.
+// The price itself, to `decimals` (2 or 3); 0 without a limit. Beijing never goes beyond the rate, the others round to
+// the nearest price.
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals);
 // The same for a rate that the caller knows; below 0 for the lower limit.
-float priceAfterMove(float previousClose, double rate, int decimals);
+float priceAfterMove(int market, float previousClose, double rate, int decimals);
 
 }  // namespace securities

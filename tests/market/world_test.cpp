@@ -254,7 +254,7 @@ TEST(World, PastAndPresentFitTogether) {
           << security.code;
       ASSERT_TRUE(day.low <= day.open && day.low <= day.close && day.high >= day.open && day.high >= day.close &&
                   day.low > 0);
-      ASSERT_TRUE(limitsAround(day.previousClose, limitPercent(security)).holds(day.close))
+      ASSERT_TRUE(limitsAround(security, day.previousClose, limitPercent(security)).holds(day.close))
           << security.code << " " << day.date;
       next = day.previousClose;
       following = day.date;

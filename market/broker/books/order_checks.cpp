@@ -265,7 +265,7 @@ LotRule lotsOf(const Security& security) {
   return issue ? LotRule{int(issue->step), int(issue->step), issue->most, issue->most} : lotRule(security);
 }
 
-PriceRange inquiryRange(const Security& security) { return limitsAround(security.previousClose, 20); }
+PriceRange inquiryRange(const Security& security) { return limitsAround(security, security.previousClose, 20); }
 
 std::int64_t lotteryQuota(const Account& account, Category category) {
   Money value = 0;

@@ -193,7 +193,8 @@ void limitPrice(CCalcContext& context, Block& out, Arguments in) {
   if (!isValid(rate)) return;
   for (std::size_t bar = 0; bar < out.bars(); ++bar)
     if (isValid(in[0][bar]))
-      out.line()[bar] = validOrNothing(securities::priceAfterMove(in[0][bar], direction * double(rate), decimals));
+      out.line()[bar] =
+          validOrNothing(securities::priceAfterMove(context.nSetCode, in[0][bar], direction * double(rate), decimals));
 }
 
 // --- splits and dividends ---
