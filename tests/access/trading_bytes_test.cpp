@@ -246,6 +246,11 @@ TEST_F(TradingBytes, AnAnswerInTheClearDecidesNothing) {
   const auto order = run("CTAJob_TC50_FuncCall", {{"FuncID", {202}}});
   EXPECT_EQ(order->error().code, kUnreadableAnswer);
   EXPECT_EQ(deliveryOf(order), Delivery::unanswered);
+
+  run("CTAJob_Close", {});
+  engine->finished->next();
+  ASSERT_EQ(run("CTAJob_Open", {})->error(), JobError());
+  EXPECT_EQ(logIn()->error().code, kUnreadableAnswer) << "a new connection to the same server";
 }
 
 TEST_F(TradingBytes, NoLoginGoesOutInTheClear) {

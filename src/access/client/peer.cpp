@@ -52,8 +52,9 @@ bool CTAPeer::KeepsItsCipher(const SkepTransaction& request, const SkepMsg& answ
   constexpr std::uint8_t kSessionKey = 1;
   const std::optional<PacketHeader> header = family_.ParseAnsHeader(answer.packet);
   if (!header || family_.ParseReqHeader(request.request.packet).coding.cipher != kSessionKey) return true;
-  if (header->coding.cipher == kSessionKey) serverUsesSessionKey_ = true;
-  return header->coding.cipher == kSessionKey || !serverUsesSessionKey_;
+  const SkepTarget server = GetTarget();
+  return std::static_pointer_cast<CTAEngine>(GetCliModel())
+      ->KeepsItsCipher(server.host + ':' + std::to_string(server.port), header->coding.cipher == kSessionKey);
 }
 
 bool CTAPeer::DecodeAnswerPacket(SkepMsg& answer) {

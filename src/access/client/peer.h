@@ -2,7 +2,6 @@
 // its own end into jobs, and keeps itself awake.
 #pragma once
 
-#include <atomic>
 #include <chrono>
 #include <memory>
 #include <optional>
@@ -31,8 +30,8 @@ class CTAPeer final : public CSkepPeer {
   // no key.
   std::shared_ptr<SkepTransaction> AllocTransaction(const vyr::ulmex::Request& request);
 
-  // False for an answer in the clear to a request under the session key, once the server has used that key itself:
-  // anybody on the line could have written it.
+  // False for an answer in the clear to a request under the session key, once the server has used such a key
+  // itself, on this connection or an earlier one: anybody on the line could have written it.
   bool KeepsItsCipher(const SkepTransaction& request, const SkepMsg& answer);
 
   // --- CSkepPeer ---
@@ -48,6 +47,5 @@ class CTAPeer final : public CSkepPeer {
   void sendHeartbeat(const std::shared_ptr<CTAClient>& client);
 
   const CTAFamily family_;
-  std::atomic<bool> serverUsesSessionKey_ = false;
   mutable std::set<std::uint32_t> unansweredPosts_;  // serials, over HTTP; under the connection's lock
 };

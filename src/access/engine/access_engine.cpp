@@ -316,6 +316,12 @@ void CTAEngine::AfterAddressLookUp(std::function<void()> next) {
   next();
 }
 
+bool CTAEngine::KeepsItsCipher(const std::string& server, bool isEnciphered) {
+  const std::lock_guard guard(stateLock_);
+  if (isEnciphered) encipheringServers_.insert(server);
+  return isEnciphered || !encipheringServers_.contains(server);
+}
+
 // --- queues and finished jobs ---
 
 std::shared_ptr<IJobQueue> CTAEngine::CreateJobQueue(std::string_view name) {

@@ -14,6 +14,7 @@
 #include <memory>
 #include <mutex>
 #include <optional>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -103,6 +104,9 @@ class CTAEngine final : public CSysRSManager,
   // Calls `next` at once, or on the look-up's thread when one is under way and has ended.
   void AfterAddressLookUp(std::function<void()> next);
 
+  // Whether an answer fits those before from this server ("host:port"): one that has enciphered does so ever after.
+  bool KeepsItsCipher(const std::string& server, bool isEnciphered);
+
   // --- CSkepCliModel ---
   void OnJobDone(const std::shared_ptr<CSkepJob>& job) override;
   void OnHeartBeatTimer(Time now) override;
@@ -142,6 +146,7 @@ class CTAEngine final : public CSysRSManager,
   mutable std::mutex stateLock_;  // guards what follows; nothing is called under it
   std::shared_ptr<const vyr::ulmex::JobNotify> notify_, checkPoint_;
   std::map<std::string, std::weak_ptr<vyr::ulmex::CTASkepJobQueue>, std::less<>> queues_;
+  std::set<std::string> encipheringServers_;
   std::vector<std::weak_ptr<CTAJob_Open>> choices_;
   struct DelayedJob {
     std::shared_ptr<CTAOriginJob> job;
