@@ -32,6 +32,9 @@ bool RootCertificates::AppendRootCert(std::string_view name, uint32_t publicKeyT
   RootCertificate certificate{std::string(name), publicKeyType, hashType, std::string(key)};
   certificate.key.resize(kKeyBlock);
   const std::lock_guard guard(lock_);
+  std::erase_if(certificates_, [name](const RootCertificate& each) {
+    return each.key.empty() && equalsIgnoringCase(each.name, name);
+  });
   certificates_.push_back(std::move(certificate));
   return true;
 }
@@ -39,14 +42,19 @@ bool RootCertificates::AppendRootCert(std::string_view name, uint32_t publicKeyT
 bool RootCertificates::AppendRootCertFromFile(const std::string& path) {
   std::string name = path.substr(path.rfind('/') + 1);
   name.resize(std::min(name.size(), name.find('.')));
+  if (name.empty()) return false;
   const std::optional<std::string> key = foundation::readFile(path, kKeyBlock);
-  return !name.empty() && key && AppendRootCert(name, 0, RootCertificate{}.hashType, *key);
+  if (key && AppendRootCert(name, 0, RootCertificate{}.hashType, *key)) return true;
+  const std::lock_guard guard(lock_);
+  certificates_.push_back({.name = std::move(name)});
+  return false;
 }
 
 void RootCertificates::AppendRootCertsFromDir(const std::string& folder) {
   const std::string start = folder.ends_with('/') ? folder : folder + "/";
-  for (const foundation::FoundFile& file : foundation::findFiles(start + "*.pfx"))
-    if (!file.isFolder) AppendRootCertFromFile(start + file.name);
+  for (const foundation::FoundFile& file : foundation::findFiles(start + "*"))
+    if (!file.isFolder && equalsIgnoringCase(file.name.substr(file.name.rfind('.') + 1), "pfx"))
+      AppendRootCertFromFile(start + file.name);
 }
 
 std::optional<RootCertificate> RootCertificates::FindRootCert(std::string_view name) const {

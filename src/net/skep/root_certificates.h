@@ -14,7 +14,7 @@ struct RootCertificate {
   std::string name;
   uint32_t publicKeyType = 0;
   uint32_t hashType = 7;  // SHA-512
-  std::string key;        // 1024 bytes, filled up with zero bytes
+  std::string key{};      // 1024 bytes, filled up with zero bytes; none for a file that can't be used
 };
 
 // Any thread may call.
@@ -23,7 +23,8 @@ class RootCertificates {
   // False without a key, for one of more than 1024 bytes, and for one whose signatures of such short digests can be
   // forged.
   bool AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType, std::string_view key);
-  // Named after the file, up to its first dot.
+  // Named after the file, up to its first dot. One that can't be used is kept without a key, and no signature passes
+  // it: whoever installed it wants its servers checked.
   bool AppendRootCertFromFile(const std::string& path);
   // Every *.pfx of a folder.
   void AppendRootCertsFromDir(const std::string& folder);

@@ -156,7 +156,8 @@ TEST(RootCertificates, KnowWhoSigned) {
   net::RootCertificates roots;
   roots.AppendRootCertsFromDir(folders.root() + "/cert");
   EXPECT_TRUE(roots.FindRootCert("ROOT"));
-  EXPECT_FALSE(roots.FindRootCert("large"));
+  EXPECT_TRUE(roots.FindRootCert("large")) << "whoever installed it wants a check";
+  for (const char* signature : {"", "any"}) EXPECT_FALSE(roots.VerifyWithRootCert("large", "data", signature));
   const auto largeExponent = pkGenerateKeyPair(0, 4, true);
   ASSERT_TRUE(largeExponent);
   for (const uint32_t hashType : {1u, 3u, 5u, 99u}) {
