@@ -38,8 +38,8 @@ bool CTcCliModel::ChecksServerKey(std::uint32_t broker) const {
 
 bool CTcCliModel::VerifyWithSiteRootCert(std::uint32_t broker, std::string_view name, std::string_view key,
                                          std::string_view signature) const {
-  const auto hasSigned = [&](std::string_view certificate) {
-    return transport_.FindRootCert(certificate) && transport_.VerifyWithRootCert(certificate, key, signature);
-  };
-  return !signature.empty() && (hasSigned(std::to_string(broker)) || hasSigned(name));
+  const std::string own = std::to_string(broker);
+  const std::string_view certificate = transport_.FindRootCert(own) ? own : name;
+  return !signature.empty() && transport_.FindRootCert(certificate) &&
+         transport_.VerifyWithRootCert(certificate, key, signature);
 }

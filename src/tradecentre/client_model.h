@@ -113,7 +113,8 @@ class CTcCliModel : public tradecentre::DiskCache, public tradecentre::ServerGro
   const tradecentre::MachineFacts& machine();
   // Whoever installed the broker's certificate wants it held against the server.
   bool ChecksServerKey(std::uint32_t broker) const;
-  // Whether the certificate of the broker's number, or else that of this name, has signed the key.
+  // Whether the certificate of the broker's number has signed the key; where there is none, that of this name, which
+  // the server itself has told.
   bool VerifyWithSiteRootCert(std::uint32_t broker, std::string_view name, std::string_view key,
                               std::string_view signature) const;
 

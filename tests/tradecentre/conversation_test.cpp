@@ -360,6 +360,10 @@ TEST_F(Conversation, AKeyWithoutAGoodSignatureIsNeitherUsedNorKept) {
   EXPECT_EQ(logIn({openAnswer({{6, key}, {29, good}})}), kUnfinished);
   EXPECT_EQ(asked[0].substr(36, 16), zeros(16));
   EXPECT_EQ(line->GetServerKeyDigest(), MD5OfBuffer(key));
+
+  const std::string broker = std::to_string(client->identity().qsid);
+  ASSERT_TRUE(transport.AppendRootCert(broker, 1, 7, pkGenerateKeyPair(1, 4)->publicBlob));
+  EXPECT_EQ(logIn({openAnswer({{6, key}, {29, good}})}), 10016) << "the name is the server's own word";
 }
 
 TEST_F(Conversation, PushesReachTheCallbacks) {
