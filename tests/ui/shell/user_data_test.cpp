@@ -95,6 +95,7 @@ TEST_F(UserData, ABadArchiveChangesNothing) {
   EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {pathOf("b.blk").toStdString(), ""}}), lists),
             RestoreResult::damaged);
   EXPECT_EQ(restoreStockLists(archiveOf({{"PriGS.dat", "x"}, {"a/b.blk", ""}}), lists), RestoreResult::nothingInIt);
+  EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", std::string(2 << 20, '\n')}}), lists), RestoreResult::damaged);
   EXPECT_EQ(restoreFormulas(archiveOf({{"PriGS.dat", "noise"}}), lists), RestoreResult::damaged);
   for (const char* name : {"zxg.blk", "zxg.blkdict", "blocknew.cfg"})
     EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {name, "\1noise"}}), lists), RestoreResult::damaged) << name;

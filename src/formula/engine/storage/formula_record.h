@@ -34,7 +34,7 @@ struct tag_INDEXINFO {
   // Flags of `nDelStatus`.
   static constexpr int kUserFormula = 0x2, kProtected = 0x4, kNotToBeAdded = 0x20 | 0x40, kNoSource = 0x400;
 
-  std::int16_t nIndexNo = -1;  // its number in its kind; -1 outside the store
+  int nIndexNo = -1;           // its number in its kind; -1 outside the store
   std::uint8_t nSet = 0;       // carried from and to export files
   TClibStr acCode;             // name, at most 14 bytes
   TClibStr acName;             // caption, at most 50 bytes

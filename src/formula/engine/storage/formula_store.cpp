@@ -90,7 +90,7 @@ bool CMainCalcInterface::ReloadUserFormulas() {
 }
 
 void CMainCalcInterface::append(tag_INDEXINFO record) {
-  record.nIndexNo = std::int16_t(formulas_.size());
+  record.nIndexNo = int(formulas_.size());
   formulas_.push_back(std::make_unique<tag_INDEXINFO>(std::move(record)));
 }
 

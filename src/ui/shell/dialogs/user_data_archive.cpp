@@ -16,6 +16,13 @@ constexpr std::size_t kMostArchivedFiles = 10'000, kMostArchivedBytes = 256 << 2
 
 bool isPriceFileName(const QString& name) { return name.endsWith(".blkdict"); }
 
+// Longer files would freeze the window at every start, and longer formulas wouldn't be read there.
+std::size_t longestOf(const QString& name) {
+  constexpr std::size_t kMostGroups = 1'000, kGroupSize = 120;
+  if (name.toStdString() == watchlists::kIndexFile) return kMostGroups * kGroupSize;
+  return name.endsWith(".blk") ? 1 << 20 : 16 << 20;
+}
+
 // The usable part of a damaged file; nothing when the file is undamaged.
 std::optional<std::string> remainsIfDamaged(const QString& name, const std::string& content) {
   if (name == kUserFormulaFile) return std::nullopt;
@@ -40,7 +47,7 @@ RestoreResult readBackup(const QString& archive, bool (*isWanted)(const QString&
     const QString name = QString::fromStdString(entry.name).replace(u'\\', u'/');
     if (name.startsWith(u'/') || name.split(u'/').contains("..") || name.contains(u'\0')) return RestoreResult::damaged;
     if (name.contains(u'/') || !isWanted(name)) continue;
-    auto content = zip.ReadFile(entry.name, room);
+    auto content = zip.ReadFile(entry.name, std::min(room, longestOf(name)));
     if (!content || remainsIfDamaged(name, *content)) return RestoreResult::damaged;
     room -= content->size();
     hasData |= !isPriceFileName(name);
