@@ -112,14 +112,14 @@ class VyrWebView::GuardedPage : public WebPage {
   bool acceptNavigationRequest(const QUrl& url, NavigationType, bool isMainFrame) override {
     return m_view.mayNavigate(url, isMainFrame);
   }
-  void javaScriptAlert(const QUrl&, const QString& text) override {
-    m_view.ask([&] { return delegate().OnAlert(text), true; });
+  void javaScriptAlert(const QUrl& origin, const QString& text) override {
+    m_view.ask(origin, [&] { return delegate().OnAlert(text), true; });
   }
-  bool javaScriptConfirm(const QUrl&, const QString& text) override {
-    return m_view.ask([&] { return delegate().OnConfirm(text); });
+  bool javaScriptConfirm(const QUrl& origin, const QString& text) override {
+    return m_view.ask(origin, [&] { return delegate().OnConfirm(text); });
   }
   bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& usual, QString* answer) override {
-    return m_view.ask([&] { return WebPage::javaScriptPrompt(origin, text, usual, answer); });
+    return m_view.ask(origin, [&] { return WebPage::javaScriptPrompt(origin, text, usual, answer); });
   }
 
  private:
@@ -224,10 +224,11 @@ void VyrWebView::beginLoad() {
   m_hasCalled = false;
 }
 
-// A question blocks every window. A remote page that has asked five in a row must give the user time to leave it.
-bool VyrWebView::ask(const std::function<bool()>& question) {
+// A question blocks every window. A remote page or frame that has asked five in a row must give the user time to leave
+// it.
+bool VyrWebView::ask(const QUrl& origin, const std::function<bool()>& question) {
   constexpr int kMostInARow = 5, kPause = 5'000;
-  if (showsLocalPage()) return question();
+  if (origin.isLocalFile()) return question();
   if (!m_sinceQuestion.isValid() || m_sinceQuestion.hasExpired(kPause)) m_questionsInARow = 0;
   if (m_questionsInARow == kMostInARow) return false;
   ++m_questionsInARow;

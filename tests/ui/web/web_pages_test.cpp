@@ -240,6 +240,20 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
   view.Clear();
 
+  // Nor can a remote frame of a local page.
+  heard.clear();
+  const PageServer nagging("<script>for (let i = 0; i < 9; ++i) alert(i); location = '/again'</script>");
+  folders.write(web.toStdString() + "/framing.html",
+                ("<iframe src='" + nagging.address() + "'></iframe>").toStdString());
+  {
+    VyrWebView framing;
+    framing.setDelegate(this);
+    showAndSettle(framing);
+    ASSERT_TRUE(framing.LoadFile(web + "/framing.html"));
+    ASSERT_TRUE(reaches([&] { return nagging.paths.size() > 2; }));
+  }
+  EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
+
   // The shipped pages call without a navigation, which would cost them the focus.
   heard.clear();
   folders.write(web.toStdString() + "/shipped.html",
