@@ -744,5 +744,19 @@ TEST(ChangeDocument, NamesWhatWasAddedAndRemovedOrElseTheOrder) {
   EXPECT_FALSE(cloud::changesOf(false, before, before + "1600009\r\n").growsInFront);
 }
 
+// The other device would take whatever comes under that name for old.
+TEST_F(TwoDevices, ADeviceWhoseNameSomebodyElseUsesGoesOnUnderAnother) {
+  agree();
+  const std::string lineage(a.core->GetDataCacheCfg()->GetString("PriChange/Status/YH_3", "Lineage").view());
+  const JsonObject content{
+      {"Data", "1600000\r\n"}, {"FileName", "YH.blk"}, {"Lineage", lineage.substr(0, 6) + ":4294967295"}};
+  b.call("SHARE:clouddata", {{"DataType", "3"}, {"Title", "YH"}, {"VYRID", b.user}, {"Content", content.json()}});
+  letTimePass();
+  uploadAtTheSameMomentAndLetALeave();
+  a.logIn();
+  letTimePass();
+  EXPECT_THAT(b.codes("YH"), UnorderedElementsAre("600000", "600001", "600002"));
+}
+
 }  // namespace
 }  // namespace vyr::test

@@ -84,13 +84,15 @@ void StatusBook::workFor(std::string_view userId) const {
   }
 }
 
-// The upload counter belongs to the device, not the item, so it never restarts when the item's status is reset.
+// The upload counter belongs to the device, not the item, so it never restarts when the item's status is reset. Whoever
+// has met a higher number under the device's name would take its uploads for old ones: it goes on under another.
 Lineage StatusBook::nextUpload(std::string_view statusName, bool replaces) const {
-  if (whole().text("Device").size() != Lineage::kDeviceLength)
+  const Lineage held = item(statusName).lineage();
+  std::uint32_t number = std::uint32_t(whole().number("Uploads"));
+  if (whole().text("Device").size() != Lineage::kDeviceLength || held.numberOf(whole().text("Device")) > number)
     whole().set("Device", crypto::secureRandomText(Lineage::kDeviceLength));
   const std::string device = whole().text("Device");
-  const Lineage held = item(statusName).lineage();
-  const std::uint32_t number = std::max(std::uint32_t(whole().number("Uploads")), held.numberOf(device)) + 1;
+  ++number;
   whole().set("Uploads", int(number));
   return Lineage((replaces ? "!" : "") + device + ':' + std::to_string(number)).joined(held);
 }

@@ -242,7 +242,7 @@ QVariantMap FormulaBridge::save() {
   const tag_INDEXINFO before = old && ownsItsName(*old) ? *old : tag_INDEXINFO();
   if (!(isNew ? store.AddUserFormula(&record) : store.ChangeUserFormula(record.nIndexNo, record)))
     return compileError();
-  if (isNew) m_record.nIndexNo = std::int16_t(store.GetFormulaCount(kEditedKind) - 1);
+  if (isNew) m_record.nIndexNo = store.GetFormulaCount(kEditedKind) - 1;
 
   m_straccode = name;
   bool isWritten = store.SaveUserFormulas();
