@@ -75,5 +75,10 @@ void SessionKeeper::endAccount(const ClientInfoPtr& session, const QString& why)
   if (session->hasEnded) return;
   if (m_core.GetAllClientInfo().contains(session)) m_quitAccount(session->sessionid);
   m_core.QuitClient(session);  // a session whose login isn't complete is shown on no screen
-  showAlert(tradeFault(why));
+  QString told = why;
+  for (const HostType side : {HostType::ordinary, HostType::credit}) {
+    const ClientInfoPtr next = session->firstFundsAccount(side) ? m_core.GetActiveClientInfo(side) : nullptr;
+    if (next) told += "\n之后的委托属于账户" + next->GetFormatComboZjzh({}, *next->firstFundsAccount(side));
+  }
+  showAlert(tradeFault(told));
 }
