@@ -21,7 +21,7 @@ BookedOrder bookedOrderOf(const broker::TradeOrder& order) {
   if (!order.security) return booked;
   if (const broker::Holder* holder = order.account->holder(order.category)) booked.holder = holder->code;
   booked.code = order.security->code;
-  booked.hasLimit = order.venue != broker::Venue::counter && !isMarketOrder(order.priceType);
+  booked.hasLimit = order.price > 0 && !isMarketOrder(order.priceType);
   booked.price = broker::priceText(*order.security, order.price);
   return booked;
 }

@@ -262,8 +262,9 @@ TEST_F(Broker, ConvertsAndPutsBackBonds) {
   const Security& share = security(security("123001").shareCode);
   enter(0, "123001", "", "60", {}, 204);
   EXPECT_EQ(cellWhere(1114, 140, share.code, 200), std::to_string(600'000 / share.previousClose));
-  EXPECT_EQ(order(1, "123001", "", "50", {}, 204).code, -206);
-  enter(1, "123001", "", "40", {}, 204);
+  EXPECT_EQ(order(1, "123001", "98.000", "50", {}, 204).code, -206);
+  EXPECT_EQ(order(1, "123001", "100.010", "40", {}, 204).text, "回售价格不能高于100元");
+  enter(1, "123001", "98.000", "40", {}, 204);
   EXPECT_EQ(money(104, 301), 100'000'000 + 400'000 + 600'000 % share.previousClose);
   EXPECT_EQ(cellWhere(1114, 140, "123001", 200), "no row");
   EXPECT_EQ(cell(1102, 130) + call(1102).rows.back().at(130), "51") << "both are sales";

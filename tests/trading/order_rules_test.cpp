@@ -206,7 +206,7 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(kindFor(49, "VUKA"), kBeijingShare), "约定序号:   9", "报价方式"},
                {draftFor(kindFor(49), kCagedInBeijing, "10.30"), "委托价格:   10.30 元", "委托上限价"},
                {draftFor(kindFor(40), kBond, "98.40", "10"), "委托数量:   10 张", "价"},
-               {draftFor(kindFor(41), kBond, "98.40", "10"), "债券回售", "价"},
+               {draftFor(kindFor(41), kBond, "98.40", "10"), "委托价格:   98.40 元", "不会成功"},
                {draftFor(kindFor(1), kRepurchase, "2.100", "10"), "委托价格:   2.100 %", "元"},
                {draftFor(kindFor(60), kBondInHands, "100", "5"), "5 手", "50"},
                {draftFor(olderKind(kindFor(66)), kMainShare), "300 股 (共4笔)", "不会成功"}};

@@ -102,6 +102,9 @@ Objection outsideOf(const PriceRange& range, const TradeOrder& order, std::strin
 }
 
 Objection checkPrice(World& world, const TradeOrder& order) {
+  // The issuer pays that for each bond, also when less is asked.
+  if (order.business == Business::putBack && amountAt(*order.security, order.price, 1) > yuan(100))
+    return Refusal{Refusal::price, "回售价格不能高于100元"};
   if (order.venue == Venue::counter) return {};
   const Security& security = *order.security;
   if (isMarketOrder(order.priceType) && security.kind != Kind::star) return {};

@@ -114,7 +114,7 @@ std::optional<TradeOrder> draftOf(const Call& call, const Security* security, in
     order.business = Business::apply;
     order.venue = Venue::issuer;
   }
-  if (order.venue != Venue::counter) readPricing(call, order, priceField);
+  if (order.venue != Venue::counter || order.business == Business::putBack) readPricing(call, order, priceField);
   return order;
 }
 

@@ -231,7 +231,7 @@ OrderDraft settled(OrderDraft draft) {
   for (QString* number : {&draft.price, &draft.repayment.amount})
     if (number->startsWith(u'.')) number->prepend(u'0');  // ".5" is easily confirmed as 5
   if (!kind.IsHasBjfsCombo()) draft.priceType = {};
-  if (kind.isConversionOrPutBack() && draft.price.isEmpty()) draft.price = kNominalPrice;
+  if (kind.is(TradeType::conversion) && draft.price.isEmpty()) draft.price = kNominalPrice;
   if (routeOf(draft) == OrderRoute::general &&
       (draft.security.isPledge || IsSj1Priceflag(kind, draft.security, draft.priceType.code)))
     draft.price = kNominalPrice;

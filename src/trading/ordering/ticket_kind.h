@@ -134,9 +134,9 @@ struct TicketKind {
   bool isBatch() const { return isOlder() && is(TradeType::batchBuy, TradeType::batchSell); }
   bool isBond() const { return is(TradeType::bondBuy, TradeType::bondSell); }
   bool isConversionOrPutBack() const { return is(TradeType::conversion, TradeType::putBack); }
-  // Of these the terms of the bond decide, and securities just move.
+  // The terms of the bond decide over a conversion, and securities just move.
   bool hasPrice() const {
-    return !isConversionOrPutBack() && !is(TradeType::collateralTransfer, TradeType::returnSecurities);
+    return !is(TradeType::conversion, TradeType::collateralTransfer, TradeType::returnSecurities);
   }
   bool isRepayment() const { return is(TradeType::cashRepayment, TradeType::feeRepayment); }
   bool isExtension() const { return is(TradeType::extension, TradeType::extension2); }
@@ -151,7 +151,8 @@ struct TicketKind {
   bool IsSpecialView() const;
   bool IsRightTradeType() const { return !IsSpecialView() || is(TradeType::subscription); }
   bool IsHasBjfsCombo() const {
-    return hasPrice() && !isBond() && !isBatch() && !isBlockTrade() && !isCallAuction() && !isDeclaration();
+    return hasPrice() && !is(TradeType::putBack) && !isBond() && !isBatch() && !isBlockTrade() && !isCallAuction() &&
+           !isDeclaration();
   }
   // The price row never turns into the caption of a market order.
   bool IsNoSjFace() const;
