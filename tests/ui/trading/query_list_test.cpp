@@ -15,6 +15,7 @@
 #include "ui/trading/account/borrow_panel.h"
 #include "ui/trading/account/credit_figures.h"
 #include "ui/trading/forms/ticket_controls.h"
+#include "ui/trading/screens/query_screen.h"
 #include "ui/web/notice_form.h"
 
 namespace {
@@ -192,6 +193,15 @@ TEST_F(QueryList, AQueryWithoutAnAnswerKeepsOnlyRowsOfTheSameDays) {
   list->refreshpage();
   EXPECT_EQ(asked(), 0);
   EXPECT_EQ(list->tip(), "时间设置错误");
+}
+
+TEST_F(QueryList, AListOfThePastIsNotAskedForEachMinute) {
+  VyrQueryController page({.itemID = "ComboJY_Query", .runTag = "2,57,0"});
+  showAndSettle(*page.view());
+  ordinary.centre.answer({140, 141}, {{"600000", "甲"}});
+  settle();
+  page.RefreshView2();
+  EXPECT_EQ(ordinary.centre.unanswered(), 0u);
 }
 
 TEST_F(QueryList, TheOrdinaryAccountOfATransferGoesWithItsCreditAccount) {

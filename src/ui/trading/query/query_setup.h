@@ -14,6 +14,7 @@ namespace QueryKind {
 
 inline constexpr int shareholders = 2, shareholdersOfAnySide = 148;
 inline constexpr int positions = 6, fundsAndPositions = 146;
+inline constexpr int pastOrders = 57, pastFills = 58, deliveries = 142, marginSecurities = 156;
 inline constexpr int funds = 10, creditFunds = 214, fundsList = 145;
 inline constexpr int fillsToSum = 59, todaysFills = 211, fundsFlow = 60, bankTransfers = 143, textStatement = 236;
 inline constexpr int allotmentNumbers = 100, newShares = 124, quotas = 131, subscriptions = 232, subscriptionNote = 242;

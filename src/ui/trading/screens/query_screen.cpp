@@ -41,9 +41,11 @@ View* VyrQueryController::GetQueryView() {
   return m_queryview;
 }
 
-// The securities that can be borrowed are too many to ask for every minute.
+// These don't change, or are too many to ask for every minute.
 void VyrQueryController::RefreshView2() {
-  if (m_queryview && m_queryview->setup().WTtag2 != QueryKind::lendableSecurities) GridScreen::RefreshView2();
+  using namespace QueryKind;
+  constexpr int askedOnce[] = {pastOrders, pastFills, fundsFlow, deliveries, marginSecurities, lendableSecurities};
+  if (m_queryview && !std::ranges::count(askedOnce, m_queryview->setup().WTtag2)) GridScreen::RefreshView2();
 }
 
 void VyrQueryController::OnPushVC(const PageMessage& message) {
