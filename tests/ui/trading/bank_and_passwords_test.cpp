@@ -103,6 +103,18 @@ TEST_F(BankForm, TheChosenLinkIsAskedAboutAndSentOnce) {
   EXPECT_EQ(account.centre.count(), 2u);
 }
 
+TEST_F(BankForm, ARefusalEmptiesThePasswordsAndKeepsTheAmount) {
+  open(TransferKind::in);
+  choose(bank, 2);
+  at(fundsPassword).setText("111111");
+  at(bankPassword).setText("222222");
+  at(amount).setText("100.50");
+  click();
+  account.centre.refuse(-1, "资金密码错误");
+  answerAlert();
+  EXPECT_EQ(at(fundsPassword).text() + at(bankPassword).text() + at(amount).text(), "100.50");
+}
+
 TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   open(TransferKind::out, "VERU");
   choose(currency, 2);

@@ -297,13 +297,14 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
 
 // After a refusal, too, passwords are typed first: 资金密码错误 calls for another one, which mustn't become the amount.
 void ETradeBankView::OnTransferred(TradeOutcome outcome) {
-  const bool hasKeys = hasFocus(), hadPassword = !m_zjmmText->text().isEmpty() || !m_yhmmText->text().isEmpty();
+  const bool hasKeys = hasFocus();
   setBusy(false);
   if (outcome == TradeOutcome::unknown) {
     if (hasKeys) setFocus();  // no field has them, or Return would ask for the same transfer again
     return;
   }
-  if (outcome == TradeOutcome::done || hadPassword) cleanscreen();
+  outcome == TradeOutcome::done ? cleanscreen() : ResetYhmm();
+  m_wasAsked = false;
   if (outcome == TradeOutcome::done) askForAccount();
 }
 
