@@ -255,7 +255,7 @@ TEST_F(Order, OnTheOtherBoards) {
   user().type(agreement, "77");
   EXPECT_TRUE(says(confirm(), {"已提交"}));
   EXPECT_EQ(sent(202, {130, 241, 244}), "91 77 A12345");
-  EXPECT_EQ(user().text(agreement) + user().text(counterShareholder), "") << "they are those of one order";
+  EXPECT_EQ(user().text(agreement) + user().text(counterShareholder), "A12345") << "the next one may be with him, too";
 }
 
 TEST_F(Order, NewSharesComeFromTheirLists) {

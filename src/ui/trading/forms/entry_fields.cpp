@@ -220,8 +220,6 @@ void OrderTicketBase::forgetSecurity() {
 
 void OrderTicketBase::cleanscreen() {
   m_codeEntry.showText({});
-  for (const TicketItem item : {TicketItem::counterShareholder, TicketItem::counterSeat, TicketItem::agreement})
-    if (shows(item)) field(item).showText({});
   forgetSecurity();
   m_keys.OnAskedOrCleared();
 }

@@ -307,6 +307,7 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
 
 void OrderTicketBase::OnOrderAccepted(const OrderDraft& order) {
   if (order.session != m_lookup.session()) return;
+  if (shows(TicketItem::agreement)) field(TicketItem::agreement).showText({});
   cleanscreen();
   if (kind().isFlash) window()->close();
 }
