@@ -9,6 +9,7 @@
 #include "ui/trading/account/password_view.h"
 #include "ui/trading/bank/capital_numerals.h"
 #include "ui/trading/bank/transfer_view.h"
+#include "ui/trading/screens/bank_screen.h"
 
 namespace {
 
@@ -193,6 +194,13 @@ TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
   EXPECT_EQ(sent({228, 229, 1108}), "132 62220002 62220003 1");
   account.centre.refuse(-1, "没有可归集的资金");
   EXPECT_EQ(answerAlert(), "提示|资金归集失败,证券系统返回的原因:\n没有可归集的资金");
+}
+
+TEST_F(BankForm, ATransferBetweenAccountsHasNoFeatureId) {
+  VyrBankController page({.runTag = "3,0", .menuFeatureID = "Stock.zjdb"});
+  showAndSettle(*page.view());
+  ASSERT_EQ(account.centre.unanswered(), 1u);
+  EXPECT_EQ(account.centre.last().value(362), "");
 }
 
 TEST_F(BankForm, ASlowBankIsAskedThirtyTimesAtMost) {

@@ -9,7 +9,7 @@ void VyrBankController::viewDidLoad() {
   m_bankview = new ETradeBankView(kind, hostTypeAt(1));
   // A transfer has two feature ids, "own direction,other direction".
   const QString whole = featureId(), prefix = whole.chopped(whole.isEmpty() ? 0 : m_item.menuFeatureID.size());
-  m_bankview->menuFeatureID = m_bankview->menuFeatureID2 = whole;
+  m_bankview->menuFeatureID = whole;
   if (kind == in || kind == out) {
     const QString own = whole.section(u',', 0, 0), other = whole.section(u',', 1, 1);
     (kind == in ? m_bankview->menuFeatureID : m_bankview->menuFeatureID2) = own;
