@@ -39,6 +39,7 @@ struct VyrTC50ClientInfo : BranchProfile {
   QList<GDInfo> gdinfo{}, xygdinfo{}, othergdinfo{};  // ordinary, credit, other
   QString m_straxinfo{};                              // risk notices of the login
   bool hasBranchProfile = false;
+  QStringList unknownOrders{};  // sent, but without an answer; until the list of the day's orders has come
 
   // --- funds accounts ---
 

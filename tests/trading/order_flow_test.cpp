@@ -97,6 +97,18 @@ TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
   EXPECT_TRUE(user->watched.isEmpty());
 }
 
+TEST_F(Ordering, WhoRepeatsAnOrderOfUnknownOutcomeIsTold) {
+  confirm();
+  centre.timeOut();
+  read();
+  draft.price = "16.01";
+  ticket->order(draft);
+  EXPECT_TRUE(read(1).contains("上一笔相同委托结果未知"));
+  draft.quantity = "100";
+  ticket->order(draft);
+  EXPECT_FALSE(read(1).contains("上一笔相同委托结果未知"));
+}
+
 TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {
   confirm();
   ticket->code = "000001";

@@ -56,6 +56,11 @@ QString orderInOneLine(const OrderDraft& draft) {
   return words.join(u' ').simplified();
 }
 
+// Alike for an order that is typed again, maybe at another price.
+QString subjectOf(const OrderDraft& draft) {
+  return operationName(draft) + ' ' + draft.security.code + ' ' + draft.quantity + draft.repayment.amount;
+}
+
 // One talk with the user: what is asked or told belongs to the press that began the talk, or that answered it last.
 class OrderTalk : public TicketServices, public std::enable_shared_from_this<OrderTalk> {
  public:
@@ -135,7 +140,10 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     if (!mayOrder) return refusal.isEmpty() ? end() : report(refusal, TradeOutcome::notSent, false);
     OrderDraft shown = m_draft;
     if (isStillShown()) shown.maximum = send(m_form, &OrderForm::maximum);  // that of this price may have come since
-    ask(confirmationOf(shown), {shared_from_this(), &OrderInFlight::OnConfirmation});
+    TicketQuestion question = confirmationOf(shown);
+    if (m_draft.session->unknownOrders.contains(subjectOf(m_draft)))
+      question.text.warn("上一笔相同委托结果未知,请先查询当日委托!");
+    ask(question, {shared_from_this(), &OrderInFlight::OnConfirmation});
   }
 
   void OnConfirmation(int button) {
@@ -187,6 +195,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {
     end();
     if (!VyrJyCoreV2::exists()) return;  // the program is ending
+    if (outcome == TradeOutcome::unknown) m_draft.session->unknownOrders << subjectOf(m_draft);
     if (isAccepted || outcome == TradeOutcome::unknown) NotificationCenter::shared().post(notice::kOrderSent);
     if (isAccepted && !m_draft.kind.isRepayment()) m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
