@@ -397,15 +397,14 @@ TEST_F(CancelGrid, OldRowsAreCalledOldAndAskedForAfterAReconnection) {
   EXPECT_EQ(account.centre.unanswered(), 0u) << "this query may be what breaks the line";
 }
 
-TEST_F(CancelGrid, ZProbeOtherDates) {
+TEST_F(CancelGrid, AQueryWithoutAnAnswerKeepsNoRowsOfOtherDays) {
   open("ComboJY_DBPHZCancel");
   list(account, {1});
   grid().barView()->control(BarItem::startDate)->setProperty("date", QDate(2020, 1, 6));
-  grid().barView()->control(BarItem::endDate)->setProperty("date", QDate(2020, 1, 7));
   press(BarButton::refresh);
   account.centre.timeOut();
   answerAlert();
-  qWarning() << "rows" << shownOrders() << grid().barView()->countText();
+  EXPECT_EQ(shownOrders(), QStringList{});
 }
 
 TEST_F(CancelGrid, ADeclinedQuestionLeavesTheMarks) {

@@ -45,17 +45,19 @@ void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
   request->set(query->fields);
   if (!menuFeatureID.isEmpty()) request->set(OrderListField::feature, menuFeatureID);
   startanimate();
-  sendQuery(*request, query->function, {this, &ETradeWTCancelView::OnReceiveData, isOfUser});
+  sendQuery(*request, query->function,
+            {this, &ETradeWTCancelView::OnReceiveData, isOfUser, std::pair(dates.nStartDate, dates.nEndDate)});
 }
 
-void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser) {
+void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser, std::pair<int, int> dates) {
   stopanimate();
   if (result.isDone() || saysNothingToList(result)) {
     if (m_mode.m_bdrwtcx) session()->unknownOrders.clear();
+    m_shownDates = dates;
     return showAnswer(result.table);
   }
   const QString failure = "查询失败:" + result.reason;
-  result.outcome == TradeOutcome::refused ? showTip(failure) : showOutdated(failure);
+  result.outcome == TradeOutcome::refused || dates != m_shownDates ? showTip(failure) : showOutdated(failure);
   if (isOfUser) alertOfFailure(result);
 }
 

@@ -28,10 +28,11 @@ class ETradeWTCancelView : public TradeGrid {
  private:
   // A failure is shown only when the user asked for the refresh.
   void sendTradeQueryData(bool isOfUser);
-  void OnReceiveData(const TradeResult& result, bool isOfUser);
+  void OnReceiveData(const TradeResult& result, bool isOfUser, std::pair<int, int> dates);
   // `isMarked`: the user has ticked the rows himself.
   void myWtCancel(const TradeRows& rows, bool isMarked);
   void DoWtCancel(int button, const std::vector<Submission>& confirmed, bool isMarked);
 
   const CancelMode m_mode;
+  std::pair<int, int> m_shownDates;  // first and last
 };
