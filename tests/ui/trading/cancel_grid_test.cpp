@@ -368,8 +368,8 @@ TEST_F(CancelGrid, AnOrderThatCouldNotBeCancelledIsLookedUpAgain) {
   account.centre.refuse(-1, "委托已成交");
   answerAlert();
   ASSERT_EQ(account.centre.last().functionNo, 1100);
-  list(account, {});
-  EXPECT_EQ(shownOrders(), QStringList{});
+  list(account, {1, 2});
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2"})) << "and not cancelled along with the next one";
 }
 
 TEST_F(CancelGrid, OldRowsAreCalledOldAndAskedForAfterAReconnection) {

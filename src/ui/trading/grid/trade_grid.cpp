@@ -305,6 +305,7 @@ void TradeGrid::showSubmitting(bool isSubmitting) {
 void TradeGrid::endSubmitting(bool mayHaveActed) {
   m_isSubmitting = false;
   for (const TradeRowPtr& row : m_rawRows) {
+    if (row->hasFailed && m_setup.refusalsOutdateRows) setChecked(row, false);
     row->hasFailed = false;
     row->hasNewInput |= row->isChecked;
   }
