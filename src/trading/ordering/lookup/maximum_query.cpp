@@ -14,7 +14,7 @@ enum class MaximumRoute { byFunds, byCredit, byTransfer, byHolding };
 
 bool asksForMaximum(const TicketKind& kind, const TicketSecurity& security) {
   if (informationHasMaximum(kind)) return false;
-  if (kind.isAfterHours()) return security.isStar || security.isChiNext;
+  if (kind.isAfterHours()) return !security.isBond && !security.IsBjsOrXsbFlag();  // these don't trade then
   if (!kind.tagIs(TradeType::subscription)) return true;
   // In other cases the quota from the list of issues is used.
   return kind.atBroker(edition::VUTE) ||
