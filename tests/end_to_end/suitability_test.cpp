@@ -96,7 +96,7 @@ TEST_F(Suitability, ThePageGetsEachAnswerAndOnlyItsFiles) {
   call("CallTQL;;2;;202", R"({"SessionType": "JYSession", "JYParam": [{"F130": 0, "F140": "000000"}]})", "refused");
   ASSERT_TRUE(reaches([&] { return answers.size() == 2; }));
   EXPECT_TRUE(answers["held"].size() == 3 + 5 && answers["held"][1].toArray().contains("F140"));
-  EXPECT_TRUE(answers["refused"].size() == 3 && answers["refused"][0].toArray()[0] != "0");
+  EXPECT_TRUE(answers["refused"].size() == 1 && answers["refused"][0].toArray()[0] != "0");
 
   folders.write("data/user/secret", "x");
   for (const QString& name : QStringList{"sdx/a", "../user/secret", "sdx/../dynalib/a.so", "/tmp/a", "syscfg.json"}) {
@@ -109,5 +109,5 @@ TEST_F(Suitability, ThePageGetsEachAnswerAndOnlyItsFiles) {
 
   trading().LockTrade();
   call("CallTQL;;3;;202", R"({"SessionType": "JYSession", "JYParam": [{"F130": 0, "F140": "600000"}]})", "locked");
-  EXPECT_EQ(answers["locked"][0].toArray()[1], kTradingLockedText.toString());
+  EXPECT_EQ(answers["locked"][0], (QJsonArray{"-1", kTradingLockedText.toString(), "0", "", ""}));
 }

@@ -130,7 +130,9 @@ QString GetWebAnsAsString(const Answer& answer, int functionNo) {
   }
   const QJsonArray header{QString::number(code), rows.isEmpty() ? message : QString(), QString::number(rows.size()), "",
                           rows.isEmpty() ? QString() : message};
-  QJsonArray all{header, names, descriptions};
+  QJsonArray all;
+  all.append(header);
+  if (code == 0) all.append(names), all.append(descriptions);
   for (const QJsonValue& row : std::as_const(rows)) all.append(row);
   return compactJson(QJsonDocument(all));
 }
@@ -156,10 +158,11 @@ void AssessmentCalls::run(const QString& link, const PageAnswer& page) {
 void AssessmentCalls::callTradingFunction(int functionNo, const QVariantMap& argument, const Reply& reply) {
   const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   const bool isLoggingIn = !core.GetAllClientInfo().contains(m_session);
-  if (core.isLocked() && !isLoggingIn) return reply(failureForPage(kTradingLockedText));
+  const auto onAnswer = [=](const Answer& answer) { reply(GetWebAnsAsString(answer, functionNo)); };
+  if (core.isLocked() && !isLoggingIn)
+    return onAnswer({.errCode = kCallFailed, .errInfo = kTradingLockedText.toString()});
   SessionMgrBridge& bridge = core.bridge();
   RequestFields fields = Create5XForWebReq(argument["JYParam"].toList(), *m_session, bridge.GetMachFlag2());
-  const auto onAnswer = [=](const Answer& answer) { reply(GetWebAnsAsString(answer, functionNo)); };
   if (m_session->hasEnded || !bridge.TCJYCall5xHJob(functionNo, fields, m_session->sessionid, {this, onAnswer}))
     onAnswer({.errCode = kCallFailed, .errInfo = kCannotSend.toString()});
   wipeRequestFields(fields);

@@ -17,7 +17,7 @@
 
 struct Answer;
 
-// Header, field names, their descriptions, and a row for each of the answer's.
+// Header, field names, their descriptions, and a row for each of the answer's; after a failure only the header.
 QString GetWebAnsAsString(const Answer& answer, int functionNo);
 
 class AssessmentCalls : public Receiver {
