@@ -1,8 +1,10 @@
 // From the login to the fill through the trading pages as they ship, with keys and clicks, against the broker on
 // loopback.
 #include "support/order_fixture.h"
+#include "trading/login_notices.h"
 #include "trading/trading_core.h"
 #include "ui/quotes/lists/list_messages.h"
+#include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/trading/screens/collateral_unlock.h"
@@ -176,6 +178,15 @@ TEST_F(Order, AKickThatMeetsAListIsToldOnce) {
     EXPECT_EQ(nextAlert(), "提示|别处登录");
     EXPECT_EQ(answerAlert(), "");
   }
+}
+
+TEST_F(Order, ALogoutOnTheOtherSideLeavesTheQuotes) {
+  ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"普通交易", "买入"}));
+  user().type(code, "600000");
+  const auto isQuoted = [] { return shown<OrderBookView>() && shown<OrderBookView>()->security().code == "600000"; };
+  ASSERT_TRUE(reaches(isQuoted));
+  NotificationCenter::shared().post(notice::kTradeLoggedOut, QString("20001 (信用)"), {{"SessionID", 1}});
+  EXPECT_TRUE(isQuoted());
 }
 
 TEST_F(Order, TheFormFollowsTheSecurity) {

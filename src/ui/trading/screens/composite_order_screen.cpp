@@ -120,8 +120,8 @@ void CompositeOrderScreen::showSecurity(const SecurityInfo& security) {
 
 void CompositeOrderScreen::OnQuitJy(const Notice& notice) {
   const ClientInfoPtr traded = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(hostTypeAt(kHostTypeField));
-  if (traded && traded->sessionid != intOf(notice.userInfo.value("SessionID"))) return;
-  clearQuotes();
+  const bool isOwn = traded && traded->sessionid == intOf(notice.userInfo.value("SessionID"));
+  if (isOwn || notice.object.toString() == notice::kAllAccountsQuit) clearQuotes();
 }
 
 void CompositeOrderScreen::clearQuotes() {
