@@ -81,7 +81,7 @@ const StageSpan& TradingDay::at(int second) const {
 
 std::size_t TradingDay::minuteOf(int second) const { return std::max<std::size_t>(begun(second), 1) - 1; }
 
-int TradingDay::wireMinute(std::size_t minute) const { return (minutes_[minute] / 60 + 1440) % 1440; }
+int TradingDay::wireMinute(std::size_t minute) const { return (minutes_[minute] / 60 + 1441) % 1440; }
 
 std::size_t TradingDay::begun(int second) const {
   return std::size_t(std::upper_bound(minutes_.begin(), minutes_.end(), second) - minutes_.begin());

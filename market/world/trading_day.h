@@ -37,7 +37,7 @@ class TradingDay {
   // Trading minutes count from 0. A trade before the first or after the last one belongs to that.
   std::size_t minutes() const { return minutes_.size(); }
   std::size_t minuteOf(int second) const;
-  // As the wire has it: minutes after midnight.
+  // As the wire has it: the minutes after midnight at which it ends.
   int wireMinute(std::size_t minute) const;
   int beginOf(std::size_t minute) const { return minutes_[minute]; }  // in seconds
   // How many minutes have begun.

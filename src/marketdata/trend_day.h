@@ -38,7 +38,7 @@ struct TrendDayRequest {
 };
 
 struct TrendMinute {
-  int minute = 0;  // of the day: 570 is 09:30
+  int minute = 0;  // of the day, at which it ends: the first one after 09:30 is 571
   float price = 0, average = 0;
   std::int64_t volume = 0;
   float lead = 0;                 // mainland markets, one day only

@@ -117,10 +117,10 @@ TEST_F(ThreeTrades, StandInListsMinutesBarsAndTicks) {
   ASSERT_EQ(minutes.size(), 35u + 2 * 18);
   EXPECT_FLOAT_EQ(at<float>(minutes, 29), 17.25f);
   EXPECT_EQ(at<std::int16_t>(minutes, 33), 2);
-  EXPECT_EQ(at<std::int16_t>(minutes, 35), 570);
+  EXPECT_EQ(at<std::int16_t>(minutes, 35), 571);
   EXPECT_FLOAT_EQ(at<float>(minutes, 37), 17.50f);
   EXPECT_EQ(at<std::uint32_t>(minutes, 45), 3u);
-  EXPECT_EQ(at<std::int16_t>(minutes, 53), 571);
+  EXPECT_EQ(at<std::int16_t>(minutes, 53), 572);
   EXPECT_FLOAT_EQ(at<float>(minutes, 59), amount / 2050);
   EXPECT_EQ(at<std::uint32_t>(minutes, 63), 17u);
 

@@ -170,8 +170,8 @@ TEST(World, TradesInTheHoursOfTheShippedFile) {
       const securities::TradingHours& hours = table.hoursOf(market, code);
       const TradingDay& day = world.dayOf(*world.find(market, code));
       ASSERT_EQ(int(day.minutes()), hours.minutes()) << code;
-      EXPECT_EQ(day.wireMinute(0), hours.sessions.front().open % 1440) << code;
-      EXPECT_EQ(day.wireMinute(day.minutes() - 1), (hours.sessions.back().close - 1) % 1440) << code;
+      EXPECT_EQ(day.wireMinute(0), (hours.sessions.front().open + 1) % 1440) << code;
+      EXPECT_EQ(day.wireMinute(day.minutes() - 1), hours.sessions.back().close % 1440) << code;
     }
   }
 }

@@ -212,10 +212,10 @@ TEST_F(Maintenance, ViewsShareSubscriptionsAndGetCopiesOfPushes) {
 
 TEST(LiveSeries, MinutesCrossTheBreakAndTheLastBarGrows) {
   const securities::TradingHours hours{{{570, 690}, {780, 900}}};
-  TrendDayAnswer day{.minutes = {{.minute = 570, .price = 10, .volume = 5}}};
+  TrendDayAnswer day{.minutes = {{.minute = 571, .price = 10, .volume = 5}}};
   EXPECT_TRUE(mobile::extendMinutes(day, 121, hours));
   EXPECT_EQ(std::tuple(day.minutes[119].minute, day.minutes[120].minute, day.minutes[120].volume),
-            std::tuple(689, 780, 0));
+            std::tuple(690, 781, 0));
 
   BarsAnswer days{.bars = {{.date = kQuote.date, .high = 10, .low = 9, .close = 10, .volume = 10'000}},
                   .trailer = trailerOf(kQuote)};

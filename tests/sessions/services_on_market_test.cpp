@@ -128,7 +128,7 @@ std::string shownOf(std::size_t kind, const std::string& bytes) {
   } else if (kind == 2) {
     TrendDayAnswer day = read<TrendDayAnswer>(bytes).value();
     // A minute without trades begins by the client's clock.
-    if (!day.minutes.empty() && day.minutes.back().volume == 0 && day.minutes.back().minute == 601)
+    if (!day.minutes.empty() && day.minutes.back().volume == 0 && day.minutes.back().minute == 602)
       day.minutes.pop_back();
     quote(day.trailer.value());
     out << day.previousClose << '\n';

@@ -104,7 +104,7 @@ TEST_F(TrendForms, TheLandscapeCaptionFollowsQuoteAndCrossHair) {
   chart.m_zstfsviewDelegate = this;
   chart.ShowZstCross({chart.paneGeometry().xOfMinute(60), 200});
   EXPECT_THAT(caption(), HasSubstr("▲|10.50|+0.50|+5.00%"));
-  EXPECT_EQ(heard, QStringList{"10:30"});
+  EXPECT_EQ(heard, QStringList{"10:31"});
   chart.CloseGgZstCross();
   EXPECT_THAT(caption(), HasSubstr("▼|9.00"));
   chart.UpdateHqInfo({.setcode = 1, .gpcode = "600000", .closeP = 10, .nowP = 9.5f, .volume = 48000});
@@ -157,7 +157,7 @@ TEST_F(TrendForms, TheClassicFormHasStripsAndScalesInTheMargin) {
   EXPECT_LE(chart.paneGeometry().right, 765);
   for (const ChartLabel& label : chart.labels()) EXPECT_LE(label.frame.right(), 800) << label.text.toStdString();
   chart.ShowZstCross({chart.paneGeometry().xOfMinute(60), 200});
-  EXPECT_THAT(caption(), StartsWith("时间 |10:30|价格 |10.50"));
+  EXPECT_THAT(caption(), StartsWith("时间 |10:31|价格 |10.50"));
   click("K线");
   QTest::mouseClick(&chart, Qt::LeftButton, {}, {300, 100});
   EXPECT_EQ(heard, (QStringList{"klines", "full"})) << "its owner hears of a click, too";
@@ -266,9 +266,9 @@ TEST_F(TrendForms, AQuoteRenewsTheLastMinuteOrBeginsTheNext) {
   chart.showMinute(trendDayOf({10, 10.1f}));
   const std::vector<Minute_Unit>& minutes = chart.state().series.minutes;
   EXPECT_TRUE(chart.refreshMinute({.closeP = 10, .nowP = 10.2f, .volume = 500, .amount = 505'000}, 9, 31));
-  EXPECT_EQ(minutes.back(), (Minute_Unit{571, 10.2f, 10.1f, 300}));
+  EXPECT_EQ(minutes.back(), (Minute_Unit{572, 10.2f, 10.1f, 300}));
   EXPECT_TRUE(chart.refreshMinute({.closeP = 10, .nowP = 10.3f, .volume = 600, .amount = 612'000}, 9, 32));
-  EXPECT_EQ(minutes.back(), (Minute_Unit{572, 10.3f, 10.2f, 100}));
+  EXPECT_EQ(minutes.back(), (Minute_Unit{573, 10.3f, 10.2f, 100}));
   settle();
   EXPECT_THAT(caption(), HasSubstr("10.30|+0.30"));
   EXPECT_FALSE(chart.refreshMinute({.closeP = 10, .nowP = 10.3f}, 9, 40));

@@ -129,8 +129,8 @@ TEST(TrendIntake, ShowsWhatIsWholeOfACutAnswer) {
   for (marketdata::TrendMinute& minute : nights.minutes) minute.minute += minute.minute < 780 ? 690 : -240;
   ASSERT_TRUE(takeTrendDays(days, cutAt(nights, 71 + 14 * 500)));
   ASSERT_EQ(days.series.minutes.size(), 440);
-  EXPECT_EQ(days.series.minutes[0].minute, 21 * 60);
-  EXPECT_EQ(days.series.minutes[240].minute, 21 * 60);
+  EXPECT_EQ(days.series.minutes[0].minute, 21 * 60 + 1);
+  EXPECT_EQ(days.series.minutes[240].minute, 21 * 60 + 1);
 }
 
 TEST(TrendIntake, DropsWhatTheModeDoesNotShow) {

@@ -81,14 +81,14 @@ struct TrendInput : testing::Test, ScreenFixture, Receiver, ZstDelegate, VyrVCPr
 TEST_F(TrendInput, AClickShowsTheCrossHairWhichFollowsThePointerUntilTheNextClick) {
   const QString latest = chart.legend(0).at(1).text;
   click({202.5, pane(0).center().y()});
-  EXPECT_EQ(box(), "10:30|10.50|10.00|0.50|5.00%|200|21.0万");
-  EXPECT_EQ(time(), "10:30");
+  EXPECT_EQ(box(), "10:31|10.50|10.00|0.50|5.00%|200|21.0万");
+  EXPECT_EQ(time(), "10:31");
   EXPECT_EQ(chart.cross().tags().price.text, "10.00");
   EXPECT_EQ(chart.legend(0).at(1).text, "现价 10.50");
   EXPECT_GT(chart.detailBox().x(), 400);
 
   send(QEvent::MouseMove, {900, -50}, false);
-  EXPECT_THAT(box(), testing::StartsWith("14:59|9.00|"));
+  EXPECT_THAT(box(), testing::StartsWith("15:00|9.00|"));
   EXPECT_EQ(chart.cross().tags().price.text, "11.00");
   EXPECT_FALSE(chart.detailBox().frame().intersects(chart.cross().tags().price.frame));
   EXPECT_LT(chart.detailBox().x(), 400);
@@ -105,12 +105,12 @@ TEST_F(TrendInput, ADragKeepsTheCrossHairAndSwitchesNoIndicatorAndAnotherSecurit
   send(QEvent::MouseButtonPress, {202.5, 100});
   send(QEvent::MouseMove, {400, pane(2).center().y()});
   send(QEvent::MouseButtonRelease, {400, pane(2).center().y()}, false);
-  EXPECT_EQ(time(), "13:00");
+  EXPECT_EQ(time(), "13:01");
   EXPECT_EQ(chart.panes().output(2)->name, "MACD");
 
   chart.resize(500, 400);
   settle();
-  EXPECT_EQ(time(), "13:00");
+  EXPECT_EQ(time(), "13:01");
   chart.ReInitInfo("600001", "其它股份", 1);
   EXPECT_FALSE(chart.cross().isVisible());
   click({202.5, 100});
@@ -128,9 +128,9 @@ TEST_F(TrendInput, ArrowKeysGoMinuteByMinuteAndStopAtBothEnds) {
 
   chart.showMinute(trendDayOf({10.1f, 10.2f, 10.4f, 10.5f}));
   settle();
-  EXPECT_THAT(box(), testing::StartsWith("09:32|10.40|"));
+  EXPECT_THAT(box(), testing::StartsWith("09:33|10.40|"));
   send(QEvent::MouseMove, {600, 100}, false);
-  EXPECT_THAT(box(), testing::StartsWith("09:33|"));
+  EXPECT_THAT(box(), testing::StartsWith("09:34|"));
   EXPECT_EQ(time(), "") << "that minute hasn't come";
   EXPECT_TRUE(chart.CloseGgZstCross());
   EXPECT_FALSE(chart.IsCrossShowFlag());
@@ -141,10 +141,10 @@ TEST_F(TrendInput, AmongSeveralDaysEachIsReadAgainstItsOwnClose) {
   chart.show5Minute(trendDaysOf(3, 120));
   settle();
   click({163, 100});
-  EXPECT_EQ(time(), "03-07 09:30");
-  EXPECT_THAT(box(), testing::StartsWith("09:30|7.00|7.00|1.00|16.67%|"));
+  EXPECT_EQ(time(), "03-07 09:31");
+  EXPECT_THAT(box(), testing::StartsWith("09:31|7.00|7.00|1.00|16.67%|"));
   pressKey(notice::kTrendLeft);
-  EXPECT_EQ(time(), "03-06 14:59");
+  EXPECT_EQ(time(), "03-06 15:00");
   EXPECT_NEAR(chart.scales().priceAt(chart.cross().yPos), 6, 1e-3);
 }
 
@@ -261,12 +261,12 @@ TEST(TrendReadouts, TellAMinuteInTheUnitsOfItsMarket) {
     std::int64_t volume;
     const char *details, *volumeTag;
   } cases[] = {
-      {1, 2, false, 10, 10, 10, "09:30|10.00|10.00|0.00|0.00%|10|10000.0", "10"},
-      {1, 2, false, 10, 10, 3'000'000'000, "09:30|10.00|10.00|0.00|0.00%|3000000000|", "300000万"},
-      {1, 2, true, 10, 10.1f, 123456, "09:30|10.10|10.00|0.10|1.00%|1234万", "1234万"},
-      {31, 3, false, 10, 9.5f, 2000, "09:30|9.500|10.000|-0.500|-5.000%|2000|1.9万", "2000"},
-      {1, 2, false, 0, 10, 1, "09:30|10.00|10.00|||1|1000.0", "1"},
-      {28, 0, false, 5612, 5636, 211, "09:30|5636|5612|24|0.43%|211|", "211"},
+      {1, 2, false, 10, 10, 10, "09:31|10.00|10.00|0.00|0.00%|10|10000.0", "10"},
+      {1, 2, false, 10, 10, 3'000'000'000, "09:31|10.00|10.00|0.00|0.00%|3000000000|", "300000万"},
+      {1, 2, true, 10, 10.1f, 123456, "09:31|10.10|10.00|0.10|1.00%|1234万", "1234万"},
+      {31, 3, false, 10, 9.5f, 2000, "09:31|9.500|10.000|-0.500|-5.000%|2000|1.9万", "2000"},
+      {1, 2, false, 0, 10, 1, "09:31|10.00|10.00|||1|1000.0", "1"},
+      {28, 0, false, 5612, 5636, 211, "09:31|5636|5612|24|0.43%|211|", "211"},
   };
   for (const auto& minute : cases) {
     TrendState state = trendStateOf();

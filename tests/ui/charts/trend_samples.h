@@ -12,7 +12,7 @@ inline marketdata::TrendDayAnswer trendDayOf(const std::vector<float>& prices) {
   day.trailer = marketdata::QuoteTrailer{.date = day.date, .previousClose = 10};
   for (const float price : prices) {
     const int index = int(day.minutes.size());
-    day.minutes.push_back({.minute = (index < 120 ? 570 : 660) + index, .price = price, .average = 10, .volume = 200});
+    day.minutes.push_back({.minute = (index < 120 ? 571 : 661) + index, .price = price, .average = 10, .volume = 200});
     day.trailer->last = price;
     day.trailer->volume += 200;
   }
@@ -35,7 +35,7 @@ inline marketdata::TrendDaysAnswer trendDaysOf(int days, int latestMinutes) {
     answer.days[std::size_t(day)] = {20240308 - day, price - 1};
     for (int index = 0; index < (day == 0 ? latestMinutes : 240); ++index)
       answer.minutes.push_back(
-          {.minute = (index < 120 ? 570 : 660) + index, .price = price, .average = price, .volume = 1});
+          {.minute = (index < 120 ? 571 : 661) + index, .price = price, .average = price, .volume = 1});
   }
   answer.trailer = marketdata::QuoteTrailer{.date = 20240308, .previousClose = 7, .last = 8};
   return answer;

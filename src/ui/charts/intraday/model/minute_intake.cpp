@@ -150,7 +150,7 @@ bool takeQuoteAsMinute(TrendState& state, const EVyrSinHqInfo& quote, int timeOf
   if (held == 0 || number < held) return true;
   if (number > held + 1) number -= minutesLate;
   if (number < held || number > held + 1) return false;
-  if (number > held) minutes.push_back({.minute = std::int16_t(state.security.hours.endOfPeriod(number - 2, 1))});
+  if (number > held) minutes.push_back({.minute = std::int16_t(state.security.hours.endOfPeriod(number - 2, 1) + 1)});
 
   // The mainland counts shares in lots.
   const bool isMainland = securities::isMainland(state.security.market);

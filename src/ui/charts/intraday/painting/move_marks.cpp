@@ -15,7 +15,8 @@ std::vector<MoveMark> moveMarksOf(const TrendPicture& picture) {
     const double x = picture.geometry.xOfMinute(index++);
     if (minute.now < kLeastTrendPrice) continue;
     line.emplace_back(x, picture.scales.yOfPrice(minute.now));
-    times.push_back(minute.minute / 60 * 100 + minute.minute % 60);
+    const int begin = minute.minute - 1;
+    times.push_back(begin / 60 * 100 + begin % 60);
   }
 
   const int wanted = int(picture.metrics.HQDPZSTSZ_TitleFont), font = wanted > 0 ? wanted : 11;

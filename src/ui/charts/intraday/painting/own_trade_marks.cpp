@@ -10,7 +10,7 @@ namespace {
 // The auctions of 09:25, 11:30 and 15:00 have no minute of their own, and count for the nearest one.
 std::optional<int> minuteOfTrade(const std::vector<Minute_Unit>& minutes, const OwnTrade& trade) {
   constexpr int farthest = 5;
-  const auto distance = [&](const Minute_Unit& minute) { return std::abs(minute.minute - trade.minute); };
+  const auto distance = [&](const Minute_Unit& minute) { return std::abs(minute.minute - 1 - trade.minute); };
   const auto nearest = std::ranges::min_element(minutes, {}, distance);
   if (nearest == minutes.end() || distance(*nearest) > farthest) return std::nullopt;
   return int(nearest - minutes.begin());
