@@ -69,8 +69,10 @@ struct KlineState {
   bool showsPrices = true;  // false under a formula that paints bars of its own
   bool showsOverlay = false;
 
-  // That of the held bars. A period that can neither name nor change the choice shows the prices as they were traded.
-  PriceAdjustment shownAdjustment() const { return IsMinutePeriod(period.unit) ? PriceAdjustment::none : adjustment; }
+  // That of the held bars. Minutes don't name the choice, and adjusted backward they would contradict the quote.
+  PriceAdjustment shownAdjustment() const {
+    return adjustment == PriceAdjustment::backward && IsMinutePeriod(period.unit) ? PriceAdjustment::none : adjustment;
+  }
   int decimals() const { return quote ? quote->xsflag : 2; }
   bool isIndex() const { return quote && quote->zsflag; }
   // Title and legends follow the quote, and not a bar that the user points at.

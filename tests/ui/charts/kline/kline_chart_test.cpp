@@ -246,7 +246,7 @@ TEST_F(KlineChart, AClickOnTheAdjustmentAsksForTheNextOne) {
   host.SwitchFxt(9, 5);
   EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::forward) << "five days";
   host.SwitchFxt(7);
-  EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::plain) << "minutes can't name the choice";
+  EXPECT_EQ(lastRequest<BarsRequest>()->adjustment, BarsRequest::forward) << "a bonus issue would read as a crash";
   answer(pageOfDays(0, 700));
   EXPECT_FALSE(label("前复权"));
   host.SwitchFxt(4);
