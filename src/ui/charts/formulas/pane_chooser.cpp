@@ -8,6 +8,7 @@ PaneChooser::PaneChooser(ChartKind kind, PaneFormulas& formulas, View& chart)
     : m_kind(kind), m_formulas(formulas), m_chart(chart) {
   for (int pane = 0; pane < kPaneCount; ++pane) m_titleActions[std::size_t(pane)] = {this, &PaneChooser::OnSelZb, pane};
   NotificationCenter::shared().observe(this, notice::kFormulasChanged, &PaneChooser::DoAfterChangeZbParam);
+  NotificationCenter::shared().observe(this, notice::kFormulaChosen, &PaneChooser::OnFormulaChosen);
 }
 
 void PaneChooser::OnSelZb(int pane) {
@@ -15,8 +16,8 @@ void PaneChooser::OnSelZb(int pane) {
                                       &m_chart);
 }
 
-void PaneChooser::OnChangeZb(const QString& name, int pane) {
-  if (m_formulas.OnChangeZb(name, pane)) m_chart.redraw();
+void PaneChooser::OnFormulaChosen(const Notice& choice) {
+  if (m_formulas.takeChoice(choice)) m_chart.redraw();
 }
 
 void PaneChooser::DoAfterChangeZbParam() {

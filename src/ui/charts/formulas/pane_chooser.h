@@ -1,5 +1,5 @@
-// Joins a chart to the indicator picker: the titles of its panes open it, and the chart is redrawn for a choice and
-// whenever formulas or their parameters have changed.
+// Joins a chart to the indicator picker: the titles of its panes open it, and the chart is redrawn for a choice, also
+// one in another chart of its kind, and whenever formulas or their parameters have changed.
 #pragma once
 
 #include <array>
@@ -19,7 +19,8 @@ class PaneChooser : public Receiver {
 
  private:
   void OnSelZb(int pane);
-  void OnChangeZb(const QString& name, int pane);
+  void OnChangeZb(const QString& name, int pane) { m_formulas.OnChangeZb(name, pane); }
+  void OnFormulaChosen(const Notice& choice);
   void DoAfterChangeZbParam();
 
   const ChartKind m_kind;

@@ -1,6 +1,7 @@
 #include "ui/charts/indicators/pane_formula.h"
 
 #include "formula/engine/storage/formula_store.h"
+#include "platform/base/notifications.h"
 #include "securities/market_numbers.h"
 #include "settings/default_indicators.h"
 #include "ui/charts/indicators/indicator_runner.h"
@@ -118,6 +119,14 @@ bool PaneFormulas::OnChangeZb(const QString& name, int pane) {
   if (!suitable(name, pane)) return false;
   m_names.at(std::size_t(pane)) = name;
   storeFormula(m_choices, {m_chart, pane}, m_breed, name);
+  NotificationCenter::shared().post(notice::kFormulaChosen, m_breed,
+                                    {{"CHART", int(m_chart)}, {"PANE", pane}, {"NAME", name}});
+  return true;
+}
+
+bool PaneFormulas::takeChoice(const Notice& choice) {
+  if (choice.object != m_breed || choice.userInfo["CHART"] != int(m_chart)) return false;
+  SetInitZb(choice.userInfo["NAME"].toString(), choice.userInfo["PANE"].toInt());
   return true;
 }
 

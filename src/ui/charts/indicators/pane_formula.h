@@ -10,7 +10,13 @@
 
 class CMainCalcInterface;
 class ZbxxInfo;
+struct Notice;
 struct tag_INDEXINFO;
+
+namespace notice {
+// The user has chosen a formula in one chart, and the others follow. See `PaneFormulas::takeChoice`.
+inline constexpr QLatin1String kFormulaChosen("MSG_ZB_CHOSEN");
+}  // namespace notice
 
 constexpr int kPaneCount = 6;
 constexpr int kPricePane = 0;
@@ -48,6 +54,8 @@ class PaneFormulas {
   // The user's choice, which is stored for the breed. False, and nothing changes, for a name that is unknown or doesn't
   // suit the pane.
   bool OnChangeZb(const QString& name, int pane);
+  // The same choice in a chart that heard of it. False when it was made for another kind of chart, or another breed.
+  bool takeChoice(const Notice& choice);
   // Chooses the next of the usual formulas. False when the pane's own isn't among them, or is the only one.
   bool OnSwitchNextCyzb(int pane);
   // After the user has edited formulas or lists: every pane takes what is stored for it now. With `keepsToUsual` a

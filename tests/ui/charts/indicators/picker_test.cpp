@@ -174,6 +174,15 @@ TEST_F(IndicatorPicker, AnImportedFormulaWithATakenNameHasToBeRenamedFirst) {
   EXPECT_EQ(choices.GetFxtFtCyZb(), usual.front());
 }
 
+TEST_F(IndicatorPicker, AChoiceCountsForEveryChartOfItsKind) {
+  PaneFormulas small(ChartKind::kline, engine, choices), trend(ChartKind::trend, engine, choices);
+  const PaneChooser smallChooser(ChartKind::kline, small, chart), trendChooser(ChartKind::trend, trend, chart);
+  const QString before = trend.name(2);
+  panes.OnChangeZb("RSI", 2);
+  EXPECT_EQ(small.name(2), "RSI");
+  EXPECT_EQ(trend.name(2), before);
+}
+
 TEST_F(IndicatorPicker, PanesAndListsFollowARenamedFormula) {
   addFormula("OLD", "X:C;");
   panes.OnChangeZb("OLD", 2);
