@@ -7,6 +7,7 @@
 #include "securities/market_numbers.h"
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"
+#include "ui/charts/parts/exchange_index.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 #include "ui/widgets/windows/window_host.h"
@@ -23,12 +24,6 @@ TrendAddress trendAddressOf(const SecurityInfo& security) {
   const securities::QuoteRoute route =
       VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::charts, security.setcode, security.code);
   return {{route.market, security.code.toStdString()}, route.target};
-}
-
-SecurityInfo exchangeIndexOf(const SecurityInfo& security) {
-  if (security.setcode == securities::kShanghai)
-    return {.code = "999999", .setcode = securities::kShanghai, .name = "上证指数"};
-  return {.code = "399001", .setcode = securities::kShenzhen, .name = "深证成指"};
 }
 
 }  // namespace

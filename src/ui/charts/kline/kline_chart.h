@@ -113,7 +113,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void HideFtFlag(bool hidden);     // hides all lower panes; showing them restores the number in the settings
   void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
   void SetInitZb(const QString& formula, int pane);
-  void setOverlayBars(std::vector<Analyse_Unit> bars);  // of an index; nothing here has them, editions may
+  void setOverlayBars(std::vector<Analyse_Unit> bars);  // of an index
   void setSignals(KlineSignals advice);                 // of the security that it shows now
   void markInterval(std::optional<KlineInterval> interval);
   void ShowQkFlag(bool marksGaps);

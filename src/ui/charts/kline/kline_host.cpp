@@ -5,6 +5,7 @@
 #include "bridge/answer_record.h"
 #include "platform/base/values.h"
 #include "ui/charts/kline/layout/axis_texts.h"
+#include "ui/charts/parts/exchange_index.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 
@@ -138,6 +139,7 @@ bool VyrFxtView::IsRealGgHq() const { return VyrCore::sharedInstance().GetGgL2Hq
 // --- requests and answers ---
 
 void VyrFxtView::changeFXTPara() {
+  m_chart->setOverlayBars({});
   m_life.forgetRequests();
   m_life.askNow();
 }
@@ -191,13 +193,52 @@ void VyrFxtView::OnHQFxtRecive(const Answer& answer, int marketSent) {
     m_life.take(security);
   }
   const KlineState& state = m_chart->state();
-  const EVyrSinHqInfo quote = page->trailer || !state.quote
-                                  ? snapshotOf(page->trailer.value_or(marketdata::QuoteTrailer()), security.setcode,
-                                               security.code, security.name)
-                                  : *state.quote;
+  EVyrSinHqInfo quote = page->trailer || !state.quote ? snapshotOf(page->trailer.value_or(marketdata::QuoteTrailer()),
+                                                                   security.setcode, security.code, security.name)
+                                                      : *state.quote;
+  const SecurityInfo index = exchangeIndexOf(security);
+  quote.zscode_fxt = index.code;
+  quote.zssetcode_fxt = index.setcode;
+  quote.zsname_fxt = index.name;
   m_chart->showAnalyse(barsOf(*page, state), quote);
+  fetchOverlay();
 }
 
 void VyrFxtView::OnHQFxtRecive1(const Answer& answer, int marketSent, int generation) {
-  if (const auto page = pageOf(answer, marketSent)) m_chart->updateKLine2(barsOf(*page, m_chart->state()), generation);
+  const auto page = pageOf(answer, marketSent);
+  if (!page) return;
+  m_chart->updateKLine2(barsOf(*page, m_chart->state()), generation);
+  fetchOverlay();
+}
+
+// --- the overlaid index ---
+
+// There is one index to choose, so the button switches it on and off.
+void VyrFxtView::OnSelLayGp() {
+  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  settings.m_nautolayType_fxt = settings.m_nautolayType_fxt > 0 ? 0 : 1;
+  settings.flush();
+  m_chart->redraw();
+  fetchOverlay();
+}
+
+// It is to have as many bars as the security.
+void VyrFxtView::fetchOverlay() {
+  VyrCore& core = VyrCore::sharedInstance();
+  const KlineState& state = m_chart->state();
+  const CustomSetting& settings = core.GetCustomSetting();
+  if (settings.m_nautolayType_fxt <= 0 || !IsLayPeriod(state, settings) || !m_chart->IsRightLay()) return;
+  const SecurityInfo index = exchangeIndexOf(m_life.security());
+  const auto route = core.quoteRoute(securities::QuoteRequester::charts, index.setcode, index.code);
+  const marketdata::BarsRequest request{.security = {route.market, index.code.toStdString()},
+                                        .period = state.period.unit,
+                                        .multiple = state.period.multiple,
+                                        .wanted = std::clamp(state.series.size(), kPageBars, kMostPageBars)};
+  m_life.send(request, route.target, {this, &VyrFxtView::onOverlay}, overlayPage);
+}
+
+void VyrFxtView::onOverlay(const Answer& answer) {
+  const auto page = recordOf<marketdata::BarsAnswer>(answer);
+  if (page && !page->cut && page->security.code == exchangeIndexOf(m_life.security()).code.toStdString())
+    m_chart->setOverlayBars(barsOf(*page, m_chart->state()));
 }

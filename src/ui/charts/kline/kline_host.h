@@ -67,6 +67,7 @@ class VyrFxtView : public View, public FxtDelegate {
   void changeFXTPara() override;
   void getMoreFXTData() override;
   bool IsRealGgHq() const override;
+  void OnSelLayGp() override;
   void switchToHisZst2(int date) override { m_history.open(m_life.security(), date); }
   void switchToHisZst(int date) override { m_history.showDay(date); }
   void HideHisZst() override { m_history.close(); }
@@ -76,12 +77,14 @@ class VyrFxtView : public View, public FxtDelegate {
   void hideEvent(QHideEvent* event) override;
 
  private:
-  enum PageKind { newestPage, olderPage };
+  enum PageKind { newestPage, olderPage, overlayPage };
 
   void set(bool KlineMode::*flag, bool value);
   void followScreen() { m_life.setOnScreen(m_runs && isVisible()); }
   void FetchFxtInfo() { askFor(newestPage); }
   void askFor(PageKind kind);
+  void fetchOverlay();
+  void onOverlay(const Answer& answer);
   std::optional<marketdata::BarsAnswer> pageOf(const Answer& answer, int marketSent) const;
   void OnHQFxtRecive(const Answer& answer, int marketSent);
   void OnHQFxtRecive1(const Answer& answer, int marketSent, int generation);

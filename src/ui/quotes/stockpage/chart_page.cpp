@@ -96,6 +96,7 @@ void VyrFxZstViewController::applyLook() {
   m_fxzsSeg->SetDropDownFlag(m_look.hasDropDown);
   if (m_ezst) {
     m_ezst->SetZstMode(m_look.trend);
+    m_ezst->EnableLayZs(m_look.trend != TrendForm::small);
     m_ezst->SetZstDckFlag(m_bzstdbkflag);
     m_ezst->HideFtflag(m_look.hidesLowerPanes);
     m_ezst->UpdateDgtlflag(m_bdgtlflag);

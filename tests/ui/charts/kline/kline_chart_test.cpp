@@ -231,6 +231,23 @@ TEST_F(KlineChart, CandlesHaveTheColourOfTheirDirection) {
   }
 }
 
+TEST_F(KlineChart, AButtonLaysTheIndexOfTheExchangeOverTheBars) {
+  settings.blayzs_gnflag = true;
+  answer(pageOfDays(0, 300));
+  const auto click = [&](const QString& text) {
+    ASSERT_TRUE(label(text)) << text.toStdString();
+    QTest::mouseClick(&chart, Qt::LeftButton, {}, label(text)->frame.center().toPoint());
+    settle();
+  };
+  click("叠加");
+  EXPECT_EQ(lastRequest<BarsRequest>()->security, (marketdata::SecurityKey{1, "999999"}));
+  answer(pageOfDays(0, 300, {1, "999999"}));
+  EXPECT_TRUE(state.showsOverlay);
+  EXPECT_EQ(state.overlay.size(), 300u);
+  click("上证指数");
+  EXPECT_FALSE(state.showsOverlay);
+}
+
 TEST_F(KlineChart, AClickOnTheAdjustmentAsksForTheNextOne) {
   answer(pageOfDays(0, 700));
   chart.zoom(kZoomInButton);

@@ -125,7 +125,7 @@ void EVyrFxtView::addButtons() {
       buttons.addInFront(priceLegend, adjustment->text, 48, {this, &EVyrFxtView::OnFqClick});
   } else if (offersOverlay) {
     buttons.addBehind(priceLegend, m_legendLimit, "叠加", chooseOverlay);
-    const QString name = m_custom.m_nautolayType_fxt != 0 && m_state.quote ? m_state.quote->zsname_fxt : QString();
+    const QString name = m_custom.m_nautolayType_fxt != 0 && IsRightLay() ? m_state.quote->zsname_fxt : QString();
     const Callback<> removeOverlay{this, &EVyrFxtView::OnLayNameClick};
     ChartLabel* label = name.isEmpty() ? nullptr : buttons.addBehind(priceLegend, m_legendLimit, name, removeOverlay);
     if (label) {
