@@ -213,22 +213,7 @@ void EVyrZbEditViewController::ReturnDefault() {
   for (std::size_t i = 0; i < m_fields.size(); ++i) m_fields[i]->setText(formNumber(m_zbmx.nDefaultarr[i]));
 }
 
-// The first field that changes is selected.
-bool EVyrZbEditViewController::correctFields() {
-  bool isCorrected = false;
-  for (std::size_t i = m_fields.size(); i-- > 0;) {
-    const QString value = formNumber(valueOf(i));
-    if (m_fields[i]->text().trimmed() == value) continue;
-    m_fields[i]->setText(value);
-    m_fields[i]->setFocus();
-    m_fields[i]->selectAll();
-    isCorrected = true;
-  }
-  return isCorrected;
-}
-
 void EVyrZbEditViewController::OnSaveParam() {
-  if (correctFields()) return;
   Zbxxmx changed = m_zbmx;
   for (std::size_t i = 0; i < m_fields.size(); ++i) changed.nParamarr[i] = valueOf(i);
   // Values that failed to save stay in effect until the program ends, so restoring the old ones needs a write too.

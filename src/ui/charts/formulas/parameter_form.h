@@ -21,7 +21,7 @@ class EVyrZbEditViewController : public View {
 
   const std::vector<CustonTextField*>& fields() const { return m_fields; }
 
-  void OnSaveParam();    // stays open to show a value that had to be corrected, and when writing fails
+  void OnSaveParam();    // a value out of range as the nearest bound; stays open when writing fails
   void ReturnDefault();  // in the fields only
   void OnCancelGsParam() { window()->close(); }
 
@@ -38,7 +38,6 @@ class EVyrZbEditViewController : public View {
   void addUsage(const QString& text);
   CustonTextField* newField();
   float valueOf(std::size_t parameter) const;
-  bool correctFields();
 
   Zbxxmx m_zbmx;  // with the values that it opened with
   SorvelScrollView* const m_scroll;

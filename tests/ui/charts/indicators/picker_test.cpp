@@ -226,7 +226,7 @@ TEST(ParameterText, IsAWholeNumberWithinTheRange) {
   EXPECT_EQ(parameterFromText("0", 0.5, 3.5), 1);
 }
 
-TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
+TEST_F(IndicatorPicker, ParametersAreSavedWithinTheirRangeAndOnlyOnRequest) {
   for (const bool isCompact : {false, true}) {
     settings.bvobeflag = isCompact;
     openAt(2);
@@ -237,9 +237,6 @@ TEST_F(IndicatorPicker, ParametersAreCorrectedInSightAndSavedOnlyOnRequest) {
     QTest::keyClick(form()->fields()[0], Qt::Key_Return);
     EXPECT_EQ(form()->fields()[0]->text(), "200");
     form()->fields()[2]->setText("1");
-    clickButton(*form(), "确 定");
-    ASSERT_TRUE(form());
-    EXPECT_EQ(form()->fields()[2]->selectedText(), "2");
     clickButton(*form(), "确 定");
     EXPECT_FALSE(form());
     EXPECT_EQ(parameters("MACD"), (std::vector<float>{200, 26, 2}));
