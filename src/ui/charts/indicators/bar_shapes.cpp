@@ -4,9 +4,11 @@
 #include "settings/user_settings.h"
 #include "ui/theme/chart_colour_keys.h"
 
-CandleStyle candleStyleOf(const CustomSetting& settings) {
+CandleStyle candleStyleOf(const CustomSetting& settings, bool inTrendOfStockPage) {
   const bool isKnown = settings.nklinetype >= 0 && settings.nklinetype <= int(CandleStyle::bars);
-  return isKnown ? CandleStyle(settings.nklinetype) : CandleStyle::hollow;
+  const CandleStyle style = isKnown ? CandleStyle(settings.nklinetype) : CandleStyle::hollow;
+  if (!inTrendOfStockPage || style == CandleStyle::bars) return style;
+  return settings.nklinetype_gg == 0 ? CandleStyle::solid : CandleStyle::hollow;
 }
 
 const QColor& candleColour(const zb_Unit::Candle& prices, const ChartColours& colours, const QColor& fall) {

@@ -17,7 +17,8 @@ struct ChartColours;
 
 enum class CandleStyle { hollow, solid, bars };  // how a rise looks; `bars` have ticks for open and close
 
-CandleStyle candleStyleOf(const CustomSetting& settings);
+// The trend chart of the stock page has a setting of its own for candles, in which 0 is solid.
+CandleStyle candleStyleOf(const CustomSetting& settings, bool inTrendOfStockPage = false);
 
 // `fall` is the colour of a bar that closes below its open.
 const QColor& candleColour(const zb_Unit::Candle& prices, const ChartColours& colours, const QColor& fall);

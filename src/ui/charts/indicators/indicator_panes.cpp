@@ -89,7 +89,7 @@ PaneLook IndicatorPanes::lookIn(const ChartColours& colours) const {
   VyrCore& core = VyrCore::sharedInstance();
   return {colours,          chartTheme(isLandscape), core.GetCustomSetting(),
           m_runner.facts(), m_runner.bars(),         core.GetPosInfo().GGK_fxt_xxx,
-          closeBefore};
+          closeBefore,      isTrendOfStockPage};
 }
 
 ChartLabels IndicatorPanes::legend(int pane, int bar, const LegendPlace& place, const ChartColours& colours) const {

@@ -61,7 +61,8 @@ class IndicatorPanes {
 
   bool isLandscape = false;  // the chart's form, which has colours of its own
   bool writesRanges = true;  // into the lower panes of a trend chart
-  float closeBefore = 0;     // of a trend chart: the close before its first minute
+  bool isTrendOfStockPage = false;
+  float closeBefore = 0;  // of a trend chart: the close before its first minute
 
   // --- prepare ---
 

@@ -18,6 +18,7 @@ struct PaneLook {
   const FormulaBars& bars;
   double lineWidth;       // of a plain line of thickness 1
   float closeBefore = 0;  // the close before the first minute; 0: not known
+  bool isTrendOfStockPage = false;
 
   int decimals() const { return std::clamp(facts.quote().xsflag, 0, 6); }
   // Of scales and legends: with two, the MACD of a fund would read 0.00 all day.
@@ -36,7 +37,8 @@ struct LinePaint {
 
   double width() const { return line.thickness * BarShapes::kThinLine; }
   BarShapes shapes() const {
-    return {canvas, grid.axis, candleStyleOf(look.settings), look.colours.HQ_BACKCOLOR, width()};
+    return {canvas, grid.axis, candleStyleOf(look.settings, look.isTrendOfStockPage), look.colours.HQ_BACKCOLOR,
+            width()};
   }
   zb_Unit at(int bar) const { return {line, bar}; }
   double yOf(float value) const { return mapping.yOf(value); }

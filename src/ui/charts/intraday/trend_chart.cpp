@@ -45,6 +45,7 @@ EVyrZstView::EVyrZstView(const QRectF& frame, bool onStockPage)
       m_box(new DataDetailComponent) {
   setAttribute(Qt::WA_OpaquePaintEvent);
   setMouseTracking(true);
+  m_panes.isTrendOfStockPage = onStockPage;
   addSubview(m_legendLayer);
   m_legendLayer->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
   m_dayTabs->m_delegate = this;

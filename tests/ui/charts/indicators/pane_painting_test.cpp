@@ -137,6 +137,20 @@ TEST_F(PanePainting, VolumeBarsLookLikeTheirCandlesAndStandOnZero) {
   EXPECT_NEAR(pixelsIn(pictureOf(*panes, "VOL", 4), column(0), colours.HQ_KPCOLOR), 119, 1);
 }
 
+TEST_F(PanePainting, CandlesInTheTrendOfTheStockPageHaveAFormOfTheirOwn) {
+  addFormula("MINE", "DRAWKLINE(12,10,9,11);");
+  const auto panes = panesWith(barsClosingAt({10, 10}), ChartKind::trend);
+  panes->isTrendOfStockPage = true;
+  show(*panes, "MINE", 2);
+  const auto paintedPixels = [&] {
+    const QImage picture = pictureOf([&](Canvas& canvas) { panes->paint(canvas, 2, colours); });
+    return pixelsIn(picture, kPane.toRect(), colours.HQ_KPCOLOR);
+  };
+  const int hollow = paintedPixels();
+  settings.nklinetype_gg = 0;
+  EXPECT_GT(paintedPixels(), 5 * hollow);
+}
+
 TEST_F(PanePainting, BandChangesItsColourWhereTheLinesCross) {
   addFormula("MINE", "DRAWBAND(CLOSE,RGB(255,0,0),11,RGB(0,0,255));");
   const QImage picture = pictureOf(*paintablePanes(barsClosingAt({12, 10})), "MINE", 2);
