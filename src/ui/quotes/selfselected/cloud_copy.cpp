@@ -68,9 +68,10 @@ bool CloudCopy::isAvailable() { return listBroker() && listBroker()->isLoggedIn(
 void CloudCopy::OnZxgUpLoad() {
   if (VyrZXGManager::stockCountOf(kDefaultGroup) == 0)
     return showAlert({.text = "提示", .detail = "没有自选股无法进行上传!"});
-  showAlert(
-      {.text = "提示", .detail = "您的自选股信息发生变动,请及时备份您的自选股信息。", .buttons = {"确定", "取消"}},
-      this, &CloudCopy::UploadZxg);
+  showAlert({.text = "提示",
+             .detail = "是否要把分组“自选股”上传到券商，替换券商处已有的那一份?",
+             .buttons = {"确定", "取消"}},
+            this, &CloudCopy::UploadZxg);
 }
 
 void CloudCopy::OnZxgDownLoad() {
