@@ -110,6 +110,30 @@ TEST_F(ChartPages, TheTitleShowsNothingOfTheSecurityBefore) {
   EXPECT_EQ(title.shownTexts()[1], "") << "no half numbers";
 }
 
+TEST_F(ChartPages, ATileOfASecurityThatTheServerForgotShowsNoOldPrice) {
+  using marketdata::QuoteField;
+  VyrGpTitleView title;
+  title.setFrame({0, 0, 500, 40});
+  title.setTitleMode(TitleMode::tile);
+  title.ProcessTimer(true);
+  title.InitWithGGInfos(share);
+  showAndSettle(title);
+  marketdata::BaseQuoteAnswer quotes{.fields = {QuoteField::previousClose, QuoteField::last}};
+  marketdata::QuoteRow row;
+  row.security = {1, "600000"};
+  row.name = "蓝豆";
+  row.set(QuoteField::previousClose, 10);
+  row.set(QuoteField::last, 11);
+  quotes.rows = {row};
+  answer(quotes);
+  EXPECT_TRUE(title.shownTexts().join(' ').contains("11.00"));
+  quotes.rows.clear();
+  title.InitWithGGInfos(share);
+  answer(quotes);
+  EXPECT_FALSE(title.shownTexts().join(' ').contains("11.00"));
+  EXPECT_TRUE(title.shownTexts().contains("蓝豆"));
+}
+
 TEST_F(ChartPages, TheFiguresOfATile) {
   const auto line = [](const EVyrSinHqInfo& quote) {
     QStringList texts;

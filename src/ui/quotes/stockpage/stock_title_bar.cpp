@@ -145,7 +145,8 @@ void VyrGpTitleView::OnHQMmpRecive(const Answer& answer, const marketdata::Secur
 
 void VyrGpTitleView::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
   const auto quotes = recordOf<marketdata::BaseQuoteAnswer>(answer);
-  if (!quotes || quotes->rows.empty()) return;
+  if (!quotes || (quotes->rows.empty() && quotes->cut)) return;
+  if (quotes->rows.empty()) return UpdateHq({.gpname = security().name});  // the server doesn't know the security
   const marketdata::QuoteRow& row = quotes->rows.front();
   if (row.security != asked) return;
   EVyrSinHqInfo quote;
