@@ -93,7 +93,7 @@ GridCell StockCells::getValueForeColID(int colid, const StockRow& row, int numbe
 
 GridCell StockCells::figure(int colid, const StockRow& row) const {
   const double value = columnValue(row, colid).value_or(0);
-  const QColor rise = colorOfSign(shownPercent(row.percent), m_level);
+  const QColor rise = colorOfSign(row.change, m_level);  // as in the panels
   const QColor gain = colorOfSign(shownPercent(row.addedReturn()), m_level);
   const GridCell unknown{unknownFigure(), m_other};
   if (row.isIndex && value <= 0 && isFigureOfCompany(colid)) return unknown;
@@ -105,7 +105,8 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
       return value == 0 ? unknown : GridCell{priceText(value, row.decimals), colorOfSign(value - row.close, m_level)};
     case ColumnId::last:
     case ColumnId::change: return {priceText(value, row.decimals), rise};
-    case ColumnId::percent: return {haltText(row).isEmpty() ? priceText(value, 2) : haltText(row), rise};
+    case ColumnId::percent:
+      return {haltText(row).isEmpty() ? priceText(value, 2) : haltText(row), colorOfSign(shownPercent(value), m_level)};
     case ColumnId::riseSpeed: return {priceText(value, 2), colorOfSign(shownPercent(value), m_other)};
     case ColumnId::volume: return {VyrUtil::F(listVolumeText(value)), m_other};
     case ColumnId::lastVolume: return {lastVolumeText(value, row), m_other};
