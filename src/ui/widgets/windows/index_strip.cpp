@@ -130,7 +130,7 @@ std::array<std::vector<IndexStrip::Piece>, IndexStrip::kIndexes> IndexStrip::sho
                          {priceText(quote->price, quote->decimals), color, 5},
                          {priceText(change, quote->decimals), color, 5},
                          {percentText(percentChange(quote->price, quote->close)), color, 10},
-                         {FormatWanYi(quote->turnover), captionColor, 10}};
+                         {quote->turnover > 0 ? turnoverText(quote->turnover) : QString("0"), captionColor, 10}};
   }
   return places;
 }
