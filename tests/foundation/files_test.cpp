@@ -113,10 +113,21 @@ TEST(PlatformCalls, SayWhatHappened) {
   FILE* open = fopen(file.c_str(), "rb");
   EXPECT_EQ(_filelength(fileno(open)), 5);
   fclose(open);
+  _finddata_t found;
+  const std::intptr_t search = _findfirst(folder + "/*", &found);
+  EXPECT_EQ(folder + '/' + found.name, file);
+  EXPECT_EQ(_findnext(search, &found), -1);
+  EXPECT_EQ(_findclose(search), 0);
+  FINDDATA data;
+  EXPECT_TRUE(FindClose(FindFirstFile(folder + "/*", &data)));
+  EXPECT_EQ(std::pair(data.attributes, data.sizeLow), std::pair(128u, 5u));
+  EXPECT_FALSE(FindClose(FindFirstFile(folder + "/no*", &data)));
   EXPECT_FALSE(RemoveDirectory(folder));
   EXPECT_TRUE(DeleteFile(file));
   EXPECT_TRUE(RemoveDirectory(folder));
   EXPECT_EQ(GetFileAttributes(folder), 0u);
+
+  EXPECT_FALSE(GetProcAddress(LoadLibrary(folder), "main"));
 
   std::int32_t number = INT32_MAX;
   const auto increment = [](void* counter) -> void* {

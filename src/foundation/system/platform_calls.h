@@ -2,15 +2,19 @@
 // std::filesystem.
 #pragma once
 
+#include <dlfcn.h>
 #include <pthread.h>
 #include <sys/stat.h>
 #include <unistd.h>
 
 #include <atomic>
 #include <cstdint>
+#include <cstdio>
 #include <string>
 
+#include "foundation/system/find_calls.h"
 #include "foundation/system/lock.h"
+#include "foundation/text/ascii.h"
 
 inline void EnterCriticalSection(CRITICAL_SECTION* lock) { lock->lock(); }
 inline void LeaveCriticalSection(CRITICAL_SECTION* lock) { lock->unlock(); }
@@ -50,3 +54,29 @@ inline std::int64_t _filelength(int file) {
   struct stat state {};
   return fstat(file, &state) == 0 && S_ISREG(state.st_mode) ? state.st_size : -1;
 }
+
+// Null, and a line on the standard output, when the library can't be loaded. Whoever calls this has checked the file:
+// loading runs its code.
+inline void* LoadLibrary(const std::string& path) {
+  void* const library = dlopen(path.c_str(), RTLD_NOW);
+  if (!library) std::printf("\r\ndlopen failed: %s %s\r\n", path.c_str(), dlerror());
+  return library;
+}
+inline bool FreeLibrary(void* library) { return library && dlclose(library) == 0; }
+inline void* GetProcAddress(void* library, const char* name) { return library ? dlsym(library, name) : nullptr; }
+
+// ASCII letters only, in place.
+inline char* _strupr(char* text) {
+  for (char* letter = text; letter && *letter; ++letter) *letter = ascii::toUpper(*letter);
+  return text;
+}
+inline char* _strlwr(char* text) {
+  for (char* letter = text; letter && *letter; ++letter) *letter = ascii::toLower(*letter);
+  return text;
+}
+
+// These have nothing to do here.
+inline int SetFileAttributes(const std::string&, unsigned) { return 0; }
+inline int CoInitializeEx(void*, unsigned) { return 0; }
+inline void CoUninitialize() {}
+inline int LCMapString(unsigned, unsigned, const char*, int, char*, int) { return 0; }

@@ -38,7 +38,7 @@ void CMessageBuffers::SetPoolLimit(int pool, int reserve, int maximum) {
   pools_[pool].maximum = maximum;
 }
 
-void CMessageBuffers::ResetPools() {
+void CMessageBuffers::CreatePools() {
   for (int i = 0; i < kPools; ++i) {
     Pool& pool = pools_[i];
     DeleteHeapList(pool.list);
@@ -52,11 +52,28 @@ void CMessageBuffers::ResetPools() {
   }
 }
 
+void CMessageBuffers::ReleasePools() {
+  for (Pool& pool : pools_) DeleteHeapList(std::exchange(pool.list, nullptr));
+}
+
 uint32_t CMessageBuffers::GetPoolElementSize(int pool) const {
   return pool >= 0 && pool < kPools ? pools_[pool].elementSize : 0;
 }
 
 THeapList* CMessageBuffers::GetPool(int pool) const { return pool >= 0 && pool < kPools ? pools_[pool].list : nullptr; }
+
+uint32_t CMessageBuffers::GetPoolBlockSize(int pool) const {
+  const THeapList* const list = GetPool(pool);
+  return list ? list->GetElementSize() : 0;
+}
+
+bool CMessageBuffers::GetPoolUsage(int pool, int& used, int& free, int& maximum) const {
+  const THeapList* const list = GetPool(pool);
+  used = list ? list->GetUsedCount() : 0;
+  free = list ? list->GetFreeCount() : 0;
+  maximum = list ? list->GetMaxCount() : 0;
+  return list;
+}
 
 std::optional<int> CMessageBuffers::ChoosePool(uint32_t size) const {
   const uint64_t roomy = uint64_t(size) * 11 / 10;
@@ -94,7 +111,10 @@ void CMessageBuffers::FreeBuffer(BUFSLOT& slot) {
 }
 
 bool CMessageBuffers::EnsureBuffer(BUFSLOT& slot, uint32_t size, uint32_t keptBytes) {
-  size = std::max(size, keptBytes);
+  return ReserveBuffer(slot, std::max(size, keptBytes), keptBytes);
+}
+
+bool CMessageBuffers::ReserveBuffer(BUFSLOT& slot, uint32_t size, uint32_t keptBytes) {
   const auto pool = SelectPool(size);
   return pool && rebind(slot, *pool, size, keptBytes);
 }

@@ -52,10 +52,14 @@ class CMessageBuffers {
   void SetPoolBaseSize(uint32_t base);
   void SetPoolLimits(int reserve, int maximum);  // elements of every pool; maximum 0: no limit
   void SetPoolLimit(int pool, int reserve, int maximum);
-  void ResetPools();
+  void CreatePools();
+  void ReleasePools();
+  void ResetPools() { CreatePools(); }
   uint32_t GetPoolBaseSize() const { return baseSize_; }
   uint32_t GetPoolElementSize(int pool) const;
-  THeapList* GetPool(int pool) const;  // null before `ResetPools`
+  THeapList* GetPool(int pool) const;         // null before `ResetPools`
+  uint32_t GetPoolBlockSize(int pool) const;  // of an element, as the pool itself has it; 0 without that pool
+  bool GetPoolUsage(int pool, int& used, int& free, int& maximum) const;
 
   // Memory limits in megabytes: of the general heap lists, and of the pools.
   void SetHeapLimit(int megabytes) { general_.SetLimit(megabytes); }
@@ -78,6 +82,7 @@ class CMessageBuffers {
   BUFSLOT AllocBuffer(uint32_t size);  // empty when there is no room
   void FreeBuffer(BUFSLOT& slot);
   bool EnsureBuffer(BUFSLOT& slot, uint32_t size, uint32_t keptBytes);
+  bool ReserveBuffer(BUFSLOT& slot, uint32_t size, uint32_t keptBytes);  // the size may be below the kept bytes
   bool ShrinkBuffer(BUFSLOT& slot, uint32_t size);
   bool MoveBuffer(BUFSLOT& slot, int pool, uint32_t keptBytes);
 
