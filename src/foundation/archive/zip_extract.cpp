@@ -5,6 +5,7 @@
 #include <fstream>
 
 #include "foundation/archive/zip_reader.h"
+#include "foundation/diagnostics/log_file.h"
 #include "foundation/system/safe_path.h"
 
 namespace fs = std::filesystem;
@@ -42,7 +43,10 @@ std::optional<std::string> targetOf(const ZipEntry& entry, const std::string& fo
   if (entry.rawNameLength > kLongestName) return std::nullopt;
   std::string_view name = entry.name;
   if (entry.isFolder()) name.remove_suffix(1);
-  return pathBelow(folder, name);
+  fs::path path;
+  for (const fs::path& component : fs::path(name))
+    if (component != ".") path /= component;
+  return pathBelow(folder, path.string());
 }
 
 UnzipResult unpackFile(CUnzipFileEx& archive, const std::string& target) {
@@ -62,7 +66,10 @@ UnzipResult unpackAll(CUnzipFileEx& archive, const std::string& folder) {
   for (bool more = archive.GoToFirstFile(); more; more = archive.GoToNextFile()) {
     const ZipEntry& entry = *archive.GetCurrentFileInfo();
     const auto target = targetOf(entry, folder);
-    if (!target) return UnzipResult::refused;
+    if (!target) {
+      XLog::shared().write(1, folder + ": an entry with an unsafe name was left out");
+      continue;
+    }
     std::error_code error;
     fs::create_directories(entry.isFolder() ? fs::path(*target) : fs::path(*target).parent_path(), error);
     if (error) return UnzipResult::cannotWrite;

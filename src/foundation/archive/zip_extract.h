@@ -1,5 +1,5 @@
-// Unpacks whole archives. Nothing is written outside the target, every entry is checked by its length and CRC, and a
-// bad archive leaves nothing behind.
+// Unpacks whole archives. Nothing is written outside the target: an entry whose name leads there is left out. Every
+// entry is checked by its length and CRC, and a bad archive leaves nothing behind.
 #pragma once
 
 #include <cstdint>
@@ -15,7 +15,7 @@ struct UnzipLimits {
 enum class UnzipResult {
   done,
   cannotRead,   // no archive, or a damaged one
-  refused,      // more than the limits allow, or a name that leads out of the target
+  refused,      // more than the limits allow
   cannotWrite,  // also a full disk
 };
 

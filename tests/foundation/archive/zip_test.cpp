@@ -118,15 +118,18 @@ TEST_F(Archive, UnpacksIntoAFolder) {
   EXPECT_EQ(unzipToNewFolder(folder_ + "a.zip", folder_ + "new"), UnzipResult::done);
 }
 
-TEST_F(Archive, LeavesNothingOfABadOne) {
-  for (const std::string name : {"../x", "..\\x", "/x", "a/../../x", "a//x", ".", "a\nb"}) {
-    zip({{"good", "1"}, {name, "2"}});
-    EXPECT_FALSE(clibUnzipToDirectory(folder_ + "a.zip", folder_ + "target")) << name;
-    EXPECT_EQ(filesBelowFolder(), 2) << name;
+TEST_F(Archive, LeavesOutAnEntryWithAnUnsafeName) {
+  const std::string tooLong = std::string(200, 'x') + "/" + std::string(99, 'y');
+  for (const std::string& name : {std::string("../x"), std::string("..\\x"), std::string("/x"),
+                                  std::string("a/../../x"), std::string("."), std::string("a\nb"), tooLong}) {
+    zip({{"./good", "1"}, {name, "2"}});
+    EXPECT_TRUE(clibUnzipToDirectory(folder_ + "a.zip", folder_ + "target")) << name;
+    EXPECT_EQ(filesBelowFolder(), 3) << name;
+    EXPECT_EQ(readFile(folder_ + "target/good"), "1") << name;
   }
-  zip({{"good", "1"}, {std::string(200, 'x') + "/" + std::string(99, 'y'), "2"}});
-  EXPECT_FALSE(clibUnzipToDirectory(folder_ + "a.zip", folder_ + "target"));
+}
 
+TEST_F(Archive, LeavesNothingOfABadOne) {
   const std::string good = zip({{"first", "1"}, {"second", "the text"}});
   const std::size_t crc = good.find("PK\3\4", 1) + 14;
   const std::string wrongCrc = replaced(good, good.substr(crc, 4), "oops");
