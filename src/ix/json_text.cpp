@@ -190,7 +190,10 @@ bool CIXCommon::SaveToJSONMIX(bool rowObjects, std::string_view structId, std::s
 
 bool CIXCommon::LoadFromJSONMIX(bool rowObjects, std::string_view structId, std::string_view text) {
   const JsonHandle root = clibJsonParseText(text);
-  if (!root) return refuse(kLoadingJson, "读取源缓冲区失败");
+  if (!root) {
+    Reset();
+    return refuse(kLoadingJson, "读取源缓冲区失败");
+  }
   const JsonHandle program = rowObjects ? clibJsonGetChild(clibJsonGetItem(root, 0), kProgram) : nullptr;
   const TClibStr name = clibJsonGetType(program) == JT_STRING ? clibJsonGetString(program) : TClibStr(structId);
 

@@ -42,7 +42,9 @@ TEST(IxJson, FailedAnswersAndShortHeads) {
   EXPECT_EQ(record.GetNextPageID(), "");  // not one more page
   EXPECT_EQ(clibJsonGetString(clibJsonGetItem(clibJsonGetItem(clibJsonParseText(saved(record, false)), 0), 1)).view(),
             gbk("未知错误"));
-  EXPECT_FALSE(CIXCommon().LoadFromJSONMIX(false, "9", "[[0"));
+  CIXCommon reused = record;
+  EXPECT_FALSE(reused.LoadFromJSONMIX(false, "9", "[[0"));
+  EXPECT_EQ(reused.GetReturnNo(), CIXCommon().GetReturnNo()) << "not that of the former answer";
 }
 
 TEST(IxJson, RowObjectsKeepEveryValue) {
