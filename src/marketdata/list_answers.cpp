@@ -164,7 +164,7 @@ void layout(auto& body, Like<BlockRequest> auto& request) {
   record.security(2, request.security);
   record.u8(26, request.type);
   record.u8(27, request.style);
-  record.text(28, 20, request.id);
+  record.text(28, 21, request.id);  // and a zero
 }
 
 void layout(auto& body, Like<BlockAnswer> auto& answer) {

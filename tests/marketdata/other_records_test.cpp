@@ -221,8 +221,15 @@ TEST(ListAnswers, RequestsWithoutParameters) {
             ByteFixture(44).u16(0, 4668).i16(2, 1).text(4, "600000").u8(26, 3).bytes());
   EXPECT_EQ(write(SeatsRequest{{1, "600000"}}).value(),
             ByteFixture(40).u16(0, 4640).i16(2, 1).text(4, "600000").bytes());
-  EXPECT_EQ(write(BlockRequest{{1, "600000"}, 2, 3, "X1"}).value(),
-            ByteFixture(49).u16(0, 4632).i16(2, 1).text(4, "600000").u8(26, 2).u8(27, 3).text(28, "X1").bytes());
+  EXPECT_EQ(write(BlockRequest{{1, "600000"}, 2, 3, "A_BLOCK_OF_20_BYTES_"}).value(),
+            ByteFixture(49)
+                .u16(0, 4632)
+                .i16(2, 1)
+                .text(4, "600000")
+                .u8(26, 2)
+                .u8(27, 3)
+                .text(28, "A_BLOCK_OF_20_BYTES_")
+                .bytes());
 }
 
 TEST(ListAnswers, BothWays) {
