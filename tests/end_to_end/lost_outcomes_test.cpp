@@ -56,7 +56,8 @@ struct LostOutcomes : testing::Test, ProgramFixture {
       EXPECT_TRUE(reaches([&] { return count(function) > askedBefore; }));
     }
     ticket.lookup.setPrice("16.00");
-    const QString told = ticket.order(ticket.draft(quantity));
+    QString told = ticket.order(ticket.draft(quantity));
+    if (told.startsWith("买入 600000")) told = told.section('\n', 1);
     EXPECT_FALSE(ticket.flow.isBusy() || told.isEmpty() || told.startsWith("请确认")) << told.toStdString();
 
     const QStringList numbers = booked(quantity);
@@ -113,7 +114,9 @@ TEST_F(LostOutcomes, AnOrderUnderWayAtTheLogoutIsUnknown) {
   const Timer logout = every(0.01, &ticket, [&] {
     if (count(kOrder) > 0) trading().QuitAllClient();
   });
-  EXPECT_EQ(ticket.order(ticket.draft("100")), "资金账号10001:\n" + kOutcomeUnknownText.toString());
+  const QString told = ticket.order(ticket.draft("100"));
+  EXPECT_TRUE(told.startsWith("资金账号10001:\n买入 600000") && told.endsWith(kOutcomeUnknownText))
+      << told.toStdString();
 }
 
 TEST_F(LostOutcomes, TheWindowAsksBeforeItClosesOnAnUnansweredOrder) {

@@ -24,6 +24,8 @@ struct Ordering : testing::Test {
     account.session->m_sdxarr["Stock.Buy"] = "2";
     ticket->order(draft);
   }
+  // Without the line that names the order.
+  QString report() { return read().remove(QRegularExpression("买入 \\d{6} .*\n")); }
   // Answers the broker's suitability check with a row for each flag.
   void answerCheck(const QString& text, const QList<int>& flags) {
     QList<QStringList> rows;
@@ -64,7 +66,7 @@ TEST_F(Ordering, WhatWasConfirmedGoesOutOnce) {
   EXPECT_EQ(centre.last().value(144) + " " + centre.last().value(123), "1000 A10001");
 
   centre.answer({146, 149}, {{"888", "(null)"}});
-  EXPECT_EQ(read(), "委托已提交,合同号是888");
+  EXPECT_EQ(report(), "委托已提交,合同号是888");
   EXPECT_EQ(user->watched, QStringList{"600000"});
   EXPECT_TRUE(ticket->code.isEmpty() && refreshes == 1 && !ticket->flow.isBusy() && user->open.empty());
 }
@@ -89,7 +91,7 @@ TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
   for (const auto& [end, text] : ends) {
     confirm();
     end();
-    EXPECT_EQ(read(), text);
+    EXPECT_EQ(report(), text);
     EXPECT_TRUE(ticket->code == "600000" && !ticket->flow.isBusy());
   }
   EXPECT_EQ(centre.count(), 4u);
@@ -128,7 +130,7 @@ TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {
   draft.kind.tradeType = TradeType::buy;
 
   confirm();
-  EXPECT_EQ(other.user->answer(), kOutcomeUnknownText.toString());
+  EXPECT_TRUE(other.user->answer().endsWith(kOutcomeUnknownText));
   ticket.reset();
   centre.answer({146}, {{"3"}});
   EXPECT_TRUE(read().endsWith("合同号是3"));
@@ -138,7 +140,7 @@ TEST_F(Ordering, AnOutcomeNamesItsAccountAfterASwitch) {
   confirm();
   const FakeLogin other(fake, core, "40001");
   centre.timeOut();
-  EXPECT_EQ(read(), "资金账号10001:\n" + kOutcomeUnknownText.toString());
+  EXPECT_EQ(report(), "资金账号10001:\n" + kOutcomeUnknownText.toString());
 }
 
 TEST_F(Ordering, NothingLeavesWithoutConsentOrForALockedOrOtherAccount) {
@@ -165,7 +167,7 @@ TEST_F(Ordering, NothingLeavesWithoutConsentOrForALockedOrOtherAccount) {
   ticket->order(draft);
   FakeLogin other(fake, core, "40001");
   read();
-  EXPECT_TRUE(read().startsWith("委托未发送"));
+  EXPECT_TRUE(report().startsWith("委托未发送"));
   EXPECT_EQ(centre.count() + other.centre.count(), 0u);
   EXPECT_FALSE(ticket->flow.isBusy());
 }
@@ -191,7 +193,7 @@ TEST_F(Ordering, ABatchCountsItsParts) {
   confirm();
   centre.refuse(-1, "资金不足");
   core.LockTrade();
-  EXPECT_EQ(read(),
+  EXPECT_EQ(report(),
             "自动分仓买入交易失败,提交1次,成功0次,失败1次。证券系统返回的原因是: 资金不足\n"
             "其余3次未发送:交易已锁定，请先解锁交易!");
   EXPECT_EQ(centre.count(), 5u);
@@ -231,8 +233,7 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
        },
        {}},
       {[&] { centre.timeOut(); }, "委托未发送:\n接收适当性应答超时"},
-      {[&] { ticket->flow.insist(), ticket->code = "000001", centre.timeOut(); },
-       "买入 600000 蓝豆电子 1000股 价格16.00\n委托未发送:\n接收适当性应答超时"},
+      {[&] { ticket->flow.insist(), ticket->code = "000001", centre.timeOut(); }, "委托未发送:\n接收适当性应答超时"},
       {[&] { ticket->code = "000001", answerCheck("", {0}); }, {}},
       {[&] {
          answerCheck(notice, {0, 2}), read(RiskNotice::kClosed);
@@ -241,7 +242,7 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
   for (const auto& way : ways) {
     beginCheck();
     way.first();
-    EXPECT_EQ(read(), way.second) << "way " << &way - ways;
+    EXPECT_EQ(report(), way.second) << "way " << &way - ways;
     EXPECT_TRUE(centre.last().functionNo == 198 && !ticket->flow.isBusy()) << "way " << &way - ways;
   }
   EXPECT_TRUE(ticket->code.isEmpty());

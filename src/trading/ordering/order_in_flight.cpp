@@ -44,7 +44,7 @@ QString outcomeText(const TicketKind& kind, const TradeResult& result) {
   return refusalText("委托", result.reason);
 }
 
-// Includes the order's figures: by now the ticket may hold the next order for the same security.
+// By now the ticket may hold the next order, even for the same security.
 QString orderInOneLine(const OrderDraft& draft) {
   QStringList words{operationName(draft)};
   if (draft.kind.isRepayment()) return words.first() + " " + draft.repayment.amount + draft.repayment.unit();
@@ -182,10 +182,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     OnTradeRecv({.reason = isLoggedIn ? QString("当前交易账户已切换,请重新委托!") : QString("请登录交易系统!")});
   }
 
-  // The report names its order, unless the user still has that before his eyes.
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
-    const bool isSeen = isStillShown() && send(m_form, &OrderForm::isInSight);
-    QString told = isSeen ? text : orderInOneLine(m_draft) + "\r" + text;
+    QString told = orderInOneLine(m_draft) + "\r" + text;
     if (outcome != TradeOutcome::notSent)
       told = outcomeOfAccount(told, m_draft.session, m_draft.kind.host, m_fundsAccount);
     const bool isDone = outcome == TradeOutcome::done && !(m_batch && m_batch->lacksParts());

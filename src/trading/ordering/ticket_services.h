@@ -59,7 +59,6 @@ struct OrderForm {
   virtual QString shownCode() const = 0;
   // It was emptied or filled anew, or the user has changed a field, since its last order was started.
   virtual bool hasNewInput() const { return false; }
-  virtual bool isInSight() const { return true; }
   // The most that can be ordered, once the broker has told it.
   virtual std::optional<qint64> maximum() const { return std::nullopt; }
   virtual void focusField(TicketField) {}

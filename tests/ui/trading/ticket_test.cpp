@@ -393,7 +393,7 @@ TEST_F(Ticket, FeesAreAddedUpAndPaidInTheChosenCurrency) {
   EXPECT_TRUE(answerAlert().contains("15.76 港元"));
   EXPECT_EQ(margin.centre.last().value(144) + ' ' + margin.centre.last().value(132), "15.76 2");
   margin.centre.answer({149}, {{""}});
-  EXPECT_EQ(answerAlert(), "提示|还款操作请求已提交");
+  EXPECT_EQ(answerAlert(), "提示|归还融券费用 15.76港元\n还款操作请求已提交");
   EXPECT_EQ(margin.centre.unanswered(), 1u) << "the debt is asked for again";
 }
 

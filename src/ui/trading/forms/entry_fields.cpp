@@ -231,7 +231,8 @@ bool OrderTicketBase::focusNextPrevChild(bool next) {
 }
 
 void OrderTicketBase::OnEscape() {
-  if (!m_orders.withdraw() && dynamic_cast<CalmothEx*>(window())) window()->close();
+  if (!m_orders.withdraw() && dynamic_cast<CalmothEx*>(window())) return void(window()->close());
+  m_keys.OnAskedOrCleared();
 }
 
 void OrderTicketBase::keyPressEvent(QKeyEvent* event) {

@@ -274,10 +274,8 @@ OrderDraft OrderTicketBase::draft() {
 void OrderTicketBase::doneButtonClick() {
   if (alpha() == 0 || confirmsUnasked()) return;
   if (m_orders.isBusy()) {
-    m_keys.toQuantity();
-    // Who presses twice believes that he has confirmed this order, too, and would go on with the next one.
-    if (m_hasNewInput && std::exchange(m_isHeldBack, true)) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
-    return;
+    if (m_hasNewInput && !std::exchange(m_isHeldBack, true)) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
+    return m_keys.OnAskedOrCleared();
   }
   m_awaitedShare = 0;
   m_hasNewInput = m_isHeldBack = false;

@@ -58,7 +58,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   TicketServices& services() { return *m_services; }
   const Weak<WtTradeDelegate>& queryList() const { return m_queryDelegate; }
   bool hasNewInput() const override { return m_hasNewInput; }
-  bool isInSight() const override { return isVisible(); }
   std::optional<qint64> maximum() const override { return m_lookup.maximum(); }
   void showState();
   // The user has entered or chosen something: an order that was asked for before isn't the one any more that he sees.

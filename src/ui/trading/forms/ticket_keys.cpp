@@ -37,8 +37,6 @@ bool TicketKeys::moveToFirstOf(std::initializer_list<TicketItem> items) {
 
 bool TicketKeys::toNextOrder() { return moveToFirstOf({TicketItem::code, TicketItem::amount, TicketItem::quantity}); }
 
-bool TicketKeys::toQuantity() { return moveToFirstOf({TicketItem::quantity, TicketItem::amount}); }
-
 void TicketKeys::OnAppear() { m_isCodeNew ? OnCodeComplete() : void(toNextOrder()); }
 
 void TicketKeys::OnCodeComplete() {

@@ -18,13 +18,13 @@
 //
 // What stands in a field is also replaced after a click into it, and when the keys come back from another window, a
 // menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
-// only takes back an order whose question isn't open yet; without one it closes a flash order. A letter there opens the
-// quick search, which may call another one.
+// ends a half-typed order, and one whose question isn't open yet: the next digit begins a new code. It closes a flash
+// order. A letter there opens the quick search, which may call another one.
 //
 // Who types on or leaves the page before a question is open isn't asked any more, unless he has pressed Return for it.
-// While an order is unanswered the next one can be typed, but asks nothing yet; Return pressed twice says so. A window
-// that opens while the user types heeds no key until he pauses (platform/alert.h). When it stays unknown whether an
-// amount was paid, no field has the keys: Return mustn't pay it again.
+// While an order is unanswered, also behind its question, the next one can be typed, but Return only says that it
+// wasn't sent. A window that opens while the user types heeds no key until he pauses (platform/alert.h). When it
+// stays unknown whether an amount was paid, no field has the keys: Return mustn't pay it again.
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
@@ -64,7 +64,6 @@ class TicketKeys final : public Receiver, public getFocusDelegate {
 
   // False when the field can't have the keys.
   bool moveTo(TicketItem item);
-  bool toQuantity();
   // Of the form's events: true when the key was used.
   bool OnTab();
   bool OnBackspace();
