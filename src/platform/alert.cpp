@@ -42,29 +42,26 @@ class UnmeantKeys : public QObject {
  public:
   // `isElsewhere`: the user is in another program, and may be typing there when this window takes the keys.
   UnmeantKeys(QObject* parent, std::optional<int> answeredPress, bool isElsewhere)
-      : QObject(parent), m_press(isElsewhere ? std::nullopt : answeredPress) {
-    if (isElsewhere) m_sinceFocus.start();
-  }
+      : QObject(parent), m_press(isElsewhere ? std::nullopt : answeredPress), m_isElsewhere(isElsewhere) {}
 
   bool eventFilter(QObject*, QEvent* event) override {
-    if (event->type() == QEvent::FocusIn && m_sinceFocus.isValid()) m_sinceFocus.start();
-    if (event->type() != QEvent::KeyPress) return false;
     const PressWatch& presses = PressWatch::start();
-    const qint64 pause = presses.pauseBefore() - (lastPress() == m_formerPress + 1 ? m_pauseBeforeOpening : 0);
-    const bool hasArrived = !m_sinceFocus.isValid() || m_sinceFocus.hasExpired(PressWatch::kPause);
-    const bool hasPaused = pause >= PressWatch::kPause && hasArrived;
-    const bool isNext = m_press == lastPress() - 1 && !presses.followsLostKey();
-    const bool isMeant = !static_cast<QKeyEvent*>(event)->isAutoRepeat() && (isNext || hasPaused);
+    if (event->type() == QEvent::FocusIn && m_isElsewhere) m_seenSince = presses.now();
+    if (event->type() != QEvent::KeyPress) return false;
+    const auto& key = static_cast<const QKeyEvent&>(*event);
+    const qint64 shortestLook = key.key() == Qt::Key_Escape ? 0 : 100;  // ms: a key that bounces agrees to nothing
+    const qint64 seen = presses.time() - m_seenSince;
+    const bool hasPaused = std::min(seen, presses.pauseBefore()) >= PressWatch::kPause;
+    const bool isNext = m_press == lastPress() - 1 && seen >= shortestLook;
+    const bool isMeant = !key.isAutoRepeat() && (isNext || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
     return !isMeant;
   }
 
  private:
   std::optional<int> m_press;  // what follows it is meant for the alert
-  QElapsedTimer m_sinceFocus;  // runs when he was elsewhere
-  // Whoever pauses and then presses a key just as the alert opens hasn't read it.
-  const int m_formerPress = lastPress();
-  const qint64 m_pauseBeforeOpening = PressWatch::start().sinceLast();
+  const bool m_isElsewhere;
+  qint64 m_seenSince = PressWatch::start().now();
 };
 
 }  // namespace

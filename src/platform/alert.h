@@ -4,8 +4,9 @@
 //   OnAnswer(int button)
 //
 // An alert that opens while the user types something else isn't answered by what he types: until he pauses for half a
-// second in front of it, it heeds no key. Only the next key after the press that the alert answers is meant for it at
-// once, unless the user is in another program by then: what he types there may end in the alert.
+// second in front of it, it heeds no key. Only the next key after the press that the alert answers is meant for it
+// sooner, as soon as it could be seen, unless the user is in another program by then: what he types there may end in
+// the alert.
 #pragma once
 
 #include <QColor>

@@ -27,9 +27,9 @@ class PressWatch : public QObject {
   // Of the last press, whose number is `lastPress()` (platform/base/activity.h).
   bool isText() const { return m_isText; }
   qint64 pauseBefore() const { return m_pause; }  // milliseconds
-  qint64 sinceLast() const { return m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0; }
-  // A key between it and the press before it was lost, since a modal window had just covered the one that had the keys.
-  bool followsLostKey() const { return m_followsLostKey; }
+  qint64 time() const { return m_time; }          // by the events' clock
+  // By the same clock.
+  qint64 now() const { return m_time + (m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0); }
 
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override;
@@ -44,8 +44,7 @@ class PressWatch : public QObject {
 
   std::deque<Callback<>> m_pressActions;
   QElapsedTimer m_sinceLast;
-  quint64 m_time = 0;
+  qint64 m_time = 0;
   qint64 m_pause = 0;
   bool m_isText = false;
-  bool m_followsLostKey = false;
 };

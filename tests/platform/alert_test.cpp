@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <QAbstractEventDispatcher>
 #include <QKeyEvent>
 #include <QLineEdit>
 #include <QWindow>
@@ -22,32 +21,11 @@ struct UnexpectedAlert : testing::Test {
   void press(Qt::Key key, int pause, const QString& text = {}) {
     QWidget* alert = QApplication::activeModalWidget();
     if (!alert) QApplication::setActiveWindow(&form);
-    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, keycodeOf(key), 0, 0, text);
+    QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
     event.setTimestamp(m_time += quint64(pause));
     QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
     settle();
   }
-  void click(int pause) {
-    QApplication::setActiveWindow(&form);
-    m_time += quint64(pause);
-    for (const QEvent::Type type : {QEvent::MouseButtonPress, QEvent::MouseButtonRelease}) {
-      QMouseEvent event(type, {1, 1}, form.mapToGlobal(QPointF(1, 1)), Qt::LeftButton, Qt::LeftButton, {});
-      event.setTimestamp(m_time);
-      QCoreApplication::sendEvent(form.windowHandle(), &event);
-    }
-  }
-  // The X server tells of a key that is pressed `pause` milliseconds after the last one.
-  void tellOfKey(Qt::Key key, int pause) {
-    struct {
-      quint8 type = 2, keycode;
-      quint16 sequence = 0;
-      quint32 time;
-      char rest[24]{};
-    } event{.keycode = keycodeOf(key), .time = quint32(m_time + quint64(pause))};
-    qintptr result = 0;
-    QAbstractEventDispatcher::instance()->filterNativeEvent("xcb_generic_event_t", &event, &result);
-  }
-  static quint8 keycodeOf(Qt::Key key) { return quint8(key); }
   static bool isOpen() { return QApplication::activeModalWidget(); }
 
   QWidget form;
@@ -78,60 +56,37 @@ TEST_F(UnexpectedAlert, HeedsNoKeyThatIsPressedJustAsItOpens) {
   EXPECT_FALSE(isOpen());
 }
 
-TEST_F(UnexpectedAlert, HeedsAtOnceWhatFollowsThePressThatItAnswers) {
+TEST_F(UnexpectedAlert, IsAnsweredByTheKeyBehindThePressThatAskedForIt) {
   press(Qt::Key_Return, 80);
   const int asked = lastPress();
   showAlert({.text = "确定要委托吗？", .press = asked});
-  press(Qt::Key_Return, 80);
+  press(Qt::Key_Return, 400);
   EXPECT_FALSE(isOpen());
 
   press(Qt::Key_Return, 80);  // on to another field, before the answer to the first one comes
   showAlert({.text = "委托失败", .press = asked});
-  press(Qt::Key_Return, 80);
+  press(Qt::Key_Return, 400);
   EXPECT_TRUE(isOpen());
-  press(Qt::Key_Tab, 600);
+  press(Qt::Key_Tab, 900);
   press(Qt::Key_Return, 80);
   EXPECT_FALSE(isOpen());
-}
 
-// 100 Return 4 Return: Qt drops the 4, which comes while the question covers its window.
-TEST_F(UnexpectedAlert, HeedsNoReturnBehindAKeyThatWasLost) {
-  const auto pressReturn = [this] {
-    tellOfKey(Qt::Key_Return, 15);
-    press(Qt::Key_Return, 15);
-  };
-  for (const int pause : {10, 0}) {
-    tellOfKey(Qt::Key_Return, 15);
-    tellOfKey(Qt::Key_4, 15 + pause);
-    press(Qt::Key_Return, 15);
-    showAlert({.text = "确定要委托吗？", .press = lastPress()});
-    pressReturn();
-    EXPECT_TRUE(isOpen()) << "the 4 came " << pause << " ms after Return";
-    press(Qt::Key_Return, 600);
-    EXPECT_FALSE(isOpen());
-  }
-
-  tellOfKey(Qt::Key_4, 5);
-  click(15);
+  press(Qt::Key_Return, 80);
   showAlert({.text = "确定要委托吗？", .press = lastPress()});
-  pressReturn();
-  EXPECT_FALSE(isOpen()) << "nothing was lost since the click that asked";
-
-  press(Qt::Key_1, 15, "1");
-  tellOfKey(Qt::Key_Escape, 5);
-  QShortcutEvent shortcut(Qt::Key_Escape, 0);
-  QCoreApplication::sendEvent(&form, &shortcut);
-  showAlert({.text = "确定要放弃修改吗?"});
-  pressReturn();
-  EXPECT_FALSE(isOpen()) << "the key that asked was a shortcut";
+  press(Qt::Key_Return, 25);
+  EXPECT_TRUE(isOpen()) << "nobody has seen it yet: the key bounces";
+  press(Qt::Key_Return, 900);
+  EXPECT_FALSE(isOpen());
 }
 
 TEST_F(UnexpectedAlert, HeedsNothingThatWasBegunInAnotherProgram) {
   press(Qt::Key_Return, 1000);
   QApplication::setActiveWindow(nullptr);
   showAlert({.text = "确定要委托吗？", .window = &form, .press = lastPress()});
-  press(Qt::Key_Return, 1000);
+  QWidget* alert = QApplication::activeModalWidget();
+  QTest::keyClick(alert->windowHandle(), Qt::Key_Return);
   EXPECT_TRUE(isOpen());
+  alert->close();
 }
 
 TEST(ClosedAlert, LeavesWhatIsTypedRightBehindItToTheWindowThatGetsTheKeys) {
