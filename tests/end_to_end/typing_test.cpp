@@ -5,7 +5,7 @@
 #include "support/order_fixture.h"
 #include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/panels/order_book_view.h"
-#include "ui/quotes/stockpage/quick_orders.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/grid/trade_table.h"

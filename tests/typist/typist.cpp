@@ -12,7 +12,7 @@
 #include "trading/ordering/price_types.h"
 #include "trading/trading_core.h"
 #include "ui/quotes/panels/order_book_view.h"
-#include "ui/quotes/stockpage/quick_orders.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/bank/transfer_view.h"
 #include "ui/trading/grid/trade_table.h"

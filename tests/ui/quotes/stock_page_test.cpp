@@ -15,8 +15,8 @@
 #include "ui/quotes/panels/base_quote_panel.h"
 #include "ui/quotes/panels/trade_list_panel.h"
 #include "ui/quotes/stockpage/page_registrar.h"
-#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/quotes/stockpage/trade_strip.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/windows/window_notices.h"
 

@@ -1,7 +1,7 @@
 #include "ui/quotes/lists/search_commands.h"
 
-#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/shell/shell_notices.h"
 
 namespace {

@@ -23,6 +23,6 @@ struct SearchCommand {
 // somebody takes them.
 std::vector<SearchCommand> searchCommandsFor(const QString& typed);
 
-// For a page that hears the call of a flash order (stockpage/quick_orders.h) and shows this security: the order is for
+// For a page that hears the call of a flash order (ui/shell/quick_orders.h) and shows this security: the order is for
 // that, unless another page has answered first.
 void answerFlashOrder(const Notice& call, const SecurityInfo& shown);

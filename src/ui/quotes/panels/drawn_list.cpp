@@ -5,8 +5,8 @@
 
 #include "settings/broker_codes.h"
 #include "settings/screen_texts.h"
-#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/quick_orders.h"
 
 namespace {
 

@@ -36,7 +36,7 @@ class VyrMmpViewController : public VyrMacBaseViewController, public GgMmpDelega
   // From an order ticket, for the security "ZQCODE" and "ZQSETCODE"; see `OrderBookView::UpdateZdxPrice`.
   void UpdateZdxPrice(const QVariantMap& prices);
 
-  // Whether a quick order (stockpage/quick_orders.h) comes from this book.
+  // Whether a quick order (ui/shell/quick_orders.h) comes from this book.
   bool IsSameMmpview(const Notice& quickOrder);
 
   PanelLife m_life{Callback<>(this, &VyrMmpViewController::FetchMmpInfo)};

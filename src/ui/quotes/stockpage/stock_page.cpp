@@ -6,12 +6,12 @@
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/stockpage/chart_page.h"
-#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/quotes/stockpage/side_panel.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/containers/tab_page.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/page_factory.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/theme/size_set.h"
 
 namespace {

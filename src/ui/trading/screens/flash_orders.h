@@ -1,6 +1,6 @@
 // Flash orders, "闪电买入" and "闪电卖出": answers the quick orders of the order books and the quick search
-// (ui/quotes/stockpage/quick_orders.h) with a small ticket that floats above the main window, filled with the security
-// and the clicked price, with the focus in the quantity field.
+// (ui/shell/quick_orders.h) with a small ticket that floats above the main window, filled with the security and the
+// clicked price, with the focus in the quantity field.
 //
 // The window closes when the broker has accepted the order, when trading locks, and when no account of its side is
 // left. The tickets are kept, so an order that is under way still holds back the next one of its ticket.
@@ -11,7 +11,7 @@
 #include <memory>
 
 #include "platform/base/notifications.h"
-#include "ui/quotes/stockpage/quick_orders.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/trading/screens/order_screen.h"
 #include "ui/widgets/windows/window_host.h"
 

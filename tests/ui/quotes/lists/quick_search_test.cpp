@@ -7,8 +7,8 @@
 
 #include "marketdata/symbol_search.h"
 #include "support/screen_fixture.h"
-#include "ui/quotes/stockpage/quick_orders.h"
 #include "ui/shell/groups/stock_groups.h"
+#include "ui/shell/quick_orders.h"
 #include "ui/shell/shell_notices.h"
 
 namespace {

@@ -4,7 +4,7 @@
 // credit account), "ZQCODE", "ZQSETCODE", "ZQNAME" and, when the click was on a level, its "PRICE".
 //
 // The quick search posts them without "ZQCODE", which only the pages of a security hear. The first one on screen posts
-// the order for its security, with the "HOSTFLAG" "-1" (`answerFlashOrder` in lists/search_commands.h).
+// the order for its security, with the "HOSTFLAG" "-1" (`answerFlashOrder` in ui/quotes/lists/search_commands.h).
 #pragma once
 
 #include <QString>
