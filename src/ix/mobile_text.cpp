@@ -96,11 +96,7 @@ TClibStr gbkOf(const CIXCommon& record, std::string_view text) {
 
 // A field with its separator, which half a character at the end of a cut text would swallow.
 std::string fieldOfLine(std::string_view text, EscapeBy unit) {
-  std::size_t last = 0;
-  for (std::size_t i = 0; i < text.size(); i += foundation::gbkCharacterSize(text, i)) last = i;
-  if (unit == EscapeBy::gbkCharacter && last + 1 == text.size() && foundation::isGbkLead(text[last]))
-    text.remove_suffix(1);
-  return escape(text, unit) + '|';
+  return escape(unit == EscapeBy::gbkCharacter ? foundation::withoutHalfGbk(text) : text, unit) + '|';
 }
 
 std::string requestLines(CIXCommon& record) {

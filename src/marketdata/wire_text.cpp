@@ -1,7 +1,5 @@
 #include "marketdata/wire_text.h"
 
-#include <algorithm>
-
 #include "foundation/text/gbk.h"
 #include "foundation/text/gbk_steps.h"
 #include "foundation/text/gbk_table.h"
@@ -10,12 +8,7 @@ namespace marketdata {
 
 std::string fromGbk(std::string_view text) { return clibMultiByteToUtf8(text.substr(0, wholeGbk(text, text.size()))); }
 
-std::string documentFromGbk(std::string_view text) {
-  std::size_t last = 0;
-  for (std::size_t place = 0; place < text.size(); place += foundation::gbkCharacterSize(text, place)) last = place;
-  if (!text.empty() && last + 1 == text.size() && foundation::isGbkLead(text[last])) text.remove_suffix(1);
-  return clibMultiByteToUtf8(text);
-}
+std::string documentFromGbk(std::string_view text) { return clibMultiByteToUtf8(foundation::withoutHalfGbk(text)); }
 
 std::optional<std::string> toGbk(std::string_view utf8) {
   const auto gbk = foundation::utf8ToGbkExactly(utf8);

@@ -61,6 +61,13 @@ constexpr std::string_view leftGbk(std::string_view text, size_t bytes) {
   return text.substr(0, end);
 }
 
+// A text that was cut by bytes, without the half character that this may have left at its end.
+constexpr std::string_view withoutHalfGbk(std::string_view text) {
+  for (size_t i = 0; i < text.size(); i += gbkCharacterSize(text, i))
+    if (i + 1 == text.size() && isGbkLead(text[i])) return text.substr(0, i);
+  return text;
+}
+
 // Takes the characters of `unwanted`, single bytes below 80, from both ends.
 constexpr std::string_view trimLeft(std::string_view text, std::string_view unwanted) {
   const size_t begin = text.find_first_not_of(unwanted);

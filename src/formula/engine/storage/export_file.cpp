@@ -10,12 +10,7 @@ namespace formula {
 namespace {
 
 // A field can end in the middle of a character.
-TClibStr wholeText(std::string_view field) {
-  std::size_t end = 0;
-  while (end < field.size() && !(foundation::isGbkLead(field[end]) && end + 1 == field.size()))
-    end += foundation::gbkCharacterSize(field, end);
-  return TClibStr(field.substr(0, end));
-}
+TClibStr wholeText(std::string_view field) { return TClibStr(foundation::withoutHalfGbk(field)); }
 
 tag_ParaInfo readParameter(foundation::ByteReader& in) {
   tag_ParaInfo parameter{.acParaName = wholeText(in.text(16)),
