@@ -43,7 +43,7 @@ int limitPercent(const Security& security) {
     case Kind::star: return 20;
     case Kind::beijing: return 30;
     case Kind::equitiesExchange: return 5;
-    case Kind::fund: return security.code.starts_with("588") ? 20 : 10;
+    case Kind::fund: return security.code.starts_with("588") || security.code.starts_with("589") ? 20 : 10;
     case Kind::future: return security.code.ends_with("L9") ? 0 : 10;  // not of the index of a variety
     case Kind::indexFuture: return 10;
     default: return 0;
@@ -52,11 +52,9 @@ int limitPercent(const Security& security) {
 
 PriceRange limitsAround(const Security& security, Price previousClose, int percent) {
   if (percent == 0) return {};
-  const std::int64_t low = std::int64_t(previousClose) * (100 - percent),
-                     high = std::int64_t(previousClose) * (100 + percent);
-  const bool isBeijing = security.kind == Kind::beijing || security.kind == Kind::equitiesExchange;
-  if (isBeijing) return {Price((low + 99) / 100), Price(high / 100)};
-  return {Price((low + 50) / 100), Price((high + 50) / 100)};
+  const std::int64_t close = previousClose, low = close * (100 - percent), high = close * (100 + percent);
+  const bool staysWithin = security.kind == Kind::beijing || security.kind == Kind::equitiesExchange;
+  return {Price((low + (staysWithin ? 99 : 50)) / 100), Price((high + (staysWithin ? 0 : 50)) / 100)};
 }
 
 LotRule lotRule(const Security& security) {

@@ -22,7 +22,7 @@ Price toTick(const Security& security, double price);
 
 // Percent that a price may move from the previous close; 0 without a limit.
 int limitPercent(const Security& security);
-// Beijing never goes beyond the percentage, the others round to the nearest price.
+// Beijing and the equities exchange never go beyond the percentage, the others take the nearest price.
 PriceRange limitsAround(const Security& security, Price previousClose, int percent);
 inline PriceRange dayLimits(const Security& security) {
   return limitsAround(security, security.previousClose, limitPercent(security));

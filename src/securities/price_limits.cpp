@@ -91,8 +91,8 @@ float priceLimit(Limit limit, std::string_view name, int market, std::string_vie
 // In whole ticks: from a close of 256 on, the error of single precision would change the rounding.
 float priceAfterMove(int market, float previousClose, double rate, int decimals) {
   constexpr double parts = 1e6;  // the finest rate that counts
-  const bool isBeijing = market == kBeijing || market == kEquitiesExchange;
-  const double rest = !isBeijing ? parts / 2 : rate < 0 ? parts - 1 : 0;
+  const bool staysWithin = market == kBeijing || market == kEquitiesExchange;
+  const double rest = !staysWithin ? parts / 2 : rate < 0 ? parts - 1 : 0;
   const double scale = decimals == 3 ? 1000 : 100;
   const double ticks = std::round(previousClose * scale);
   return float(std::floor((ticks * (parts + std::round(rate * parts)) + rest) / parts) / scale);

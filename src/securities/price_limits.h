@@ -16,8 +16,8 @@ double priceLimitRate(std::string_view name, int market, std::string_view code);
 
 enum class Limit { lower, upper };
 
-// The price itself, to `decimals` (2 or 3); 0 without a limit. Beijing never goes beyond the rate, the others round to
-// the nearest price.
+// The price itself, to `decimals` (2 or 3); 0 without a limit. Beijing and the equities exchange never go beyond the
+// rate, the others take the nearest price.
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals);
 // The same for a rate that the caller knows; below 0 for the lower limit.

@@ -108,12 +108,31 @@ TEST(TradingRules, LimitsAreRoundedToATick) {
                          {Kind::mainBoard, 2, 333, 300, 366},
                          {Kind::fund, 3, 2345, 2111, 2580},
                          {Kind::star, 2, 1000, 800, 1200},
-                         {Kind::beijing, 2, 1000, 700, 1300}}) {
+                         {Kind::beijing, 2, 1000, 700, 1300},
+                         {Kind::beijing, 2, 8463, 5925, 11001}}) {
     const PriceRange limits = dayLimits(shareOf(row.kind, row.close, row.decimals));
     EXPECT_EQ(limits.lowest, row.lowest);
     EXPECT_EQ(limits.highest, row.highest);
     EXPECT_TRUE(limits.holds(row.lowest) && limits.holds(row.highest));
     EXPECT_FALSE(limits.holds(row.lowest - 1) || limits.holds(row.highest + 1));
+  }
+}
+
+TEST(TradingRules, LimitsAreThoseOfTheClient) {
+  const World world(1, today);
+  std::vector<Security> all(world.securities().begin(), world.securities().end());
+  all.push_back({.market = 1, .code = "600001", .name = "S纸船", .kind = Kind::mainBoard, .previousClose = 1555});
+  all.push_back({.market = 1, .code = "600001", .name = "S*ST纸船", .kind = Kind::mainBoard, .previousClose = 1555});
+  all.push_back({.market = 1, .code = "589000", .kind = Kind::fund, .decimals = 3, .previousClose = 1027});
+  for (const Security& security : all) {
+    if (!isShare(security.kind) && security.kind != Kind::fund) continue;
+    const auto limitOfClient = [&](securities::Limit limit) {
+      const float price = securities::priceLimit(limit, security.name, security.market, security.code,
+                                                 float(security.money(security.previousClose)), security.decimals);
+      return std::lround(price * std::pow(10, security.decimals));
+    };
+    EXPECT_EQ(limitOfClient(securities::Limit::lower), dayLimits(security).lowest) << security.name << security.code;
+    EXPECT_EQ(limitOfClient(securities::Limit::upper), dayLimits(security).highest) << security.name << security.code;
   }
 }
 
@@ -139,10 +158,6 @@ TEST(World, ListsWhatTheShippedFilesKnow) {
     if (!isShare(security.kind) || security.kind == Kind::bShare) continue;
     names.insert(security.name);
     ++companies;
-    // The client's table of limits.
-    EXPECT_NEAR(securities::priceLimitRate(security.name, security.market, security.code) * 100, limitPercent(security),
-                1e-6)
-        << security.code;
   }
   EXPECT_EQ(names.size(), std::size_t(companies));
 
