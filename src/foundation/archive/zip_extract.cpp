@@ -34,13 +34,15 @@ class FreshFolder {
 
 bool isWithin(const std::vector<ZipEntry>& entries, const UnzipLimits& limits) {
   std::uint64_t bytes = 0;
-  for (const ZipEntry& entry : entries) bytes += entry.size;
+  for (const ZipEntry& entry : entries) {
+    if (entry.rawNameLength > kLongestName) return false;
+    bytes += entry.size;
+  }
   return entries.size() <= limits.entries && bytes <= limits.bytes;
 }
 
 // Where the entry belongs; nothing for a name that leads elsewhere.
 std::optional<std::string> targetOf(const ZipEntry& entry, const std::string& folder) {
-  if (entry.rawNameLength > kLongestName) return std::nullopt;
   std::string_view name = entry.name;
   if (entry.isFolder()) name.remove_suffix(1);
   fs::path path;

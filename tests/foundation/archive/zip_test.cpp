@@ -119,9 +119,7 @@ TEST_F(Archive, UnpacksIntoAFolder) {
 }
 
 TEST_F(Archive, LeavesOutAnEntryWithAnUnsafeName) {
-  const std::string tooLong = std::string(200, 'x') + "/" + std::string(99, 'y');
-  for (const std::string& name : {std::string("../x"), std::string("..\\x"), std::string("/x"),
-                                  std::string("a/../../x"), std::string("."), std::string("a\nb"), tooLong}) {
+  for (const std::string name : {"../x", "..\\x", "/x", "a/../../x", ".", "a\nb"}) {
     zip({{"./good", "1"}, {name, "2"}});
     EXPECT_TRUE(clibUnzipToDirectory(folder_ + "a.zip", folder_ + "target")) << name;
     EXPECT_EQ(filesBelowFolder(), 3) << name;
@@ -135,6 +133,8 @@ TEST_F(Archive, LeavesNothingOfABadOne) {
   const std::string wrongCrc = replaced(good, good.substr(crc, 4), "oops");
   folders_.write("archive/a.zip", wrongCrc);
   EXPECT_EQ(unzipToNewFolder(folder_ + "a.zip", folder_ + "new"), UnzipResult::cannotRead);
+  zip({{"good", "1"}, {std::string(200, 'x') + "/" + std::string(99, 'y'), "2"}});
+  EXPECT_EQ(unzipToNewFolder(folder_ + "a.zip", folder_ + "new"), UnzipResult::refused);
   EXPECT_EQ(filesBelowFolder(), 2);
 }
 
