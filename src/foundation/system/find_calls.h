@@ -28,29 +28,29 @@ struct FINDDATA {
   std::int64_t creationTime = 0, accessTime = 0, writeTime = 0;
 };
 
-struct FileSearch {
-  std::string folder;
-  std::vector<foundation::FoundFile> files;
-  std::size_t next = 0;
-};
+// The handle of a search points to what it hasn't told yet.
+using FoundEntries = std::vector<_finddata_t>;
 
-inline int _findnext(std::intptr_t handle, _finddata_t* found) {
-  auto* const search = reinterpret_cast<FileSearch*>(handle);
-  if (handle == -1 || search->next == search->files.size()) return -1;
-  const foundation::FoundFile& file = search->files[search->next++];
-  struct stat state {};
-  lstat((search->folder + file.name).c_str(), &state);
-  *found = {file.isFolder ? 16u : 0u, state.st_ctim.tv_sec, state.st_atim.tv_sec, file.changed, file.size, file.name};
+inline int _findnext(std::intptr_t search, _finddata_t* found) {
+  auto* const left = search == -1 ? nullptr : reinterpret_cast<FoundEntries*>(search);
+  if (!left || left->empty()) return -1;
+  *found = left->back();
+  left->pop_back();
   return 0;
 }
 
 inline std::intptr_t _findfirst(const std::string& pattern, _finddata_t* found) {
-  auto search = std::make_unique<FileSearch>(clibGetParentDir(pattern), foundation::findFiles(pattern));
-  return _findnext(std::intptr_t(search.get()), found) == 0 ? std::intptr_t(search.release()) : -1;
+  auto all = std::make_unique<FoundEntries>();
+  for (const foundation::FoundFile& file : foundation::findFiles(pattern)) {
+    struct stat state {};
+    lstat((clibGetParentDir(pattern) + file.name).c_str(), &state);
+    all->push_back({file.isFolder ? 16u : 0u, state.st_ctime, state.st_atime, file.changed, file.size, file.name});
+  }
+  return _findnext(std::intptr_t(all.get()), found) == 0 ? std::intptr_t(all.release()) : -1;
 }
 
-inline int _findclose(std::intptr_t handle) {
-  if (handle != -1) delete reinterpret_cast<FileSearch*>(handle);
+inline int _findclose(std::intptr_t search) {
+  if (search != -1) delete reinterpret_cast<FoundEntries*>(search);
   return 0;
 }
 
@@ -59,13 +59,12 @@ inline std::intptr_t FindFirstFile(const std::string& pattern, FINDDATA* found) 
   _finddata_t first;
   const std::intptr_t search = _findfirst(pattern, &first);
   if (search == -1) return 0;
-  *found = {first.attrib ? first.attrib : 128,
-            first.name,
-            0,
-            std::uint32_t(first.size),
-            first.time_create,
-            first.time_access,
-            first.time_write};
+  *found = {.attributes = first.attrib ? 16u : 128u,
+            .name = first.name,
+            .sizeLow = std::uint32_t(first.size),
+            .creationTime = first.time_create,
+            .accessTime = first.time_access,
+            .writeTime = first.time_write};
   return search;
 }
 

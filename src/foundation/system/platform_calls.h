@@ -10,6 +10,7 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
+#include <cstdlib>
 #include <string>
 
 #include "foundation/system/find_calls.h"
@@ -75,7 +76,13 @@ inline char* _strlwr(char* text) {
   return text;
 }
 
-// These have nothing to do here.
+inline void* clibMalloc(std::size_t size, const char*, int) { return std::malloc(size); }
+inline void* clibRealloc(void* block, std::size_t size, const char*) { return std::realloc(block, size); }
+inline void clibFree(void* block, const char*, int) { std::free(block); }
+
+// These have nothing to do here; a lock is ready as soon as it exists.
+inline void InitializeCriticalSection(CRITICAL_SECTION*) {}
+inline int DeleteCriticalSection(CRITICAL_SECTION*) { return 0; }
 inline int SetFileAttributes(const std::string&, unsigned) { return 0; }
 inline int CoInitializeEx(void*, unsigned) { return 0; }
 inline void CoUninitialize() {}
