@@ -39,6 +39,8 @@ TEST(CompanyTexts, SectionsTextsAndNotices) {
                                                                                            .bytes());
   expectBothWays<CompanyTextAnswer>(ByteFixture(16).i16(0, 1).text(2, "600000").u16(10, 4).text(12, paperMoon),
                                     [](const auto& answer) { EXPECT_EQ(answer.text, "纸月"); });
+  EXPECT_EQ(read<CompanyTextAnswer>(ByteFixture(12).i16(0, 2).text(2, "920001").bytes())->security.market, 0)
+      << "some servers name Beijing by its own number";
   const auto half = read<CompanyTextAnswer>(ByteFixture(15).u16(10, 4).text(12, paperMoon.substr(0, 3)).bytes());
   EXPECT_EQ(half->text, "纸");
   EXPECT_TRUE(half->cut);
