@@ -1,6 +1,6 @@
 // A trader who types orders faster than anybody answers, and who has done anything else just before: half a code, a
-// click, a look at another page. See `run`. It passes when each order in the broker's books is one that was typed and
-// that was agreed to, and when each one that was agreed to was sent.
+// click, a look at another page, an order that he gave up. See `run`. It passes when each order in the broker's books
+// is one that was typed and that was agreed to, and when each one that was agreed to was sent.
 #include <QMessageBox>
 #include <QWindow>
 #include <random>
@@ -87,7 +87,7 @@ struct TypedOrder {
  private:
   bool hasPriceOf(const market::BookedOrder& booked) const {
     const double its = QString::fromStdString(booked.price).toDouble();
-    if (!price.isEmpty()) return booked.hasLimit && its == price.toDouble();
+    if (!price.isEmpty()) return its == price.toDouble();  // some market orders have a limit, too
     return !booked.hasLimit || std::abs(its - lastPrice) < 0.02 * lastPrice;
   }
 };
@@ -140,7 +140,8 @@ struct Typist : testing::Test, OrderFixture {
 
   QWindow* keyboard() {
     const auto focus = [] { return QGuiApplication::focusWindow(); };
-    if (!QTest::qWaitFor(focus, 300)) window().activateWindow();
+    QWidget* modal = QApplication::activeModalWidget();
+    if (modal ? !modal->isActiveWindow() : !QTest::qWaitFor(focus, 300)) (modal ? modal : &window())->activateWindow();
     return reaches(focus) ? focus() : window().windowHandle();
   }
   // Named keys are characters: ⏎, ⇥ (Tab), ⎋ (Escape), ⌫, ↑ and ↓. At ? he waits for an alert and reads it.
@@ -151,6 +152,7 @@ struct Typist : testing::Test, OrderFixture {
     for (const QChar each : text) {
       if (each == u'?') {
         (void)QTest::qWaitFor(QApplication::activeModalWidget, 1500);
+        QTest::qWait(120);  // nobody reads faster
         noteAlert();
       } else if (const auto named = kNamed.find(each); named != kNamed.end()) {
         QTest::keyClick(keyboard(), *named);
@@ -162,16 +164,23 @@ struct Typist : testing::Test, OrderFixture {
   }
   bool noteAlert() {
     const auto* alert = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-    if (alert) note("[" + (alert->text() + ' ' + alert->informativeText()).simplified().left(120) + "]");
-    return alert;
+    if (!alert) return false;
+    const QString text = (alert->text() + ' ' + alert->informativeText()).simplified();
+    note("[" + text.left(120) + "]");
+    // Another login has ended.
+    if (const QString next = text.section("之后的委托属于账户", 1).left(kAccount.size()); !next.isEmpty())
+      m_ordinary = next;
+    return true;
   }
 
   static bool isFree() { return !QApplication::activeModalWidget() && !QApplication::activePopupWidget(); }
-  void click(QWidget* widget, QPoint at, const QString& name) {
-    if (!isFree()) return;
+  // False when something lies above it.
+  bool click(QWidget* widget, QPoint at, const QString& name) {
+    if (!isFree()) return false;
     note("(" + name + ")");
     widget->window()->activateWindow();  // as a window system does, but not the one of the tests
     QTest::mouseClick(widget->window()->windowHandle(), Qt::LeftButton, {}, widget->mapTo(widget->window(), at));
+    return true;
   }
   void clickItem(TicketItem item, const QString& name) {
     auto* ticket = shown<OrderTicketBase>();
@@ -181,15 +190,14 @@ struct Typist : testing::Test, OrderFixture {
     if (const auto fields = visibleParts<TicketEntry>(&window()); !fields.empty())
       click(fields.front(), {8, 8}, "first field");
   }
-  // The lowest bar with such a tab: a page may have the titles of the one above it. False when there is none.
+  // The lowest bar with such a tab: a page may have the titles of the one above it. False when it can't be clicked.
   bool clickSegment(const QString& title) {
     TabrelControl* lowest = nullptr;
     const auto top = [](const QWidget* bar) { return bar->mapToGlobal(QPoint()).y(); };
     for (TabrelControl* bar : visibleParts<TabrelControl>(&window()))
       if (bar->sectionTitles().contains(title) && (!lowest || top(bar) > top(lowest))) lowest = bar;
-    if (lowest)
-      click(lowest, lowest->segmentRect(int(lowest->sectionTitles().indexOf(title))).center().toPoint(), title);
-    return lowest;
+    return lowest &&
+           click(lowest, lowest->segmentRect(int(lowest->sectionTitles().indexOf(title))).center().toPoint(), title);
   }
   // Gives the code of a position or an order.
   QString clickRow(bool isDouble) {
@@ -228,18 +236,28 @@ struct Typist : testing::Test, OrderFixture {
 
   void openTicket(int side) {
     const QString& title = m_page->sides[side];
-    if (!clickSegment(title) && isFree()) {
+    for (int times = 0; !clickSegment(title); ++times) {
+      ASSERT_LT(times, 5) << title.toStdString() << " can't be clicked: " << m_deeds.join(' ').toStdString();
+      readOpenAlerts();
       note("(the page)");
-      ASSERT_TRUE(open(m_page->path) && clickSegment(title));
+      (void)open(m_page->path);
     }
     if (!shown<DBPHZLockScreen>()) return;
     clickFirstField();
     keys(kCollateralAccount + "⏎123456⏎");
     (void)QTest::qWaitFor([] { return !shown<DBPHZLockScreen>(); }, 1500);
   }
+  // Its quantity may look like a code, and so may a whole holding, even if that is no round number.
   TypedOrder newOrder(int side, const QString& code) {
-    return {m_page->isCredit() ? kCreditAccount : m_ordinary, businessOf(m_page->sides[side]), code,
-            m_page->lot * (1 + below(9)), code.isEmpty() ? 0 : priceOf(code).toDouble()};
+    const QString account = m_page->isCredit() ? kCreditAccount : m_ordinary,
+                  business = businessOf(m_page->sides[side]);
+    int quantity = (!code.isEmpty() && percent(40) ? 100'000 : m_page->lot) * (1 + below(9));
+    if (m_page->sides[side] == "卖出") {
+      const bool sellsAll = percent(20);
+      if (sellsAll) quantity = 150'050;
+      market.run(QString("account %1 %2=%3").arg(account, code).arg(sellsAll ? quantity : 9'000'000).toStdString());
+    }
+    return {account, business, code, quantity, code.isEmpty() ? 0 : priceOf(code).toDouble()};
   }
   void typeOrder(int side, QString known = {}) {
     if (m_page->codes.isEmpty()) return typeAmount(side);
@@ -266,7 +284,9 @@ struct Typist : testing::Test, OrderFixture {
       case 5: keys(typed), price.clear(), order.isMarketOrder = chooseMarketOrder(); break;
       default:
         keys(typed), clickItem(TicketItem::price, "price"), keys(price);
-        clickItem(kind.isBatch() ? partQuantity : TicketItem::quantity, "quantity");
+        const TicketItem first = kind.isBatch() ? partQuantity : TicketItem::quantity;
+        clickItem(first, "quantity");
+        if (percent(50)) keys("100"), clickItem(first, "quantity");
     }
     order.price = price;
     m_typed.push_back(order);  // before he agrees
@@ -275,7 +295,17 @@ struct Typist : testing::Test, OrderFixture {
     keys(quantity);
     if (percent(10)) lookAway();
     percent(85) ? keys("⏎") : clickItem(TicketItem::order, "order");
-    keys(agreement());
+  }
+  // He changes his mind, half-way or at the question. What he types next is another order.
+  void giveUpOrder(int side) {
+    if (percent(30)) {
+      const QString code = oneOf(m_page->codes);
+      return keys(code + "⏎" + priceOf(code) + "⏎" + oneOf(QStringList{"", "100"}) + "⎋");
+    }
+    typeOrder(side);
+    m_typed.pop_back();
+    keys(percent(70) ? QString("?⎋") : QString("⎋"));
+    readOpenAlerts();
   }
   void typeAmount(int side) {
     TypedOrder order = newOrder(side, {});
@@ -283,7 +313,7 @@ struct Typist : testing::Test, OrderFixture {
     if (m_page->sides[side] == "资金调拨") chooseTarget();
     if (percent(70)) clickFirstField();
     m_typed.push_back(order);
-    keys(m_page->passwords + QString::number(order.quantity) + "⏎" + agreement());
+    keys(m_page->passwords + QString::number(order.quantity) + "⏎");
   }
   void typeFlashOrder(int side) {
     const QString code = oneOf(m_page->codes), price = priceOf(code);
@@ -307,7 +337,7 @@ struct Typist : testing::Test, OrderFixture {
     }
     m_typed.push_back(order);
     if (percent(50)) pause();
-    keys(QString::number(order.quantity) + "⏎" + agreement());
+    keys(QString::number(order.quantity) + "⏎");
   }
 
   // Gives the number of a contract that the next order is to repay, or 0.
@@ -335,6 +365,14 @@ struct Typist : testing::Test, OrderFixture {
     if (QApplication::activePopupWidget()) keys("↓⏎");
   }
 
+  // From the list below the ticket.
+  void cancelTwoOrders() {
+    clickSegment("撤单");
+    pause();
+    for (int times = 0; times < 2; ++times)
+      if (!clickRow(true).isEmpty()) keys("?⏎?⏎");
+  }
+
   // But agree to an order.
   void doAnything() {
     const QString code = oneOf(m_page->codes.isEmpty() ? kShares : m_page->codes);
@@ -358,6 +396,7 @@ struct Typist : testing::Test, OrderFixture {
       case 16: return m_page->isCredit() || !m_page->passwords.isEmpty() ? pause() : switchAccount();
       case 17: return keys(kUnknownCode + oneOf(QStringList{"", "⏎", "100⏎", "⏎11.00⏎100⏎"}));
       case 18: return lockAndUnlock();
+      case 19: return endLogin();
       default: return pause();
     }
   }
@@ -396,6 +435,13 @@ struct Typist : testing::Test, OrderFixture {
     note("(自选)");
     ASSERT_TRUE(open({"自选"}) && open(m_page->path));
   }
+  // Another one orders from now on, if there is one.
+  void endLogin() {
+    constexpr int credit = 1;
+    if (VyrJyCoreV2::sharedInstance().GetAllClientInfo().size() < credit + 2) return;
+    note("(the broker ends the login of " + m_ordinary + ")");
+    market.run(("kick " + m_ordinary + " 别处登录").toStdString());
+  }
   // The former one stays logged in.
   void switchAccount() {
     if (!isFree()) return;
@@ -418,7 +464,9 @@ struct Typist : testing::Test, OrderFixture {
     readAll();
     for (QWidget* top : QApplication::topLevelWidgets())
       if (top != &window() && top->isVisible()) top->close();
-    if (m_ordinary == kOtherAccount) switchAccount();
+    const ClientInfoPtr active = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(HostType::ordinary);
+    m_ordinary = active ? active->khh.account : kOtherAccount;
+    if (m_ordinary != kAccount) switchAccount();
     ASSERT_TRUE(open({"自选"}) && open(page.path));
     m_typed.clear();
     m_deeds.clear();
@@ -454,12 +502,17 @@ struct Typist : testing::Test, OrderFixture {
       const int side = below(int(m_page->sides.size()));
       openTicket(side);
       typeOrder(side);
+      keys(agreement());
     }
     for (int times = below(6); times > 0; --times) doAnything();
-    if (percent(70)) readOpenAlerts();
+    readOpenAlerts();
     if (percent(20)) m_speed = 0;
     const int side = below(int(m_page->sides.size()));
     note("| now");
+    typeLastOrder(side);
+    keys(agreement());
+  }
+  void typeLastOrder(int side) {
     if (m_page->isGeneral && percent(25)) return typeFlashOrder(side);
     if (m_page->isGeneral && percent(25)) {
       openTicket(side);
@@ -469,6 +522,10 @@ struct Typist : testing::Test, OrderFixture {
     }
     openTicket(side);
     if (percent(30)) pause();
+    if (!m_page->codes.isEmpty() && percent(40)) {
+      giveUpOrder(side);
+      if (percent(20)) cancelTwoOrders(), openTicket(side);
+    }
     typeOrder(side);
   }
   void audit(int number) {
