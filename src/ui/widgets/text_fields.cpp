@@ -46,17 +46,17 @@ void FormKeys::focusOut(Qt::FocusReason reason) {
 
 QValidator::State KeystrokeGuard::validate(QString& text, int& cursor) const {
   if (source == Source::program || rule.allows(text)) return Acceptable;
-  const auto plainNumber = [](const QString& part) {
-    QString plain = part.normalized(QString::NormalizationForm_KC);  // wide digits become plain ones
-    plain.removeIf([](QChar unit) { return unit.isSpace() || unit == u','; });
-    return plain;
+  const bool isPasted = source == Source::paste;
+  const auto plain = [&](const QString& part) {
+    QString number = part.normalized(QString::NormalizationForm_KC);  // wide digits become plain ones
+    if (isPasted) number.removeIf([](QChar unit) { return unit.isSpace() || unit == u','; });
+    return number;
   };
-  QString plain = plainNumber(text);
-  const bool isKeystroke = source == Source::keystroke;
-  if (isKeystroke && (plain.size() < text.size() || !rule.allows(plain))) return Invalid;
-  if (!rule.allows(plain)) plain.clear();
-  cursor = std::min(int(plainNumber(text.left(cursor)).size()), int(plain.size()));
-  text = plain;
+  const QString number = plain(text);
+  const bool isAllowed = rule.allows(number);
+  if (!isAllowed && !isPasted) return Invalid;
+  cursor = isAllowed ? int(plain(text.left(cursor)).size()) : 0;
+  text = isAllowed ? number : QString();
   return Acceptable;
 }
 

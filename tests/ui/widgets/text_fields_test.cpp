@@ -76,6 +76,9 @@ TEST(TextFields, RefuseKeystrokesAndPastedTexts) {
   showAndSettle(field);
   QTest::keyClicks(&field, "1a2.3x.456");
   EXPECT_EQ(field.text(), "12.34");
+  field.setCursorPosition(1);
+  QTest::keyClicks(&field, " ,9");
+  EXPECT_EQ(field.text(), "192.34") << "a refused key doesn't move the cursor";
   for (const auto& [copied, text] : {std::pair<QString, QString>{" 1,000.50\n", "1000.50"},
                                      {"１２.５", "12.5"},
                                      {"1234567890", ""},  // else the old text would pass for the new one
