@@ -93,7 +93,7 @@ TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {
   constexpr int dueDate = 127, priority = 5671;
   list = &openList("2,193,1");
   const QString due = cellsOf(*list, dueDate).value(0);
-  list->checkOnly(list->showDataArray().at(0));
+  list->showDataArray().at(0)->isChecked = true;
   list->getButtonClick(BarButton::next);
   EXPECT_TRUE(nextAlert().startsWith("合约展期信息确认"));
   EXPECT_EQ(nextAlert(), "提示|合约展期申请已提交");

@@ -190,7 +190,7 @@ TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
   answerAlert();
   grid().viewDidDisappear();
   grid().viewDidAppear();
-  EXPECT_EQ(shownOrders(), (QStringList{"1✓", "2"}));
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2"}));
   EXPECT_EQ(grid().barView()->countText(), "提交中...");
 
   FakeLogin other(fake, trading, "40001");
@@ -217,17 +217,15 @@ TEST_F(CancelGrid, ARunTellsTheTicketsAlsoWhenItsListIsGone) {
   EXPECT_EQ(notices, 1);
 }
 
-TEST_F(CancelGrid, ADeclinedOrderIsNotCancelledWithTheNextOne) {
+TEST_F(CancelGrid, ADeclinedQuestionLeavesTheMarksAsTheyWere) {
   open();
   list(account, {1, 2});
-  doubleClick(0);
-  answerAlert("取消");
   tick(1);
+  doubleClick(0);
+  EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   1"));
   press(BarButton::cancel);
-  EXPECT_TRUE(answerAlert().endsWith("合同编号:   2"));
-  EXPECT_EQ(cancelled(), QStringList{"2"});
-  account.centre.answer({146}, {{"2"}});
-  answerAlert();
+  EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   2"));
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2✓"}));
 }
 
 TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {
@@ -363,7 +361,8 @@ TEST_F(CancelGrid, AnOrderOfAPastDayIsNotCancelledByItsNumber) {
 TEST_F(CancelGrid, AnOrderThatCouldNotBeCancelledIsLookedUpAgain) {
   open();
   list(account, {1});
-  doubleClick(0);
+  tick(0);
+  press(BarButton::cancel);
   answerAlert();
   account.centre.refuse(-1, "委托已成交");
   answerAlert();
@@ -405,13 +404,4 @@ TEST_F(CancelGrid, AQueryWithoutAnAnswerKeepsNoRowsOfOtherDays) {
   account.centre.timeOut();
   answerAlert();
   EXPECT_EQ(shownOrders(), QStringList{});
-}
-
-TEST_F(CancelGrid, ADeclinedQuestionLeavesTheMarks) {
-  open();
-  list(account, {1, 2});
-  tick(0);
-  press(BarButton::cancel);
-  answerAlert("取消");
-  EXPECT_EQ(shownOrders(), (QStringList{"1✓", "2"}));
 }

@@ -449,8 +449,9 @@ TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
 }
 
 TEST_F(QueryList, ARefusedSubscriptionStaysAsItWasEntered) {
+  const QStringList issues{"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"};
   open("2,232,0");
-  reply("140 141 418 131 101", {"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"});
+  reply("140 141 418 131 101", issues);
   reply("125 5774", {"1|1000"});
   edit(1, 131, "9000");
   for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
@@ -458,6 +459,8 @@ TEST_F(QueryList, ARefusedSubscriptionStaysAsItWasEntered) {
   reply("146", {"1"});
   centre().refuse(-1, "超过上限");
   answerAlert();
+  ASSERT_EQ(asked(), 1380);
+  reply("140 141 418 131 101", issues);
   EXPECT_EQ(column(131), "1000 9000");
   ASSERT_EQ(list->checkedRows().size(), 1u);
   EXPECT_EQ(list->checkedRows().front()->text(140), "301001");
@@ -529,8 +532,9 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
 TEST_F(QueryList, AnExtendedContractLosesItsMarkAlsoAfterARefreshDuringTheQuestion) {
   open("2,193,1");
   reply("759 522 125", {"7|20240102|1", "8|20240103|1"});
+  list->showDataArray()[0]->isChecked = true;
   list->refreshpage();
-  click(0, 522, true);
+  press(BarButton::next);
   reply("759 522 125", {"7|20240102|1", "8|20240103|1"});
   ASSERT_EQ(list->checkedRows().size(), 1u);
   answerAlert();
@@ -612,6 +616,14 @@ TEST_F(QueryList, PrioritiesGoOutWithTheirContracts) {
   press(BarButton::previous);
   centre().timeOut();
   EXPECT_EQ(answerAlert(), "提示|优先级全部清空:\n" + kOutcomeUnknownText.toString());
+
+  reply("5671 140 1227=参数", {"1|600000|C1="});
+  edit(0, 5671, "3");
+  press(BarButton::next);
+  reply("146", {"1"});
+  answerAlert();
+  reply("5671 140 1227=参数", {"4|600000|C1="});
+  EXPECT_EQ(column(5671), "4") << "what was entered is done with";
 }
 
 TEST_F(QueryList, AChosenContractReachesThePage) {
@@ -656,22 +668,4 @@ TEST_F(QueryList, TheBorrowPanelLooksItsSecurityUp) {
   NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
   EXPECT_EQ(panel.codeField().text() + panel.margin().text(), "");
   EXPECT_TRUE(securityOf(messages.last()).isEmpty());
-}
-
-TEST_F(QueryList, RefusedRowsKeepTheirMarksWhenItIsAskedAgain) {
-  open("2,232,0");
-  const QStringList issues{"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"};
-  reply("140 141 418 131 101", issues);
-  reply("125 5774", {"1|1000"});
-  edit(1, 131, "9000");
-  for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
-  answerAlert();
-  reply("146", {"1"});
-  centre().refuse(-1, "超过上限");
-  answerAlert();
-  ASSERT_EQ(asked(), 1380);
-  reply("140 141 418 131 101", issues);
-  EXPECT_EQ(column(131), "1000 9000");
-  ASSERT_EQ(list->checkedRows().size(), 1u);
-  EXPECT_EQ(list->checkedRows().front()->text(140), "301001");
 }

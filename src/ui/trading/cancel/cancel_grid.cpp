@@ -25,7 +25,7 @@ void ETradeWTCancelView::getButtonClick(BarButton button) {
     case BarButton::first: return OnCancelAll();
     case BarButton::previous: return OnSelAll();
     case BarButton::refresh: return sendTradeQueryData(true);
-    case BarButton::cancel: return myWtCancel(checkedRows(), true);
+    case BarButton::cancel: return myWtCancel(checkedRows());
     default: TradeGrid::getButtonClick(button);
   }
 }
@@ -35,7 +35,8 @@ void ETradeWTCancelView::getButtonClick(BarButton button) {
 void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
   if (!IsCanQueryOther()) return;
   const DateSave& dates = barView()->saveDate;
-  if (isOfUser && dates.nEndDate < dates.nStartDate) return showAlert(tradeFault("时间设置错误", window()));
+  if (dates.nEndDate < dates.nStartDate)
+    return isOfUser ? showAlert(tradeFault("时间设置错误", window())) : showOutdated("时间设置错误");
   const std::optional<OrderListQuery> query = orderListQuery(m_mode, dates, exchangeDate());
   VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   std::optional<TradeRequest> request = m_mode.category()
@@ -44,20 +45,20 @@ void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
   if (!query || !request) return;
   request->set(query->fields);
   if (!menuFeatureID.isEmpty()) request->set(OrderListField::feature, menuFeatureID);
+  const std::pair days(dates.nStartDate, dates.nEndDate);
+  if (std::exchange(m_dates, days) != days) cleardsdata();
   startanimate();
-  sendQuery(*request, query->function,
-            {this, &ETradeWTCancelView::OnReceiveData, isOfUser, std::pair(dates.nStartDate, dates.nEndDate)});
+  sendQuery(*request, query->function, {this, &ETradeWTCancelView::OnReceiveData, isOfUser});
 }
 
-void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser, std::pair<int, int> dates) {
+void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser) {
   stopanimate();
   if (result.isDone() || saysNothingToList(result)) {
     if (m_mode.m_bdrwtcx) session()->unknownOrders.clear();
-    m_shownDates = dates;
     return showAnswer(result.table);
   }
   const QString failure = "查询失败:" + result.reason;
-  result.outcome == TradeOutcome::refused || dates != m_shownDates ? showTip(failure) : showOutdated(failure);
+  result.outcome == TradeOutcome::refused ? showTip(failure) : showOutdated(failure);
   if (isOfUser) alertOfFailure(result);
 }
 
@@ -68,21 +69,9 @@ void ETradeWTCancelView::singleClick(const TradeRowPtr& row, int) {
     send(vcdelegate, &VyrVCProtocol::OnPushVC, securityMessage({.code = row->text(TradeField::code), .setcode = -1}));
 }
 
-// Dates that can't be yet are still being entered.
-bool ETradeWTCancelView::holdsUserInput() const {
-  const DateSave& dates = barView()->saveDate;
-  return TradeGrid::holdsUserInput() || (!showDataArray().empty() && dates.nEndDate < dates.nStartDate);
-}
-
 // --- cancelling ---
 
-void ETradeWTCancelView::doubleClick(const TradeRowPtr& row) {
-  if (isSubmitting()) return;
-  checkOnly(row);
-  myWtCancel({row}, false);
-}
-
-void ETradeWTCancelView::myWtCancel(const TradeRows& rows, bool isMarked) {
+void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
   if (showDataArray().empty() || isSubmitting()) return;
   Alert alert = rows.empty() ? tradeFault("请先勾选要撤销的委托!", window())
                              : tradeQuestion(cancelQuestion(rows, m_mode), window());
@@ -102,15 +91,11 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows, bool isMarked) {
     if (!cancel) return showAlert(tradeFault("请登录交易系统!", window()));
     cancels.push_back(std::move(*cancel));
   }
-  showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels, isMarked);
+  showAlert(alert, this, &ETradeWTCancelView::DoWtCancel, cancels);
 }
 
-void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed, bool isMarked) {
-  // A double click has marked its order. Left marked, it would be cancelled along with the next one.
-  if (button != 0) {
-    if (!isMarked) OnCancelAll();
-    return;
-  }
+void ETradeWTCancelView::DoWtCancel(int button, const std::vector<Submission>& confirmed) {
+  if (button != 0) return;
   VyrJyCoreV2::UpdateOperTime();
   submit(confirmed, [mode = m_mode](const RunResult& result) { return cancelSummary(result, mode); });
 }

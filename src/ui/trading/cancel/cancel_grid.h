@@ -22,17 +22,15 @@ class ETradeWTCancelView : public TradeGrid {
 
  protected:
   void singleClick(const TradeRowPtr& row, int field) override;
-  void doubleClick(const TradeRowPtr& row) override;
-  bool holdsUserInput() const override;
+  void doubleClick(const TradeRowPtr& row) override { myWtCancel({row}); }
 
  private:
   // A failure is shown only when the user asked for the refresh.
   void sendTradeQueryData(bool isOfUser);
-  void OnReceiveData(const TradeResult& result, bool isOfUser, std::pair<int, int> dates);
-  // `isMarked`: the user has ticked the rows himself.
-  void myWtCancel(const TradeRows& rows, bool isMarked);
-  void DoWtCancel(int button, const std::vector<Submission>& confirmed, bool isMarked);
+  void OnReceiveData(const TradeResult& result, bool isOfUser);
+  void myWtCancel(const TradeRows& rows);
+  void DoWtCancel(int button, const std::vector<Submission>& confirmed);
 
   const CancelMode m_mode;
-  std::pair<int, int> m_shownDates;  // first and last
+  std::pair<int, int> m_dates;  // first and last day that were asked for
 };

@@ -48,7 +48,9 @@ std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mod
     if (function == kCancelStarAfterHours) request->set(feature, "PC.Stock.KCB_wtcd");
   }
   if (!menuFeatureID.isEmpty()) request->set(feature, menuFeatureID);
-  return Submission{*request, function, row,
+  return Submission{*request,
+                    function,
+                    {row},
                     QString("%1 %2 合同编号%3")
                         .arg(row->text(TradeField::code), row->text(TradeField::securityName), row->text(orderNumber))};
 }

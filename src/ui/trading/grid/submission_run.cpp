@@ -19,8 +19,10 @@ void SubmissionRun::sendNext(const std::shared_ptr<SubmissionRun>& run) {
 void SubmissionRun::OnTradeRecv(const TradeResult& result, const std::shared_ptr<SubmissionRun>& run) {
   RunResult& counts = run->m_result;
   const Submission& sent = run->m_submissions[run->m_ncurindex++];
-  if (sent.row) sent.row->hasFailed = result.outcome == TradeOutcome::refused;
-  if (sent.row && (result.isDone() || result.outcome == TradeOutcome::unknown)) counts.settledRows.push_back(sent.row);
+  for (const TradeRowPtr& row : sent.rows) {
+    row->hasFailed = result.outcome == TradeOutcome::refused;
+    if (result.isDone() || result.outcome == TradeOutcome::unknown) row->settle();
+  }
   counts.last = sent.name;
   if (result.isDone()) {
     ++counts.m_nsuc;

@@ -1,12 +1,13 @@
 // Several confirmed requests, sent one after the other and counted: cancels, subscriptions, extensions.
 //
 //   std::vector<Submission> confirmed;                     // made before the question is asked
-//   for (const TradeRowPtr& row : checkedRows()) confirmed.push_back({requestFor(*row), 202, row});
+//   for (const TradeRowPtr& row : checkedRows()) confirmed.push_back({requestFor(*row), 202, {row}});
 //   ...
 //   submit(confirmed, [](const RunResult& result) { return runSummary("新股申购申请", result); });   // of `TradeGrid`
 //
 // A run keeps itself and its requests alive: sorting, marking, refreshing or closing the list doesn't affect it. A
 // refusal is counted and the run goes on. It stops at a request whose outcome is unknown and at one that can't be sent.
+// Rows whose request was refused or not sent keep their marks.
 #pragma once
 
 #include <functional>
@@ -18,14 +19,13 @@
 struct Submission {
   TradeRequest request;
   int function = 0;
-  TradeRowPtr row{};  // is marked as failed when the request is refused; may be null
-  QString name{};     // tells it from the others in a report, such as "600000 蓝豆电子"
+  TradeRows rows{};  // whose marks and edits it carries out
+  QString name{};    // tells it from the others in a report, such as "600000 蓝豆电子"
 };
 
 struct RunResult {
   int confirmed = 0;
   int m_nsuc = 0, m_nfail = 0;  // done, refused
-  TradeRows settledRows{};      // of the requests that the broker has taken, or may have
   QString m_errinfo{};          // the broker's reasons; of several requests a line each, with the name
   QString last{};               // the name of the request that was answered last, or at which the run stopped
   // `done` when every request was answered; else `unknown` or `notSent`, of the request at which the run stopped.

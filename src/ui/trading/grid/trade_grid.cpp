@@ -176,17 +176,15 @@ void TradeGrid::OnQuitJy() {
 void TradeGrid::OnAccountMoved(const Notice& notice) {
   if (m_bar && notice.userInfo.value("ZJZH") == m_curzjzh) m_bar->chooseBank(notice.userInfo.value("YHDM").toString());
   m_lastreftime.invalidate();  // else a long list that isn't shown now would stay old when it is
-  m_awaitsNewRow = true;
-  if (m_bappearflag && !holdsUserInput()) refreshWhenFree();
+  if (m_bappearflag && !isBeingEdited()) refreshWhenFree();
 }
 
 // The user may be waiting to see whether an order went through before the line broke. A query that breaks it anew
 // isn't repeated: no order would get through in between.
 void TradeGrid::OnReconnected() {
-  m_awaitsNewRow = true;
   if (std::exchange(m_retry, Retry::none) == Retry::failed || !m_bappearflag) return;
   OnUserLogin();
-  if (holdsUserInput()) return;
+  if (isBeingEdited()) return;
   refreshWhenFree();
   m_retry = Retry::underWay;
 }
@@ -231,7 +229,7 @@ void TradeGrid::stopanimate() {
 
 void TradeGrid::refreshpage3() {
   constexpr qsizetype kShortList = 100, kRowsPerSecond = 10;
-  if (!IsCanQueryOther() || holdsUserInput()) return;
+  if (!IsCanQueryOther() || isBeingEdited()) return;
   const qsizetype rows = std::ssize(m_shownRows);
   const bool isRecent = m_lastreftime.isValid() && m_lastreftime.elapsed() / 1000 < rows / kRowsPerSecond;
   if (rows <= kShortList || !isRecent) refreshpage();
@@ -244,24 +242,19 @@ void TradeGrid::refreshWhenFree() {
     refreshpage();
 }
 
-bool TradeGrid::holdsUserInput() const {
-  return m_edit.row || wouldLoseMarks() || std::ranges::any_of(m_shownRows, [](const TradeRowPtr& row) {
-           return std::ranges::any_of(row->edits.keys(),
-                                      [&](int field) { return row->shown(field) != row->text(field); });
-         });
+// A refusal empties the list, and would take along what the user is entering.
+bool TradeGrid::isBeingEdited() const {
+  return m_edit.row || std::ranges::any_of(m_rawRows, [](const TradeRowPtr& row) { return !row->edits.isEmpty(); });
 }
 
-bool TradeGrid::wouldLoseMarks() const {
-  return std::ranges::any_of(m_shownRows,
-                             [this](const TradeRowPtr& row) { return row->isChecked && !keepsMark(*row); });
-}
-
-bool TradeGrid::keepsMark(const TradeRow& row) const {
-  return (row.hasNewInput || !m_setup.refreshClearsMarks) && !keyOf(row).isEmpty();
-}
-
-void TradeGrid::endInput() {
-  for (const TradeRowPtr& row : m_rawRows) row->hasNewInput = false;
+// Whoever asks anew gets the broker's texts. A row that was marked with another quantity is no longer marked.
+void TradeGrid::dropEdits() {
+  for (const TradeRowPtr& row : m_rawRows)
+    if (!row->edits.isEmpty()) {
+      row->edits.clear();
+      row->isChecked = false;
+    }
+  rowsChanged();
 }
 
 void TradeGrid::sendQuery(const TradeRequest& request, int function, const TradeReply& receiver,
@@ -287,13 +280,11 @@ void TradeGrid::submit(std::vector<Submission> submissions, std::function<QStrin
     Alert report = tradeAlert(outcomeOfAccount(text, sender, side, account));
     report.mustBeRead = result.m_nsuc < result.confirmed;
     showAlert(report, grid.get(), [grid, result] {
-      send(grid, &TradeGrid::uncheck, result.settledRows);
       if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
       send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
     });
   };
   showSubmitting(true);
-  endInput();
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);
 }
 
@@ -301,21 +292,17 @@ void TradeGrid::showSubmitting(bool isSubmitting) {
   if (m_bar) m_bar->setSubmitting(isSubmitting);
 }
 
-// Also clears the failure marks, which the refused rows have shown until now.
 void TradeGrid::endSubmitting(bool mayHaveActed) {
   m_isSubmitting = false;
-  for (const TradeRowPtr& row : m_rawRows) {
-    if (row->hasFailed && m_setup.refusalsOutdateRows) setChecked(row, false);
-    row->hasFailed = false;
-    row->hasNewInput |= row->isChecked;
-  }
+  for (const TradeRowPtr& row : m_rawRows)
+    if (std::exchange(row->hasFailed, false) && m_setup.refusalsOutdateRows) row->isChecked = false;
   rowsChanged();
   if (!m_bappearflag && !m_bquerydflag) {
     TradeGrid::cleardsdata();
     // The ticket that is shown instead may have asked for its funds before the last cancel.
     if (mayHaveActed) NotificationCenter::shared().post(notice::kListRefreshed);
   }
-  const bool isOutdated = (mayHaveActed || m_setup.refusalsOutdateRows) && !wouldLoseMarks();
+  const bool isOutdated = mayHaveActed || m_setup.refusalsOutdateRows;
   // Without columns the account has changed during the run, and its rows are still to be asked for.
   if (std::exchange(m_wantsRefresh, false) || isOutdated || m_columns.empty()) refreshWhenFree();
 }
@@ -323,8 +310,9 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
 // The pending query may be for another bank, code or day than the bar shows by now.
 void TradeGrid::barWillClick(BarButton button) {
   commitEdit();
-  if (button == BarButton::refresh) endInput();
-  if (button == BarButton::refresh && m_bbusy) m_wantsRefresh = true;
+  if (button != BarButton::refresh) return;
+  dropEdits();
+  if (m_bbusy) m_wantsRefresh = true;
 }
 
 void TradeGrid::getButtonClick(BarButton button) {
@@ -340,7 +328,7 @@ QString TradeGrid::textsOf(const TradeRow& row, const QList<int>& fields) {
   return texts.size() > fields.size() ? texts : QString();
 }
 
-// A row that is listed again stays the same object. Without new input it gets the quantities of the answer.
+// A row that is listed again stays the same object.
 TradeRows TradeGrid::renewed(TradeRows rows) const {
   QHash<QString, TradeRows> former;
   for (const TradeRowPtr& row : m_rawRows | std::views::reverse) former[keyOf(*row)].push_back(row);
@@ -350,9 +338,8 @@ TradeRows TradeGrid::renewed(TradeRows rows) const {
     if (same == former.end() || same->empty()) continue;  // the fills of one order agree in all key fields
     const TradeRowPtr kept = same->back();
     same->pop_back();
-    if (!kept->hasNewInput) kept->edits = row->edits;
     kept->renew(*row);
-    kept->isChecked = kept->isChecked && keepsMark(*kept) && canCheck(*kept);
+    kept->isChecked = kept->isChecked && canCheck(*kept);
     row = kept;
   }
   return rows;
@@ -360,7 +347,7 @@ TradeRows TradeGrid::renewed(TradeRows rows) const {
 
 void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& answered) {
   const TradeRows rows = renewed(answered);
-  const TradeRowPtr latest = std::exchange(m_awaitsNewRow, false) ? latestNewRow(rows) : nullptr;
+  const TradeRowPtr latest = latestNewRow(rows);
   const TradeRowPtr selected = selectedRow();
   m_rawRows = rows;
   reload(columns, selected);
@@ -373,7 +360,7 @@ void TradeGrid::showRows(const TradeColumns& columns, const TradeRows& answered)
 }
 
 void TradeGrid::showTip(const QString& text) {
-  TradeGrid::cleardsdata();
+  cleardsdata();
   m_tip = {text};
   updateTip();
 }
@@ -391,7 +378,6 @@ void TradeGrid::cleardsdata() {
   m_rawRows.clear();
   reload({}, nullptr);
   m_tip.reset();
-  m_awaitsNewRow = true;
   if (m_bar) m_bar->setWarning({});
   updateTip();
   resetToolbar();
@@ -522,7 +508,7 @@ void TradeGrid::selectRow(const TradeRowPtr& row) {
 
 // --- check marks ---
 
-bool TradeGrid::IsRowSelflag(int row) const { return m_shownRows.at(row)->isChecked; }
+bool TradeGrid::IsRowSelflag(int row) const { return m_shownRows.at(row)->isChecked || IsRowSelflag_Fail(row); }
 bool TradeGrid::IsRowSelflag_Fail(int row) const { return m_shownRows.at(row)->hasFailed; }
 bool TradeGrid::IsEndSelflag(int row) const { return m_shownRows.at(row) == selectedRow(); }
 
@@ -536,7 +522,6 @@ void TradeGrid::setChecked(const TradeRowPtr& row, bool isChecked) {
   if (!IsHasCheckBox() || (isChecked && !canCheck(*row))) return;
   row->isChecked = isChecked;
   row->hasFailed = false;
-  row->hasNewInput |= isChecked;
   checkChanged(row);
   rowsChanged();
 }
@@ -547,16 +532,6 @@ void TradeGrid::OnSelAll() {
 
 void TradeGrid::OnCancelAll() {
   for (const TradeRowPtr& row : TradeRows(m_shownRows)) setChecked(row, false);
-}
-
-void TradeGrid::uncheck(const TradeRows& rows) {
-  for (const TradeRowPtr& row : checkedRows())
-    if (std::ranges::count(rows, row)) setChecked(row, false);
-}
-
-void TradeGrid::checkOnly(const TradeRowPtr& row) {
-  OnCancelAll();
-  setChecked(row, true);
 }
 
 // --- clicks and edits ---

@@ -35,10 +35,10 @@ struct GridSetup {
   bool hasTable = true;  // else the owner puts a panel into `scrollView()`
   bool hasHeader = true;
   bool hasCheckBoxes = false;
-  bool refusalsOutdateRows = false;  // the list is asked for again also after a run that was all refused
-  // A refresh keeps the selection, new input and the check marks of the rows that agree in these fields.
+  // A refusal means that the row is out of date: it loses its mark, and the list is asked for again.
+  bool refusalsOutdateRows = false;
+  // Rows that agree in these are the same: a refresh keeps their selection, check marks and edits.
   QList<int> keyFields{};
-  bool refreshClearsMarks = false;  // unless they are new, since it also resets what was edited
   // Of a list of orders. They tell the latest one, which is brought into sight when it is new.
   QList<int> timeFields{};
 };
@@ -91,7 +91,6 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   TradeRows checkedRows() const;  // as they are shown
   void OnSelAll();
   void OnCancelAll();
-  void checkOnly(const TradeRowPtr& row);
 
   // As a click on the title does: descending, ascending, unsorted; another column keeps the direction.
   void sortBy(int column);
@@ -123,8 +122,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   static bool saysNothingToList(const TradeResult& result);
   // For a query that the user asked for. One alert at a time, and none for a broken line, which mends itself.
   void alertOfFailure(const TradeResult& result);
-  // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone. After it only rows that
-  // were refused or not sent are still marked, and the list is asked for again if the broker may have acted.
+  // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone. After it the list is
+  // asked for again if the broker may have acted.
   void submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary);
 
   // --- rows ---
@@ -157,8 +156,6 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   virtual bool canCheck(const TradeRow& /*row*/) const { return true; }
   // By a click, and for every row by `OnSelAll` and `OnCancelAll`.
   virtual void checkChanged(const TradeRowPtr& /*row*/) {}
-  // The editor is open, a row is edited, or one is checked that wouldn't stay so: a refresh would lose that.
-  virtual bool holdsUserInput() const;
   // The room below the bar, which the scroll view fills.
   virtual void placeContent(const QRectF& area);
   // Export, and refresh by `refreshpage`; call it for the buttons that you don't know.
@@ -187,13 +184,11 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void OnClick(const QPoint& point, bool isDouble);
   void OnReturn();
   void setChecked(const TradeRowPtr& row, bool isChecked);
-  void uncheck(const TradeRows& rows);
   void showSubmitting(bool isSubmitting);
   void endSubmitting(bool mayHaveActed);
   TradeRows renewed(TradeRows rows) const;
-  bool wouldLoseMarks() const;
-  bool keepsMark(const TradeRow& row) const;
-  void endInput();
+  bool isBeingEdited() const;
+  void dropEdits();
   void moveEditor();
   void editNextCell();
   TradeRowPtr latestNewRow(const TradeRows& rows) const;  // one that isn't listed yet; null without `timeFields`
@@ -215,7 +210,6 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   TradeColumns m_columns;
   std::vector<int> m_widths;
   TradeRows m_rawRows, m_shownRows;
-  bool m_awaitsNewRow = true;  // the user may look for an order
   int m_nsortcol = -1;
   SortType m_nsorttype = SortType::none;
 

@@ -20,6 +20,12 @@ void TradeRow::renew(const TradeRow& answered) {
   tone = answered.tone;
 }
 
+void TradeRow::settle() {
+  for (const auto [field, text] : edits.asKeyValueRange()) set(field, text);
+  edits.clear();
+  isChecked = false;
+}
+
 TradeRows rowsOf(const ParseRecv& answer) {
   QHash<int, int> places;
   for (const RecvField& field : answer.sFieldColstr)

@@ -5,7 +5,7 @@
 //   for (const TradeRowPtr& row : rows) row->tone = toneOfSide(row->text(130));
 //   showRows(columnsOf(result.table), rows);
 //
-// Check marks and edits belong to the row, so they follow it through every sort.
+// Check marks and edits belong to the row, so they follow it through every sort and refresh.
 #pragma once
 
 #include <QHash>
@@ -48,13 +48,13 @@ class TradeRow {
 
   // Takes the broker's newest texts for this row. What the user has done to it stays.
   void renew(const TradeRow& answered);
+  // The broker has taken what the user wanted with this row: nothing is left to do.
+  void settle();
 
   int answerRow = -1;  // its place in the answer that it came from
   RowTone tone{};
   bool isChecked = false;
-  // The user has edited or marked it since he last refreshed the list or submitted something.
-  bool hasNewInput = false;
-  bool hasFailed = false;  // a checked row shows a cross
+  bool hasFailed = false;  // shows a cross
 
  private:
   QHash<int, int> m_places;

@@ -48,10 +48,10 @@ Alert extensionQuestion(const QString& broker, const QStringList& contracts, QWi
 
 }  // namespace
 
-ETradeUserInfoView::PreparedRun ETradeUserInfoView::extensionRun(int days) const {
+ETradeUserInfoView::PreparedRun ETradeUserInfoView::extensionRun(const TradeRows& rows, int days) const {
   constexpr int extension = 93, extensionOfVibu = 8;
   PreparedRun run{.summary = std::bind_front(runSummary, QString("合约展期申请")), .account = m_account};
-  for (const TradeRowPtr& row : checkedRows()) {
+  for (const TradeRowPtr& row : rows) {
     auto request = VyrJyCoreV2::sharedInstance().Create5XCommon6(session()->sessionid, side(),
                                                                  intOf(row->text(TradeField::category)));
     if (!request) continue;
@@ -62,29 +62,29 @@ ETradeUserInfoView::PreparedRun ETradeUserInfoView::extensionRun(int days) const
     if (isFor(VIBU)) request->set(TradeField::code, contract);
     request->set(OrderField::contractDate, row->text(m_fields.openDate));
     if (IsZqTsFlag(brokerCode())) request->set(OrderField::quantity, days);
-    run.submissions.push_back({*request, OrderFunction::order, row, "合约" + contract});
+    run.submissions.push_back({*request, OrderFunction::order, {row}, "合约" + contract});
   }
   return run;
 }
 
 PreparedExtension ETradeUserInfoView::prepareExtension(int days) {
   if (isSubmitting()) return {.isUnderWay = true};
-  const PreparedRun run = extensionRun(days);
+  const PreparedRun run = extensionRun(checkedRows(), days);
   return {int(run.submissions.size()), {this, [this, run] { startRun(run); }}};
 }
 
-void ETradeUserInfoView::OnHyZqEx() {
+void ETradeUserInfoView::OnHyZqEx(const TradeRows& rows) {
   if (isSubmitting()) return;
   QStringList contracts;
-  for (const TradeRowPtr& row : checkedRows()) contracts << row->text(m_fields.contract);
+  for (const TradeRowPtr& row : rows) contracts << row->text(m_fields.contract);
   if (contracts.isEmpty()) return tell("请选择要展期的合约!");
   if (!isFor(VOBE))
     return showAlert(extensionQuestion(brokerCode(), contracts, window()), this,
-                     &ETradeUserInfoView::OnExtensionAnswered, extensionRun(kUsualExtensionDays));
+                     &ETradeUserInfoView::OnExtensionAnswered, extensionRun(rows, kUsualExtensionDays));
 
   const int days = barView()->GetZqts();
   if (days < 1 || days > kLongestExtensionDays) return tell("请输入展期时间长度,最长不超过180天(6个月)!");
-  m_extensionInNotices = extensionRun(days);
+  m_extensionInNotices = extensionRun(rows, days);
   showNotice("展期须知", {},
              {{"CANCELFLAG", 1},
               {"URGENT_JRBZTSFLAG", 1},
@@ -94,7 +94,6 @@ void ETradeUserInfoView::OnHyZqEx() {
 
 void ETradeUserInfoView::OnExtensionAnswered(int button, const PreparedRun& run) {
   if (button != 0) {
-    if (run.submissions.size() == 1) OnCancelAll();  // else a double click would leave its mark
     if (!VyrJyCoreV2::sharedInstance().isLocked()) tell("申请展期操作已取消!");
     return;
   }

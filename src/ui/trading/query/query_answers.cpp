@@ -89,7 +89,6 @@ void ETradeUserInfoView::takeQuotas(const TradeResult& result) {
   if (isFor(edition::VOBE)) barView()->UpdateSgdInfo();
   if (m_heldAnswer) {
     if (kind() == QueryKind::subscriptions) updateSged(*m_heldAnswer, barView()->saveDate);
-    m_shownInput = m_input;
     showAnswer(*std::exchange(m_heldAnswer, std::nullopt));
   }
   resetToolbar();
@@ -114,17 +113,9 @@ void ETradeUserInfoView::takeFundsFlow(const TradeResult& result) {
 }
 
 void ETradeUserInfoView::showResult(const TradeResult& result) {
-  if (!hasFailedAloud(result)) {
-    m_shownInput = m_input;
-    return showAnswer(result.table);
-  }
+  if (!hasFailedAloud(result)) return showAnswer(result.table);
   const QString failure = "查询失败:" + result.reason;
-  if (result.outcome != TradeOutcome::refused && m_input == m_shownInput) {
-    showOutdated(failure);
-  } else {
-    m_pParsers = ParseRecv(brokerCode());
-    showTip(failure);
-  }
+  result.outcome == TradeOutcome::refused ? showTip(failure) : showOutdated(failure);
   reportFailure(result);
 }
 

@@ -44,8 +44,7 @@ void ETradeUserInfoView::buildParts() {
          .hasTable = !m_panel && !m_tolvxyydrqjrVc,
          .hasHeader = kind() != QueryKind::textStatement,
          .hasCheckBoxes = m_setup.IsHasCheckBox(),
-         .keyFields = {TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract},
-         .refreshClearsMarks = kind() == QueryKind::subscriptions});
+         .keyFields = {TradeField::code, TradeField::shareholder, TradeField::orderNumber, contract}});
 
   if (m_panel) scrollView()->setDocumentView(m_panel);
   if (m_tolvxyydrqjrVc) scrollView()->setDocumentView(m_tolvxyydrqjrVc);
@@ -125,8 +124,8 @@ void ETradeUserInfoView::showOutdated(const QString& reason) {
 // --- refreshing ---
 
 void ETradeUserInfoView::refreshpage() {
-  if (kind() == QueryKind::borrowing || !IsCanQueryOther()) return;
-  if (const QString fault = faultOfDates(); !fault.isEmpty()) return showTip(fault);
+  if (kind() == QueryKind::borrowing || m_isRiskNoticeShown || !IsCanQueryOther()) return;
+  if (const QString fault = faultOfDates(); !fault.isEmpty()) return showOutdated(fault);
   const int index = queryIndex();
   if (index == QueryKind::shareholders || index == QueryKind::shareholdersOfAnySide) return showGddm();
   beginRound(index, false);
@@ -140,11 +139,6 @@ QString ETradeUserInfoView::faultOfDates() const {
   if (!IsLscxFlag() || !barView()) return {};
   const DateSave& dates = barView()->saveDate;
   return faultOfDateRange(kind(), brokerCode(), dates.nStartDate, dates.nEndDate);
-}
-
-// Dates that can't be yet are still being entered: the rows of the former ones stay meanwhile.
-bool ETradeUserInfoView::holdsUserInput() const {
-  return m_isRiskNoticeShown || TradeGrid::holdsUserInput() || (!showDataArray().empty() && !faultOfDates().isEmpty());
 }
 
 void ETradeUserInfoView::refreshpageWithDate() {
@@ -175,7 +169,8 @@ void ETradeUserInfoView::beginRound(int index, bool isOfUser) {
   m_buserrefflag = isOfUser;
   m_bzhxxcxflag = false;
   m_heldAnswer.reset();
-  m_input = queryInput();
+  const QueryInput input = queryInput();
+  if (std::exchange(m_input, input) != input) cleardsdata();
   startanimate();
   const bool checksRiskFirst = isFor(edition::VETU) && kind() == QueryKind::extensions && !m_b140flag;
   sendTradeQueryData(checksRiskFirst ? QueryKind::extensionRisk : index);
@@ -210,7 +205,7 @@ void ETradeUserInfoView::getButtonClick(BarButton button) {
     case QueryKind::extensionsWithDays:
     case QueryKind::subscriptions:
       if (!isAction) return button == BarButton::first ? OnCancelAll() : OnSelAll();
-      return kind() == QueryKind::subscriptions ? OnYjxgsg() : OnHyZqEx();
+      return kind() == QueryKind::subscriptions ? OnYjxgsg() : OnHyZqEx(checkedRows());
   }
 }
 

@@ -61,7 +61,6 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   void OnMsgEnter(const TradeRowPtr& row) override { OnDSelRow(row); }
   bool canCheck(const TradeRow& row) const override;
   void checkChanged(const TradeRowPtr& row) override;
-  bool holdsUserInput() const override;
 
  private:
   // Requests as the user is asked about them, and what he is told afterwards.
@@ -128,8 +127,8 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   void changePriorities(BarButton button);
 
   // credit_extension.cpp
-  PreparedRun extensionRun(int days) const;
-  void OnHyZqEx();
+  PreparedRun extensionRun(const TradeRows& rows, int days) const;
+  void OnHyZqEx(const TradeRows& rows);
   void OnExtensionAnswered(int button, const PreparedRun& run);
   void showNotice(const QString& title, const QString& text, QVariantMap options);
   void OnRecvNoticeXz(const Notice& notice);
@@ -154,7 +153,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   int m_nHZFX = 0;
   QString m_strdbpdfkhh, m_strfilter;
 
-  QueryInput m_input, m_shownInput;       // of the pending round, and of the rows
+  QueryInput m_input;                     // of the last round, and of the rows
   QueryFields m_fields;                   // of the rows
   ParseRecv m_pParsers;                   // what the rows were made of
   std::optional<ParseRecv> m_heldAnswer;  // waits for a further answer of its round

@@ -65,6 +65,6 @@ void ETradeUserInfoView::changePriorities(BarButton button) {
     if (result.end != TradeOutcome::done) return stoppedRunText(business, result);
     return result.m_nfail ? refusalText(business, result.m_errinfo) : business + "已提交!";
   };
-  startRun({{{*request, changeSetting}}, summary, m_account});
+  startRun({{{*request, changeSetting, rawDataArray()}}, summary, m_account});
   refreshWhenFree();  // after a refusal, too
 }

@@ -28,7 +28,6 @@ void ETradeUserInfoView::keepEdit(const TradeRowPtr& row, const QString& text, i
     row->edits.remove(field);
   else
     row->edits[field] = text;
-  row->hasNewInput = true;
   rowsChanged();
 }
 
@@ -61,5 +60,5 @@ void ETradeUserInfoView::askAboutCostPrice(const TradeRowPtr& row, const QString
     return result.m_nfail ? refusalText("修改成本价", result.m_errinfo) : QString("修改成本价申请已提交");
   };
   confirm(QString("确定要把 %1 %2 的成本价从 %3 修改为 %4 吗?").arg(row->text(m_fields.name), code, old, price),
-          {{{*request, changeCostPrice, nullptr, code + ' ' + row->text(m_fields.name)}}, summary, m_account});
+          {{{*request, changeCostPrice, {}, code + ' ' + row->text(m_fields.name)}}, summary, m_account});
 }

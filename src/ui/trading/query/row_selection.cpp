@@ -98,9 +98,7 @@ void ETradeUserInfoView::singleClick(const TradeRowPtr& row, int field) {
 
 void ETradeUserInfoView::doubleClick(const TradeRowPtr& row) {
   if (kind() != QueryKind::extensions) return OnDSelRow(row);
-  if (isSubmitting()) return;
-  checkOnly(row);
-  OnHyZqEx();
+  OnHyZqEx({row});
 }
 
 // --- a security for a ticket ---

@@ -50,7 +50,7 @@ std::optional<Submission> ETradeUserInfoView::SendYjXgsg(const TradeRowPtr& row)
   request->set(OrderField::orderSource, fromSubscriptionList);
   if (isFor(edition::VUKA)) {
     request->set(OrderField::bondBusiness, newShareBusiness).set(TradeField::code, code).set(OrderField::price, price);
-    return Submission{request->set(OrderField::quantity, quantity), OrderFunction::order, row, name};
+    return Submission{request->set(OrderField::quantity, quantity), OrderFunction::order, {row}, name};
   }
 
   const QString usualFeature =
@@ -62,7 +62,7 @@ std::optional<Submission> ETradeUserInfoView::SendYjXgsg(const TradeRowPtr& row)
       .set(OrderField::quantity, quantity)
       .set(OrderField::priceType, 0)
       .set(OrderField::feature, menuFeatureID.isEmpty() ? usualFeature : menuFeatureID);
-  return Submission{*request, OrderFunction::order, row, name};
+  return Submission{*request, OrderFunction::order, {row}, name};
 }
 
 void ETradeUserInfoView::OnYjxgsg() {
