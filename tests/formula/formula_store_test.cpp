@@ -259,6 +259,19 @@ TEST(FormulaFiles, ReloadingKeepsNumbersOfWhatIsStillThere) {
   EXPECT_EQ(engine.FindFormulaByName(0, "Z")->nIndexNo, 3);
 }
 
+TEST(FormulaFiles, MayHoldMoreFormulasThanAnyoneWrites) {
+  constexpr int count = 33'000;
+  std::string formulas;
+  for (int i = 0; i < count; ++i) formulas += R"({"acCode":"F)" + std::to_string(i) + R"(","lpszDefTxt":"A:1"},)";
+  formulas.pop_back();
+  const TestFolders folders;
+  folders.write("PriGS.dat", R"({"version":1,"formulas":[)" + formulas + "]}");
+  CMainCalcInterface engine;
+  engine.Init(folders.root(), folders.root());
+  ASSERT_EQ(engine.GetFormulaCount(0), count);
+  EXPECT_EQ(engine.GetFormula(0, count - 1)->nIndexNo, count - 1);
+}
+
 TEST(ExportedFormulas, AreReadFromTheirImage) {
   std::string image(kRecordImageSize, '\0');
   const auto put = [&](std::size_t offset, std::string_view bytes) { image.replace(offset, bytes.size(), bytes); };
