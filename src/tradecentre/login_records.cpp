@@ -86,7 +86,6 @@ void CTcClient::OnLoginAnswer(CIXCommon& answer, std::uint32_t serverStartTime) 
     login_.message = answer.GetErrmsg().value_or(TClibStr()).view();
   }
   LoadBranchCache();
-  model_.OpenUserCache(identity_.qsid, login_.branch, login_.uid);
 }
 
 void CTcClient::RecordLoginInfo(CIXCommon& answer, bool refreshesSummary) {

@@ -237,7 +237,9 @@ TEST_F(Core, UsersHaveFoldersOfTheirOwn) {
   for (const auto& [key, folder] : {std::pair("1000001", "user_1000001/"), std::pair("../x", "user_..%2Fx/")}) {
     client->SetUserInfo(key, "A", "1", 999);
     EXPECT_EQ(client->GetUserPath(), users + folder);
-    EXPECT_TRUE(std::filesystem::is_directory(users + folder));
+    EXPECT_FALSE(std::filesystem::exists(users + folder)) << "its name tells the account";
+    client->GetUserSetCfg()->SetInt("a", "b", 1, mobile::ILocalCfg::kNoIndex, true);
+    EXPECT_TRUE(std::filesystem::exists(users + folder + "userset.json"));
     EXPECT_EQ(core.GetCurrentClient(), client);
   }
   EXPECT_EQ(client->GetUserSetCfg()->GetPath(), client->GetUserPath() + "userset.json");

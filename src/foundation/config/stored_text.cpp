@@ -5,6 +5,7 @@
 #include "crypto/cipher/blowfish.h"
 #include "foundation/config/keys.h"
 #include "foundation/system/files.h"
+#include "foundation/system/path_texts.h"
 #include "foundation/system/replace_file.h"
 
 namespace foundation {
@@ -45,6 +46,7 @@ bool writeStoredText(const std::string& path, std::string_view text, bool enciph
     content.resize((text.size() + kFewestZeros + kBlock - 1) / kBlock * kBlock);
     if (!cipher || !cipher->Encrypt(content)) return false;
   }
+  clibCreateDirectories(clibGetParentDir(path), 0700);
   return replaceFile(path, content) == ReplaceResult::done;
 }
 

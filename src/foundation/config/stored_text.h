@@ -16,7 +16,7 @@ struct StoredText {
 
 StoredText readStoredText(const std::string& path, bool enciphered);
 
-// Replaces the file whole. False leaves the old one.
+// Replaces the file whole, and makes its folder when that is missing. False leaves the old file.
 [[nodiscard]] bool writeStoredText(const std::string& path, std::string_view text, bool enciphered);
 
 }  // namespace foundation

@@ -1,7 +1,5 @@
 #include "sessions/core/client_context.h"
 
-#include "foundation/diagnostics/log_file.h"
-#include "foundation/system/files.h"
 #include "sessions/core/app_core.h"
 #include "sessions/link/session_results.h"
 
@@ -44,7 +42,6 @@ void CMBClient::SetUserInfo(std::string_view userKey, std::string_view userId, s
     const std::lock_guard held(lock_);
     user_ = {std::string(userKey), std::string(userId), std::string(branchId), brokerId};
   }
-  if (!clibCreateDirectories(GetUserPath(), 0700)) XLog::shared().write(1, "The user's folder can't be made");
   core_.SetCurrentClient(userKey);
 }
 

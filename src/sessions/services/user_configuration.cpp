@@ -32,7 +32,6 @@ std::shared_ptr<ILocalCfg> CCfgService::userValues() {
 
 void CCfgService::SetUserCfg(std::string_view section, std::string_view key, std::string_view value,
                              std::string_view fileName) {
-  clibCreateDirectories(core().GetAppInfo().GetUserPath(), 0700);
   userValues()->SetString(userSection(fileName, section), key, value, ILocalCfg::kNoIndex, true);
 }
 

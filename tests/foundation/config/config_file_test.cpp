@@ -101,8 +101,9 @@ TEST_F(ConfigFile, EncipheredFilesWaitForTheirKey) {
 
 TEST_F(ConfigFile, FailedWritesAreReportedAndTriedAgain) {
   const auto config = openLocalCfg(CfgKind::json, file("later/new.json"));
+  folders_.write("later", "in the way");
   EXPECT_EQ(config->SetInt("a", "b", 1, ILocalCfg::kNoIndex, true), kCfgFailed);
-  fs::create_directory(file("later"));
+  fs::remove(file("later"));
   EXPECT_EQ(config->Save(), 0);
   EXPECT_EQ(contentOf("later/new.json"), "{\"a\": {\"b\": 1}}");
 }
