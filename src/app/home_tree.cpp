@@ -22,6 +22,7 @@ constexpr std::array<std::pair<QLatin1String, const char*>, 4> kCheckedFiles = {
     {QLatin1String("md5_syscfg"), "syscfg.json"},
 }};
 
+constexpr QLatin1String kVersionText("CFBundleShortVersionString"), kBuild("CFBundleVersion");
 constexpr QLatin1String kArchiveDigest("md5_archive");
 
 QString digestOf(const fs::path& file) {
@@ -30,8 +31,7 @@ QString digestOf(const fs::path& file) {
 }
 
 QVariantMap recordOf(const fs::path& tree, const ProgramVersion& version) {
-  QVariantMap record{{QStringLiteral("CFBundleShortVersionString"), version.text},
-                     {QStringLiteral("CFBundleVersion"), version.build}};
+  QVariantMap record{{kVersionText, version.text}, {kBuild, version.build}};
   for (const auto& [key, file] : kCheckedFiles) record[key] = digestOf(tree / file);
   return record;
 }
@@ -40,6 +40,11 @@ fs::path versionFile(const fs::path& tree) { return tree / "syscfg/version.plist
 
 QVariantMap storedRecordOf(const fs::path& tree) {
   return PropertyList::parse(QByteArray::fromStdString(foundation::readFile(versionFile(tree)).value_or(""))).toMap();
+}
+
+bool isOfSameVersion(const fs::path& tree, const fs::path& other) {
+  const QVariantMap a = storedRecordOf(tree), b = storedRecordOf(other);
+  return a[kVersionText] == b[kVersionText] && a[kBuild] == b[kBuild];
 }
 
 // Two builds of one version may ship different trees. Without an archive, the existing tree is accepted.
@@ -76,7 +81,8 @@ bool unpack(const std::string& archive, const fs::path& fresh, const ProgramVers
 bool putIntoPlace(const fs::path& fresh, const foundation::AppDirectories& directories) {
   const fs::path home = directories.home(), old = home.string() + ".old";
   std::error_code error;
-  clibEmptyDirectory(directories.updates());  // what was installed for the older tree may not fit this one
+  // What was installed for another version may not fit this one.
+  if (!isOfSameVersion(home, fresh / "home")) clibEmptyDirectory(directories.updates());
   fs::remove_all(old, error);
   if (fs::exists(fs::symlink_status(home))) {
     fs::rename(home, old, error);

@@ -86,9 +86,11 @@ TEST(HomeTree, RepairsAChangedFile) {
   start.prepare();
   const std::string layout = start.home + "/syscfg/UIConfig.xml";
   const std::string shipped = TestFolders::read(layout);
+  const std::string installed = start.folders.write("data/updates/config/x.xml", "<a/>");
   start.folders.write("data/home/syscfg/UIConfig.xml", "<Root/>");
   EXPECT_EQ(start.prepare(), HomeTreeState::renewed);
   EXPECT_EQ(TestFolders::read(layout), shipped);
+  EXPECT_TRUE(fs::exists(installed)) << "packages go with their version only";
 }
 
 TEST(HomeTree, ABadArchiveKeepsTheOldTree) {
