@@ -119,6 +119,8 @@ TEST(ListingTexts, JoinWhatIsKnown) {
   const EVyrSinHqInfo quote{.setcode = 1, .zqflag = 0x4000, .dspectype = 50100, .ksszt = 3};
   EXPECT_EQ(listingTip(quote, Kind::AGG, {}).tip, "含GDR");
   EXPECT_EQ(listingTip(quote, Kind::KCB, {.showsReceipts = true}).tip, "连续竞价 含GDR 注册制 已盈利");
+  const EVyrSinHqInfo saidTwice{.setcode = 1, .zqflag = 0x4000, .dspectype = 40100};
+  EXPECT_EQ(listingTip(saidTwice, Kind::AGG, {.showsReceipts = true}).tip, "含GDR 已盈利");
   EXPECT_EQ(listingTip(quote, Kind::AGG, {.phaseHasOwnLine = true}).phase, "连续竞价");
   EXPECT_EQ(listingTip(quote, Kind::KCB, {.delayMinutes = 15}).tip, "行情延时最少15分钟");
 }

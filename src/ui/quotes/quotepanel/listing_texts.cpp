@@ -38,7 +38,6 @@ QString entryOf(std::span<const char* const> table, std::int64_t number) {
 
 QString joinedWords(QStringList words) {
   words.removeAll(QString());
-  words.removeDuplicates();  // two fields may both say that a share has receipts abroad
   return words.join(u' ');
 }
 
@@ -110,10 +109,10 @@ ListingTip listingTip(const EVyrSinHqInfo& quote, Kind kind, const TipOptions& o
   if (kind == Kind::SBGG) return {.tip = GetSpecStr(quote)};
   if (!isMainlandShare(kind) && kind != Kind::JYSJJ) return {};
 
-  const bool hasGdr = quote.has(QuoteFlag::hasGdr) && securities::isMainland(quote.setcode);
   const bool hasReceipts = (options.showsReceipts && quote.dspectype != 0) || kind == Kind::JYSJJ;
-  const QString listing = joinedWords(
-      {hasGdr ? QString("含GDR") : QString(), hasReceipts ? GetSpecCDRStr(quote.dspectype, kind) : QString()});
+  QString listing = hasReceipts ? GetSpecCDRStr(quote.dspectype, kind) : QString();
+  const bool hasGdr = quote.has(QuoteFlag::hasGdr) && securities::isMainland(quote.setcode);
+  if (hasGdr && !listing.contains("含GDR")) listing = joinedWords({"含GDR", listing});
   const QString phase = getOpenStatus(quote.setcode, quote.ksszt);
   if (options.phaseHasOwnLine) return {.tip = listing, .phase = phase};
   return {.tip = kind == Kind::KCB || kind == Kind::CYB ? joinedWords({phase, listing}) : listing};
