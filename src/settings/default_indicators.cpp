@@ -110,9 +110,27 @@ bool ZbxxInfo::carryParameters(const tag_INDEXINFO& before, const tag_INDEXINFO&
   return SetZbmx(std::move(carried));
 }
 
-bool ZbxxInfo::forgetParameters(const QString& formula) {
-  dropParameters(formula);
-  return kParameterFile.write(m_parameters);
+bool ZbxxInfo::removeFormula(const QString& name) {
+  dropParameters(name);
+  const bool isForgotten = kParameterFile.write(m_parameters);
+  return replaceFormula(name, "MACD", {}) && isForgotten;
+}
+
+bool ZbxxInfo::replaceFormula(const QString& name, const QString& inPanes, const QString& inLists) {
+  QVariantMap choices = m_choices;
+  for (auto choice = choices.begin(); choice != choices.end(); ++choice) {
+    if (choice.key().endsWith(u"CYZB")) {
+      QStringList usual = choice->toString().split(',');
+      std::ranges::replace(usual, name, inLists);
+      usual.removeAll(QString());
+      *choice = usual.join(',');
+    } else if (*choice == name) {
+      *choice = inPanes;
+    }
+  }
+  if (choices == m_choices) return true;
+  m_choices = std::move(choices);
+  return kChoiceFile.write(m_choices);
 }
 
 void ZbxxInfo::dropParameters(const QString& formula) {

@@ -42,7 +42,12 @@ class ZbxxInfo {
   // After a formula was saved in place of another: its parameters keep their values by name. One that is new, with an
   // empty record before it, begins with its defaults.
   bool carryParameters(const tag_INDEXINFO& before, const tag_INDEXINFO& after);
-  bool forgetParameters(const QString& formula);
+  // After a formula was renamed or deleted: the panes of all breeds and the lists of usual formulas follow. Panes that
+  // showed a deleted one get MACD, and its parameters are forgotten.
+  bool renameFormula(const QString& oldName, const QString& newName) {
+    return replaceFormula(oldName, newName, newName);
+  }
+  bool removeFormula(const QString& name);
   // What a formula runs with: the saved values, and its defaults where there are none.
   std::vector<float> parametersOf(const tag_INDEXINFO& formula) const;
   // With those values, and with the ranges that the formula has now.
@@ -95,6 +100,8 @@ class ZbxxInfo {
  private:
   QString choice(const QString& key) const { return m_choices.value(key).toString(); }
   void dropParameters(const QString& formula);
+  // An empty `inLists` takes it off them.
+  bool replaceFormula(const QString& name, const QString& inPanes, const QString& inLists);
 
   CMainCalcInterface* m_engine = nullptr;
   std::vector<Zbxxmx> m_formulas;

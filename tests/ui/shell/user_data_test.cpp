@@ -9,6 +9,7 @@
 #include "foundation/config/keys.h"
 #include "platform/base/notifications.h"
 #include "platform/base/timers.h"
+#include "settings/default_indicators.h"
 #include "support/alerts.h"
 #include "support/screen_fixture.h"
 #include "ui/shell/core/user_formulas.h"
@@ -170,6 +171,12 @@ TEST_F(UserData, AFormulaOfAPageIsAddedAndDeleted) {
   formula["nParaNum"] = 1;
   ASSERT_TRUE(UserFormulas::ImportGs(formula));
   EXPECT_EQ(UserFormulas::GetUserGsInfo2("AA").value()["lpszDefTxt"], "X:C*N;\nY:O;\nZ:L;");
+  ZbxxInfo& choices = VyrCore::sharedInstance().GetZbxxInfo();
+  choices.SetFxtFt5Zb_Def("AA", "BREED_HK");
+  choices.SetZstZtZb_Def("AA", "BREED_ZS");
+  choices.SetZstFtCyZb("VOL,AA,KDJ");
   EXPECT_TRUE(UserFormulas::DeleteGs("AA"));
   EXPECT_FALSE(UserFormulas::IsUserGsExist("AA") || UserFormulas::DeleteGs("MACD"));
+  EXPECT_EQ(choices.GetFxtFt5Zb_Def("BREED_HK") + choices.GetZstZtZb_Def("BREED_ZS"), "MACDMACD");
+  EXPECT_EQ(choices.GetZstFtCyZb(), "VOL,KDJ");
 }

@@ -249,7 +249,7 @@ QVariantMap FormulaBridge::save() {
   ZbxxInfo& choices = VyrCore::sharedInstance().GetZbxxInfo();
   const tag_INDEXINFO& saved = *store.GetFormula(kEditedKind, m_record.nIndexNo);
   if (ownsItsName(saved)) isWritten &= choices.carryParameters(before, saved);
-  if (!before.acCode.IsEmpty()) isWritten &= renameInChoices(choices, screenText(before.acCode), name);
+  if (!before.acCode.IsEmpty()) isWritten &= choices.renameFormula(screenText(before.acCode), name);
   announceChangedFormulas();
   if (isWritten) m_saved = description();
   return isWritten ? QVariantMap() : editorResult("公式未能保存，请检查磁盘空间和权限。");

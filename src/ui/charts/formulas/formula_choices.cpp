@@ -24,25 +24,6 @@ constexpr NamedBreed kNamedBreeds[] = {
 
 constexpr ChartKind kBothCharts[] = {ChartKind::kline, ChartKind::trend};
 
-// Replaces `name` by `inPanes` in the panes and by `inLists` in the lists; an empty `inLists` removes it from them.
-bool replaceInChoices(ZbxxInfo& choices, const QString& name, const QString& inPanes, const QString& inLists) {
-  bool isWritten = true;
-  for (const ChartKind chart : kBothCharts) {
-    for (int pane = 0; pane < kPaneCount; ++pane)
-      for (const NamedBreed& breed : kNamedBreeds)
-        if (storedFormula(choices, {chart, pane}, breed.code) == name)
-          isWritten &= storeFormula(choices, {chart, pane}, breed.code, inPanes);
-    for (const int pane : {kPricePane, kFirstLowerPane}) {
-      QStringList usual = usualFormulas(choices, {chart, pane});
-      if (!usual.contains(name)) continue;
-      std::ranges::replace(usual, name, inLists);
-      usual.removeAll(QString());
-      isWritten &= setUsualFormulas(choices, {chart, pane}, usual);
-    }
-  }
-  return isWritten;
-}
-
 }  // namespace
 
 void announceChangedFormulas() {
@@ -71,13 +52,4 @@ QString IsDefZbFlag(const ZbxxInfo& choices, const QString& name) {
           return name + VyrUtil::F(QString::asprintf("已经设定为%s%s%s缺省指标了,不能删除", breed.name,
                                                      chart == ChartKind::kline ? "分析图" : "分时图", panes[pane]));
   return {};
-}
-
-bool renameInChoices(ZbxxInfo& choices, const QString& oldName, const QString& newName) {
-  return replaceInChoices(choices, oldName, newName, newName);
-}
-
-bool removeFromChoices(ZbxxInfo& choices, const QString& name) {
-  const bool isForgotten = choices.forgetParameters(name);
-  return replaceInChoices(choices, name, "MACD", {}) && isForgotten;
 }

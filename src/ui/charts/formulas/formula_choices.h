@@ -25,8 +25,3 @@ QString lossOfReaders(const tag_INDEXINFO& formula, const tag_INDEXINFO* success
 
 // Why this formula can't be deleted: it is the choice for one of the first three panes of a chart. Empty when it can.
 QString IsDefZbFlag(const ZbxxInfo& choices, const QString& name);
-
-// Renames the formula in the panes of all breeds and in the lists of usual formulas. False when saving fails.
-bool renameInChoices(ZbxxInfo& choices, const QString& oldName, const QString& newName);
-// The formula leaves the lists, the panes that showed it get MACD, and its parameters are forgotten.
-bool removeFromChoices(ZbxxInfo& choices, const QString& name);

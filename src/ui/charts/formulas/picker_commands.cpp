@@ -126,7 +126,7 @@ void EVyrSelFxtZb::onDeleteAnswer(int button, int number) {
   const bool isInChoices = ownsItsName(*formula);
   if (!pickerEngine().DeleteFormulaByIndex(0, number)) return showFormHint(VyrUtil::F("该指标不能删除。"), this);
   const bool isSaved = pickerEngine().SaveUserFormulas();
-  const bool isForgotten = !isInChoices || removeFromChoices(VyrCore::sharedInstance().GetZbxxInfo(), name);
+  const bool isForgotten = !isInChoices || VyrCore::sharedInstance().GetZbxxInfo().removeFormula(name);
   announceChangedFormulas();
   if (!isSaved || !isForgotten) showFormHint(VyrUtil::F("删除未能保存，下次启动时该指标可能恢复。"), this);
 }

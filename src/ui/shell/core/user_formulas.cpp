@@ -205,16 +205,9 @@ bool UserFormulas::IsUserGsExist(const QString& name) { return !name.isEmpty() &
 
 bool UserFormulas::DeleteGs(const QString& name) {
   if (!formulaStore().DeleteFormulaByName(kIndicators, formulaText(name))) return false;
-  ZbxxInfo& choices = VyrCore::sharedInstance().GetZbxxInfo();
-  for (const QString& kind : QStringList{"QH", "QQ", "HK", "IDX", "FE", "ZS", "SZSH", "DAYLINE", "OT"}) {
-    const QString breed = "BREED_" + kind;
-    if (choices.GetFxtZtZb_Def(breed) == name) choices.SetFxtZtZb_Def("MACD", breed);
-    if (choices.GetFxtFt1Zb_Def(breed) == name) choices.SetFxtFt1Zb_Def("MACD", breed);
-    if (choices.GetFxtFt2Zb_Def(breed) == name) choices.SetFxtFt2Zb_Def("MACD", breed);
-    if (choices.GetZstFtZb_Def(breed) == name) choices.SetZstFtZb_Def("MACD", breed);
-  }
-  if (!IsUserGsExist(name)) choices.forgetParameters(name);
-  return saveFormulasOrTell();
+  // What the user chose may go on with another formula of that name.
+  const bool isForgotten = IsUserGsExist(name) || VyrCore::sharedInstance().GetZbxxInfo().removeFormula(name);
+  return saveFormulasOrTell() && isForgotten;
 }
 
 bool UserFormulas::ReloadGs() { return formulaStore().ReloadUserFormulas() && saveFormulasOrTell(); }

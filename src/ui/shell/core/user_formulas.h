@@ -27,7 +27,7 @@ std::optional<QVariantMap> GetUserGsInfo(int number);
 std::optional<QVariantMap> GetUserGsInfo2(const QString& name);
 bool IsUserGsExist(const QString& name);
 
-// The first panes of the charts get MACD in its place. False when there is none, or the file can't be written.
+// Panes that showed it get MACD. False when there is none, or a file can't be written.
 bool DeleteGs(const QString& name);
 // After the file was replaced. False when it gave no formula.
 bool ReloadGs();

@@ -189,7 +189,7 @@ TEST_F(IndicatorPicker, PanesAndListsFollowARenamedFormula) {
   choices.SetZstFtCyZb("VOL,OLD,KDJ");
   engine.DeleteFormulaByName(0, "OLD");
   addFormula("NEW", "X:C;");
-  EXPECT_TRUE(renameInChoices(choices, "OLD", "NEW"));
+  EXPECT_TRUE(choices.renameFormula("OLD", "NEW"));
   announceChangedFormulas();
   EXPECT_EQ(panes.name(2), "NEW");
   EXPECT_EQ(choices.GetZstFtCyZb(), "VOL,NEW,KDJ");
