@@ -59,6 +59,24 @@ TEST_F(FormulaEditing, KeepsEveryCharacter) {
   EXPECT_EQ(shown["aPara"].toList().value(0).toMap()["nDefault"], 2);
 }
 
+TEST_F(FormulaEditing, OpeningAnImportedFormulaChangesNothing) {
+  tag_INDEXINFO imported;
+  imported.acCode = "TEST";
+  imported.lpszDefTxt = "X:C;\r\nY:O;";
+  imported.lpszHelp = "a\r\nb";
+  imported.aPara = {{.acParaName = "N", .nMin = 1, .nMax = 9, .nStep = 1, .nDefault = 2.5f}};
+  ASSERT_TRUE(core.GetKRumb().AddUserFormula(&imported));
+  FormulaBridge editor(UserFormulas::GetUserGsInfo2("TEST").value()["nIndexNo"].toInt(), false);
+  // Text fields of a page have plain line ends, and its list of places two entries.
+  ask(editor, "setParam",
+      {{"lpszDefTxt", "X:C;\nY:O;"},
+       {"lpszHelp", "a\nb"},
+       {"nDrawMode", "2"},
+       {"nParaNum", 1},
+       {"aPara", ask(editor, "getZbInfo")["aPara"]}});
+  EXPECT_FALSE(editor.isUnsaved());
+}
+
 TEST_F(FormulaEditing, CopyingAndPastingAreLeftToThePage) {
   FormulaBridge editor(add("KEPT", "X:C;"), false);
   for (const QString& command : {QString("stickupZb"), QString("copyZb")})

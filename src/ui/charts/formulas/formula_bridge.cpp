@@ -93,13 +93,6 @@ FormulaBridge::FormulaBridge(int number, bool isForPricePane) : m_isForPricePane
     m_record = *opened;
     m_record.program.reset();
     DecryptFormulaSource(m_record);
-    // As the pages give them back, or an untouched formula would count as changed.
-    for (TClibStr* text : {&m_record.lpszDefTxt, &m_record.lpszHelp}) {
-      std::string lines(text->view());
-      std::erase(lines, '\r');
-      *text = TClibStr(lines);
-    }
-    if (placeOf(m_record) == FormulaPlace::ownPane) m_record.nDrawMode = kInOwnPane;
     m_straccode = screenText(m_record.acCode);
   }
   m_saved = description();
@@ -186,7 +179,10 @@ QString FormulaBridge::UpdateGsInfo(const QVariantMap& request) {
   return refusal;
 }
 
+// As the pages give it back when nothing was typed: an imported formula may have fractions, line ends and numbers of
+// places that they don't keep.
 QVariantMap FormulaBridge::description() const {
+  const auto lines = [](const TClibStr& text) { return screenText(text).remove(u'\r'); };
   QVariantList parameters;
   for (const tag_ParaInfo& each : m_record.aPara)
     parameters << QVariantMap{{"acParaName", screenText(each.acParaName)},
@@ -197,13 +193,13 @@ QVariantMap FormulaBridge::description() const {
   return {{"nIndexNo", +m_record.nIndexNo},
           {"acCode", screenText(m_record.acCode)},
           {"acName", screenText(m_record.acName)},
-          {"lpszDefTxt", screenText(m_record.lpszDefTxt)},
-          {"lpszHelp", screenText(m_record.lpszHelp)},
+          {"lpszDefTxt", lines(m_record.lpszDefTxt)},
+          {"lpszHelp", lines(m_record.lpszHelp)},
           {"nSet", 0},
           {"nType", tag_INDEXINFO::kUserGroup},
           {"nParaNum", m_record.nParaNum()},
           {"nLineNum", m_record.nLineNum()},
-          {"nDrawMode", +m_record.nDrawMode},
+          {"nDrawMode", placeOf(m_record) == FormulaPlace::ownPane ? kInOwnPane : m_record.nDrawMode},
           {"nDelStatus", tag_INDEXINFO::kUserFormula},
           {"aPara", parameters}};
 }
