@@ -60,6 +60,7 @@ TEST_F(PeriodSettings, TheUsersPeriodsAreAddedChangedMovedAndDeleted) {
   add(kline(), 2, "3x");
   EXPECT_EQ(readStateFile(userFile("hqzqlb.plist")).toList().value(10).toMap(),
             (QVariantMap{{"ZQNAME", "5秒线*15"}, {"PERIODINDEX", "13"}, {"MULNUM", 15}, {"SYSFLAG", 0}}));
+  EXPECT_EQ(kline().multipleField().text(), "");
   press("后移");
   EXPECT_EQ(notices, 1);
   press("前移");
@@ -67,6 +68,7 @@ TEST_F(PeriodSettings, TheUsersPeriodsAreAddedChangedMovedAndDeleted) {
   kline().multipleField().setText("4");
   press("修改周期");
   EXPECT_EQ(LoadFxtZq().value(9), (PeriodRow{"5秒线*15", 13, 20, false}));
+  EXPECT_EQ(kline().multipleField().text(), "");
 
   clickRow(0);
   press("删除周期");
@@ -75,6 +77,15 @@ TEST_F(PeriodSettings, TheUsersPeriodsAreAddedChangedMovedAndDeleted) {
   press("删除周期");
   EXPECT_EQ(LoadFxtZq(), LoadDefHqzqlb());
   EXPECT_EQ(notices, 4);
+}
+
+TEST_F(PeriodSettings, APressDeletesOnePeriod) {
+  const PeriodRow first{"甲", 9, 3, false}, second{"乙", 9, 4, false};
+  ASSERT_TRUE(SaveHqZqlb({first, second}));
+  kline().reload(1);
+  press("删除周期");
+  press("删除周期");
+  EXPECT_EQ(LoadFxtZq(), QList{first});
 }
 
 TEST_F(PeriodSettings, RestoringAsksAndHoldsForBothCharts) {

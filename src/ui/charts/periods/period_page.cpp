@@ -173,7 +173,7 @@ void PeriodListEditor::OnModify() {
   if (!m_modify->isEnabled() || !accepts(row)) return;
   QList<PeriodRow> rows = m_rows;
   rows[row] = periodRowOf(m_chart, input());
-  save(rows, row);
+  if (save(rows, row)) DisableHqZq();
 }
 
 void PeriodListEditor::OnDelete() {
