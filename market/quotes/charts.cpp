@@ -82,7 +82,7 @@ void turnBackTo(marketdata::QuoteTrailer& trailer, const Security& security, con
 // Bonds trade on until 15:30, which not every chart has room for.
 void endAtThree(const Security& security, std::vector<marketdata::TrendMinute>& minutes) {
   if (security.kind == Kind::bond || security.kind == Kind::repurchase)
-    std::erase_if(minutes, [](const marketdata::TrendMinute& minute) { return minute.minute >= threeOClock; });
+    std::erase_if(minutes, [](const marketdata::TrendMinute& minute) { return minute.minute > threeOClock; });
 }
 
 }  // namespace

@@ -188,6 +188,15 @@ TEST(MarketQuotes, AgreeWithOneAnother) {
   }
 }
 
+TEST(MarketQuotes, MinutesOfBondsEndAtThreeOrHalfPast) {
+  Market market({.at = 15 * 3600 + 1800});
+  WireClient client(market.ports().quotes);
+  for (const int goesOn : {0, 1}) {
+    const std::string day = client.quote(request(4653, 40, 1, "204001").u8(31, goesOn));
+    EXPECT_EQ(at<std::int16_t>(day, day.size() - 18), 900 + 30 * goesOn);
+  }
+}
+
 TEST(MarketQuotes, MinuteBarsOfTodayBeginWithItsFirstTrade) {
   Market market({.at = 9 * 3600});
   WireClient client(market.ports().quotes);
