@@ -311,7 +311,8 @@ struct KlineForms : testing::Test, ScreenFixture, Receiver, FxtDelegate {
                              .volume = 99999,
                              .amount = 5e7,
                              .ActiveCapital = 10000,
-                             .zqflag = 0x802});
+                             .zqflag = 0x802,
+                             .zscode_fxt = "999999"});
     showAndSettle(chart);
   }
   void pointAtBarBeforeLast() {

@@ -5,6 +5,7 @@
 #include "platform/base/one_of.h"
 #include "securities/index_codes.h"
 #include "securities/market_numbers.h"
+#include "ui/charts/parts/exchange_index.h"
 
 using securities::Kind;
 
@@ -35,7 +36,9 @@ bool TrendState::needsAuctionPoints() const {
 }
 
 bool TrendState::IsRightLay2() const {
-  return isOneOf(security.market, {securities::kShenzhen, securities::kShanghai}) &&
+  const SecurityInfo index = exchangeIndexOf(security.market);
+  return !security.is(index.setcode, index.code) &&
+         isOneOf(security.market, {securities::kShenzhen, securities::kShanghai}) &&
          isOneOf(security.kind, {Kind::ABGG, Kind::AGG, Kind::BZAG, Kind::BGG, Kind::KCB, Kind::CYB, Kind::BKZS,
                                  Kind::HYBKZS, Kind::JYSZS});
 }

@@ -187,12 +187,12 @@ void VyrZstView::OnSelLayGp2() {
 void VyrZstView::fetchOverlay() {
   constexpr int ownSlot = 1;
   if (!m_chart->state().options.showsOverlay || !m_chart->state().IsRightLay2()) return;
-  const auto [index, target] = trendAddressOf(exchangeIndexOf(m_life.security()));
+  const auto [index, target] = trendAddressOf(exchangeIndexOf(m_life.security().setcode));
   m_life.send(marketdata::TrendDayRequest{.security = index}, target, {this, &VyrZstView::onOverlay}, ownSlot);
 }
 
 void VyrZstView::onOverlay(const Answer& answer) {
-  const SecurityInfo index = exchangeIndexOf(m_life.security());
+  const SecurityInfo index = exchangeIndexOf(m_life.security().setcode);
   if (const auto day = recordAbout<marketdata::TrendDayAnswer>(trendAddressOf(index).security, answer))
     m_chart->showMinute_LayZs(*day, index.name);
 }

@@ -200,7 +200,7 @@ void EVyrFxtView::prepareScales() {
   state.pitch = barPitch(pane.width(), state.window.count);
   state.axis = barAxisOf(state.window, state.series.size(), state.pitch, pane);
   state.extremes = extremesOf(bars, state.axis.bars);
-  state.showsOverlay = state.mode.allowsOverlay && m_custom.m_nautolayType_fxt > 0 && IsLayPeriod(state, m_custom);
+  state.showsOverlay = wantsOverlay();
 
   PaneFrames frames{.rects = state.layout.panes, .axis = state.axis};
   frames.prices = priceRangeOf(state.extremes, bars, state.axis.bars,

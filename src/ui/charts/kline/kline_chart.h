@@ -122,6 +122,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   QString GetHyName() const { return m_baseQuote ? m_baseQuote->hyname : QString(); }
   QString GetZsName() const { return m_state.quote ? m_state.quote->zsname_fxt : QString(); }
   bool IsRightLay() const;               // an index may be laid over it, and isn't the security itself
+  bool wantsOverlay() const;             // and the user has laid it over these bars
   double GetKLineHeight() const;         // the bottom of the price pane; half of it while that pane fills the chart
   QString GetAxisPrice(int line) const;  // the price at `line` eighths of the pane's height from the top
 

@@ -196,7 +196,7 @@ void VyrFxtView::OnHQFxtRecive(const Answer& answer, int marketSent) {
   EVyrSinHqInfo quote = page->trailer || !state.quote ? snapshotOf(page->trailer.value_or(marketdata::QuoteTrailer()),
                                                                    security.setcode, security.code, security.name)
                                                       : *state.quote;
-  const SecurityInfo index = exchangeIndexOf(security);
+  const SecurityInfo index = exchangeIndexOf(security.setcode);
   quote.zscode_fxt = index.code;
   quote.zssetcode_fxt = index.setcode;
   quote.zsname_fxt = index.name;
@@ -224,12 +224,11 @@ void VyrFxtView::OnSelLayGp() {
 
 // It is to have as many bars as the security.
 void VyrFxtView::fetchOverlay() {
-  VyrCore& core = VyrCore::sharedInstance();
+  if (!m_chart->wantsOverlay()) return;
   const KlineState& state = m_chart->state();
-  const CustomSetting& settings = core.GetCustomSetting();
-  if (settings.m_nautolayType_fxt <= 0 || !IsLayPeriod(state, settings) || !m_chart->IsRightLay()) return;
-  const SecurityInfo index = exchangeIndexOf(m_life.security());
-  const auto route = core.quoteRoute(securities::QuoteRequester::charts, index.setcode, index.code);
+  const SecurityInfo index = exchangeIndexOf(m_life.security().setcode);
+  const auto route =
+      VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::charts, index.setcode, index.code);
   const marketdata::BarsRequest request{.security = {route.market, index.code.toStdString()},
                                         .period = state.period.unit,
                                         .multiple = state.period.multiple,
@@ -239,6 +238,6 @@ void VyrFxtView::fetchOverlay() {
 
 void VyrFxtView::onOverlay(const Answer& answer) {
   const auto page = recordOf<marketdata::BarsAnswer>(answer);
-  if (page && !page->cut && page->security.code == exchangeIndexOf(m_life.security()).code.toStdString())
+  if (page && !page->cut && page->security.code == exchangeIndexOf(m_life.security().setcode).code.toStdString())
     m_chart->setOverlayBars(barsOf(*page, m_chart->state()));
 }

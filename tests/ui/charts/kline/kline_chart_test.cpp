@@ -244,7 +244,7 @@ TEST_F(KlineChart, AButtonLaysTheIndexOfTheExchangeOverTheBars) {
   answer(pageOfDays(0, 300, {1, "999999"}));
   EXPECT_TRUE(state.showsOverlay);
   EXPECT_EQ(state.overlay.size(), 300u);
-  click("上证指数");
+  click("X 上证指数");
   EXPECT_FALSE(state.showsOverlay);
 }
 

@@ -327,6 +327,7 @@ TEST_F(KlineInput, ButtonsThatAnOwnerAsksForReachIt) {
   KlineMode mode = state.mode;
   mode.offersSidePanel = settings.blayzs_gnflag = true;
   chart.setMode(mode);
+  chart.showAnalyse({}, {.zscode_fxt = "999999"});
   chart.SetVertFullMode(true);
   chart.ShowLeftRightIcon3(1, 1);
   for (const QString& text : QStringList{"fullscreen", "展开", "收缩", "叠加", "›"}) EXPECT_TRUE(clickLabel(text));

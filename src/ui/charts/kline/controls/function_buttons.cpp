@@ -60,8 +60,12 @@ void EVyrFxtView::ShowQkFlag(bool marksGaps) {
 
 bool EVyrFxtView::IsRightLay() const {
   const std::optional<EVyrSinHqInfo>& quote = m_state.quote;
-  return m_state.mode.allowsOverlay && quote &&
+  return m_state.mode.allowsOverlay && quote && !quote->zscode_fxt.isEmpty() &&
          (quote->gpcode != quote->zscode_fxt || quote->setcode != quote->zssetcode_fxt);
+}
+
+bool EVyrFxtView::wantsOverlay() const {
+  return IsRightLay() && m_custom.m_nautolayType_fxt > 0 && IsLayPeriod(m_state, m_custom);
 }
 
 double EVyrFxtView::GetKLineHeight() const {

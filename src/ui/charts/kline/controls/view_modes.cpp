@@ -115,7 +115,7 @@ void EVyrFxtView::addButtons() {
   QRectF& priceLegend = layout.legends[kPricePane];
   const LegendButtons buttons{m_labels, uiColours()};
 
-  const bool offersOverlay = mode.allowsOverlay && IsLayPeriod(m_state, m_custom);
+  const bool offersOverlay = IsRightLay() && IsLayPeriod(m_state, m_custom);
   const Callback<> chooseOverlay{this, [this] { send(m_delegate, &FxtDelegate::OnSelLayGp); }};
   if (m_custom.bvobeflag && mode.vertical) {
     if (offersOverlay)
@@ -125,9 +125,10 @@ void EVyrFxtView::addButtons() {
       buttons.addInFront(priceLegend, adjustment->text, 48, {this, &EVyrFxtView::OnFqClick});
   } else if (offersOverlay) {
     buttons.addBehind(priceLegend, m_legendLimit, "叠加", chooseOverlay);
-    const QString name = m_custom.m_nautolayType_fxt != 0 && IsRightLay() ? m_state.quote->zsname_fxt : QString();
     const Callback<> removeOverlay{this, &EVyrFxtView::OnLayNameClick};
-    ChartLabel* label = name.isEmpty() ? nullptr : buttons.addBehind(priceLegend, m_legendLimit, name, removeOverlay);
+    ChartLabel* label = m_state.showsOverlay
+                            ? buttons.addBehind(priceLegend, m_legendLimit, "X " + GetZsName(), removeOverlay)
+                            : nullptr;
     if (label) {
       label->colour = uiColours().PZDJSZ_FxtDjColor1;
       label->background = QColor();
