@@ -150,6 +150,7 @@ bool takeQuoteAsMinute(TrendState& state, const EVyrSinHqInfo& quote, int timeOf
   if (held == 0 || number < held) return true;
   if (number > held + 1) number -= minutesLate;
   if (number < held || number > held + 1) return false;
+  // A minute begins where the last one ends, or after the break, and is named by its own end.
   if (number > held) minutes.push_back({.minute = std::int16_t(state.security.hours.endOfPeriod(number - 2, 1) + 1)});
 
   // The mainland counts shares in lots.
