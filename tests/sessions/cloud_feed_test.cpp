@@ -5,7 +5,8 @@
 #include "marketdata/trades.h"
 #include "marketdata/trend_day.h"
 #include "served_core.h"
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/messages/calls.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/quotes/level2/feed_records.h"
 
 namespace vyr::test {
@@ -18,17 +19,17 @@ struct CloudFeed : ServedCore {
   void SetUp() override { start(R"({"Public":{"UserSZYL2":1}})"); }
 
   // The last call to the feed. Answers to other callers go to `told`.
-  cloud::JsonObject look() {
-    cloud::JsonObject call;
+  messages::JsonObject look() {
+    messages::JsonObject call;
     told.clear();
     for (const Job& job : answers())
       if (job->name() == "Local:ProtocolSZSDK2VYRSrc")
-        call = cloud::JsonObject::parse(cloud::Table(*job).value(0, "Content")).value();
+        call = messages::JsonObject::parse(messages::Table(*job).value(0, "Content")).value();
       else
         told.push_back(job);
     return call;
   }
-  void feed(const cloud::JsonObject& call, const std::string& data) {
+  void feed(const messages::JsonObject& call, const std::string& data) {
     service("ProtocolSZSDK2VYRSrc")
         ->Set("SetAnsData", {R"({"JobID":")" + call.text("JobID") + R"(","FuncID":)" + call.text("FuncID") +
                              ",\"Data\":" + data + "}"});
@@ -139,7 +140,7 @@ TEST(FeedRecords, TheTrailerOfNoTradesStandsWhereItIsRead) {
 }
 
 TEST(FeedRecords, MinutesAndQuoteFieldsStandWhereServersPutThem) {
-  const auto points = cloud::JsonObject::parse(R"({"all":[{"datetime":"202601050931","closePrice":1500}]})");
+  const auto points = messages::JsonObject::parse(R"({"all":[{"datetime":"202601050931","closePrice":1500}]})");
   const std::string minutes =
       level2::minutesRecord(write(TrendDayRequest{.security = {1, "600000"}}).value(), points->get("all"), {});
   ByteReader point(std::string_view(minutes).substr(33));
@@ -148,7 +149,7 @@ TEST(FeedRecords, MinutesAndQuoteFieldsStandWhereServersPutThem) {
   std::string fields(102, '\0');
   fields[0] = 0b10010;  // open, last
   const std::string snapshot =
-      level2::snapshotRecord({1, "600000"}, cloud::JsonObject{{"lastPrice", 7}}.handle(), 0, true);
+      level2::snapshotRecord({1, "600000"}, messages::JsonObject{{"lastPrice", 7}}.handle(), 0, true);
   level2::MergeSnapshotIntoQuoteFields(fields, snapshot, "\1");
   EXPECT_EQ(ByteReader(std::string_view(fields).substr(98)).f32(), 7);
   EXPECT_EQ(level2::GetPriceDecimals(0, "131810"), 3);

@@ -12,10 +12,13 @@
 #include "foundation/config/keys.h"
 #include "market/market.h"
 #include "net/loopback_server.h"
+#include "sessions/messages/calls.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/packages/http_download.h"
 #include "sessions/packages/package_store.h"
 #include "sessions/packages/protected_files.h"
 #include "sessions/push/push_channel.h"
+#include "sessions/service_jobs.h"
 #include "support/core_fixture.h"
 
 namespace vyr::test {
@@ -100,7 +103,7 @@ struct Fetching : testing::Test, CoreFixture {
       EXPECT_EQ(job->jobData(), 7u);
       if (job->name() == "Local:UPDS_progress") continue;
       notices.push_back(job->error().failed() ? clibMultiByteToUtf8(job->error().info)
-                                              : bare(cloud::Table(*job).value(0, "Content")));
+                                              : bare(messages::Table(*job).value(0, "Content")));
     }
     return notices;
   }
@@ -331,7 +334,7 @@ TEST_F(Fetching, QuotesAreAskedAndAnsweredInJson) {
     EXPECT_EQ(core.RouteCfgData(client, "HQDataService", json, {0, 0, 9}), 0);
     const auto job = next(*session);
     EXPECT_TRUE(job->name() == "Local:HQDataService" && job->jobData() == 9);
-    return cloud::JsonObject::parse(job->body()).value();
+    return messages::JsonObject::parse(job->body()).value();
   };
   const auto sections = ask(R"({"req":4611,"setcode":1,"code":"600000"})");
   ASSERT_GT(sections.number("titlenum"), 1);

@@ -14,8 +14,8 @@ namespace vyr::test {
 namespace {
 
 using namespace std::chrono_literals;
-using cloud::JsonObject;
 using market::Fault;
+using messages::JsonObject;
 using testing::ElementsAre;
 using testing::HasSubstr;
 using testing::UnorderedElementsAre;
@@ -47,7 +47,7 @@ class Device : public CloudDevice {
     ASSERT_TRUE(session->Open({}, 16, "200"));
     session->Connect();
     ASSERT_TRUE(next([](const auto& message) { return message.kind == mobile::MessageKind::connected; }));
-    cloud::Table answer(*call("ACL.checkuser", {{"Token", token}}));
+    messages::Table answer(*call("ACL.checkuser", {{"Token", token}}));
     client->SetUserInfo(user = answer.value(0, "VYRID"), "", "1", 999);
     session->OnLoginOK();
     cloud->SetCurClient(client);
@@ -62,8 +62,8 @@ class Device : public CloudDevice {
     cloud->Set("ConnectExit");
   }
 
-  std::shared_ptr<ulmex::IJob> call(std::string_view name, const cloud::Fields& fields) {
-    const auto job = cloud::Call::record(name, 8192, fields)->makeJob(session);
+  std::shared_ptr<ulmex::IJob> call(std::string_view name, const messages::Fields& fields) {
+    const auto job = messages::Call::record(name, 8192, fields)->makeJob(session);
     job->setJobType(2);
     EXPECT_EQ(session->SubmitJob(job), mobile::SubmitResult::sent);
     EXPECT_TRUE(next([&](const auto& message) { return message.job == job; }));
@@ -98,7 +98,7 @@ class Device : public CloudDevice {
       if (message && isWanted(*message)) return true;
       if (!message) std::this_thread::sleep_for(50us);  // the answer needs the processor
       if (!message || !message->job || !message->job->name().starts_with("Local:")) continue;
-      const cloud::Table answer(*message->job);
+      const messages::Table answer(*message->job);
       answers[std::string(message->job->name())] =
           std::to_string(answer.code()) + " " + clibMultiByteToUtf8(answer.errorText());
     }
@@ -381,7 +381,7 @@ TEST_F(TwoDevices, AnAnswerThatEndsEarlyNeverPassesForAShorterOne) {
   for (const std::string& whole : {std::string(job->body()), table})
     for (std::size_t length = 0; length <= whole.size(); ++length) {
       job->setBody(whole.substr(0, length));
-      cloud::Table answer(*job);
+      messages::Table answer(*job);
       const bool isWhole = answer.value(0, "SelfStock") == "1600000\r\n" && answer.value(0, "IFZip") == "0";
       ASSERT_TRUE(answer.code() == 0 ? isWhole : length < whole.size()) << job->body();
     }
@@ -665,7 +665,7 @@ TEST_F(TwoDevices, ADamagedCopyOfTheFormulasNeitherReplacesThemNorCounts) {
   const auto formulas = [](const std::string& name) { return R"({"formulas": [{"acCode": ")" + name + R"("}]})"; };
   const auto runAfter = [&](const std::string& local, const std::string& payload) {
     std::ofstream(path) << local;
-    const cloud::Fields copy = {{"VYRID", a.user}, {"GroupName", "PriGS.dat"}, {"Personalized", payload}};
+    const messages::Fields copy = {{"VYRID", a.user}, {"GroupName", "PriGS.dat"}, {"Personalized", payload}};
     a.call("ZXG:UpPersonalized", copy);
     return a.run({{"IfSyncPri", 1}, {"MergeDown", 0}});
   };

@@ -4,7 +4,7 @@
 #include <set>
 #include <utility>
 
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/watchlists/group_index.h"
 #include "sessions/watchlists/list_text.h"
 
@@ -50,7 +50,7 @@ std::string wholeText(bool isIndex, std::string_view bytes) {
 }
 
 std::string documentText(const std::string& sorted, const std::string& added, const std::string& removed) {
-  return JsonObject{{"sort", sorted}, {"add", added}, {"del", removed}}.json();
+  return messages::JsonObject{{"sort", sorted}, {"add", added}, {"del", removed}}.json();
 }
 
 }  // namespace

@@ -21,10 +21,12 @@
 #include <string>
 #include <string_view>
 
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/cloud/sync_rules.h"
 #include "sessions/cloud/sync_status.h"
 #include "sessions/core.h"
 #include "sessions/core/deferring_lock.h"
+#include "sessions/messages/calls.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/watchlists/group_commands.h"
 
 class CCloudSyncTask;
@@ -78,7 +80,7 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
 
  private:
   friend class CCloudSyncTask;
-  using JsonObject = cloud::JsonObject;
+  using JsonObject = messages::JsonObject;
   using Stamps = std::map<std::string, std::int64_t, std::less<>>;  // by status name
 
   // Holds the lock. When the outermost one ends, it starts the next task and saves the sync status.
@@ -121,7 +123,7 @@ class CCloudSvc : public CDataServiceBase, public vyr::mobile::IMBTimer {
   bool AddSyncTask(const JsonObject& record, int taskType);
   JsonObject uploadRecord(int dataType, const std::string& title) const;
   void RunTaskQueue();
-  void send(const cloud::Call& call);
+  void send(const messages::Call& call);
   void OnJobSuccess(const vyr::ulmex::IJob& job, std::uint64_t) override;
   bool OnJobError(const vyr::ulmex::IJob& job, std::uint64_t) override;
   void failTask(const vyr::ulmex::JobError& error);

@@ -19,6 +19,7 @@
 #include "sessions/cloud/sync_task.h"
 
 using namespace cloud;
+using namespace messages;
 using watchlists::Arrival;
 
 namespace {

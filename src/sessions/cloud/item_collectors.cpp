@@ -16,6 +16,7 @@
 #include "sessions/cloud/sync_task.h"
 
 using namespace cloud;
+using namespace messages;
 
 namespace {
 

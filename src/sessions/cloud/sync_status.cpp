@@ -14,12 +14,14 @@
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
 #include "foundation/text/numbers.h"
-#include "sessions/cloud/sync_messages.h"
 #include "sessions/core.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/watchlists/group_index.h"
 
 namespace cloud {
 namespace {
+
+using messages::JsonObject;
 
 // A slash in a formula's name would make a node below another one.
 std::string nodeKey(std::string_view statusName) {

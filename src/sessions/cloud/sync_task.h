@@ -32,7 +32,7 @@ std::string keptFormulaPath(vyr::mobile::IAppCore& core, const std::string& titl
 
 class CCloudSyncTask {
  public:
-  CCloudSyncTask(CCloudSvc& service, cloud::JsonObject record, int taskType);
+  CCloudSyncTask(CCloudSvc& service, messages::JsonObject record, int taskType);
 
   // False: the task must not run.
   bool Prepare();
@@ -44,12 +44,12 @@ class CCloudSyncTask {
   void countFailure();
 
   // What the caller is told when it is done.
-  cloud::JsonObject summary() const;
+  messages::JsonObject summary() const;
   vyr::ulmex::JobError outcome() const;
   std::uint64_t caller() const { return caller_; }
 
  private:
-  using JsonObject = cloud::JsonObject;
+  using JsonObject = messages::JsonObject;
 
   // One row of an answer.
   struct Item {
@@ -82,25 +82,25 @@ class CCloudSyncTask {
   bool PrepareDelete();
 
   // --- cloud_requests.cpp; true: sent ---
-  bool send(const std::optional<cloud::Call>& call);
+  bool send(const std::optional<messages::Call>& call);
   bool UploadNext();
   bool asksFirst() const;
-  cloud::Fields itemFields();
-  void addSender(cloud::Fields& fields) const;
+  messages::Fields itemFields();
+  void addSender(messages::Fields& fields) const;
   bool SendCloudData();
   bool SendSynchCloud();
   bool SendQueryDetail(bool byId);
   bool SendDelete();
-  void noteRefusal(const cloud::Table& answer);
-  void reportRefusedUpload(const cloud::Table& answer);
-  void OnCloudDataAnswer(cloud::Table& answer);
+  void noteRefusal(const messages::Table& answer);
+  void reportRefusedUpload(const messages::Table& answer);
+  void OnCloudDataAnswer(messages::Table& answer);
   void storeIdInIndex();
-  void OnDeleteAnswer(const cloud::Table& answer);
+  void OnDeleteAnswer(const messages::Table& answer);
   void endDeletion();
 
   // --- download_merge.cpp ---
-  static Item itemAt(cloud::Table& answer, std::size_t row);
-  bool OnQueryDetailAnswer(cloud::Table& answer);
+  static Item itemAt(messages::Table& answer, std::size_t row);
+  bool OnQueryDetailAnswer(messages::Table& answer);
   // Whether the local data is newer; nothing when the item couldn't be taken.
   std::optional<bool> takeItem(const Item& item, int rowCount);
   bool takeFormula(const Item& item, JsonObject& notice);
@@ -115,7 +115,7 @@ class CCloudSyncTask {
   bool wasAskedAbout(char typeDigit) const;
   void endDownload(bool isAnswered, const std::set<std::string>& seen);
   void MarkMissingBlocks(const std::set<std::string>& seen);
-  void OnSynchCloudAnswer(cloud::Table& answer);
+  void OnSynchCloudAnswer(messages::Table& answer);
   std::string SuccessText(int dataType) const;
 
   CCloudSvc& service_;

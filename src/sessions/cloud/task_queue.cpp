@@ -10,6 +10,7 @@
 #include "sessions/cloud/sync_task.h"
 
 using namespace cloud;
+using namespace messages;
 using vyr::mobile::HookResult;
 using vyr::mobile::MessageKind;
 using vyr::ulmex::IJob;

@@ -16,7 +16,8 @@
 #include "foundation/system/safe_path.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/messages/json_object.h"
+#include "sessions/service_jobs.h"
 
 namespace packages {
 namespace {
@@ -104,7 +105,7 @@ bool copyPackage(const std::string& file, const std::string& folder) {
   const fs::path name = fs::path(file).filename();
   if (!CopyFile(file, folder / name, false)) return false;
   if (!equalsIgnoringCase(name.extension().native(), ".zip")) return true;
-  const cloud::JsonObject setting{{"CurUseName", vyr::mobile::gbkOf(name.native())}};
+  const messages::JsonObject setting{{"CurUseName", vyr::mobile::gbkOf(name.native())}};
   return foundation::replaceFile(folder + "/loadsetting.json", clibMultiByteToUtf8(setting.json())) ==
          foundation::ReplaceResult::done;
 }

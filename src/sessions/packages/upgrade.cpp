@@ -6,9 +6,11 @@
 #include "foundation/diagnostics/log_file.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
+#include "sessions/messages/json_object.h"
+#include "sessions/service_jobs.h"
 
 using namespace vyr::mobile;
-using cloud::JsonObject;
+using messages::JsonObject;
 using packages::kMandatory;
 using packages::kOverHttp;
 
@@ -22,7 +24,7 @@ constexpr std::int64_t kLargestPackage = 1 << 30;
 
 vyr::ulmex::JobError downloadFailed() { return localError("文件下载失败"); }
 
-packages::Package packageOfRow(cloud::Table& table, std::size_t row) {
+packages::Package packageOfRow(messages::Table& table, std::size_t row) {
   const auto number = [&](std::string_view key) { return clibAtol(table.value(row, key)); };
   const std::string md5 = table.value(row, "PKGMD5");
   return {.module = table.value(row, "PKGName"),
@@ -75,7 +77,7 @@ std::int32_t CUpgradeService::Execute(std::int32_t caller, std::string_view, std
   return 0;
 }
 
-bool CUpgradeService::send(const std::optional<cloud::Call>& call) {
+bool CUpgradeService::send(const std::optional<messages::Call>& call) {
   const JobPtr job = call ? call->makeJob(session()) : nullptr;
   return job && SubmitJob(job) == SubmitResult::sent;
 }
@@ -100,25 +102,25 @@ void CUpgradeService::query() {
   const std::string device = core().GetDeviceName(), terminal = core().GetAppInfo().GetMachineInfoText();
   std::string phone = stored("UserData", "PhoneNum");
   if (phone.empty() && device != "VYRW") phone = clibGetField(terminal, kPhoneField, ';').view();
-  const cloud::Fields fields = {{"DeviceName", device},
-                                {"ClientVer", given.version.empty() ? store_.frameworkVersion() : given.version},
-                                {"ModuleInfo", store_.moduleList()},
-                                {"GetFrame", given.wantsFrame ? "1" : "0"},
-                                {"ClientType", "0"},
-                                {"NetType", std::to_string(vyr::numberAt(core().GetV("GetNetworkStatus"), 0))},
-                                {"MachineInfo", terminal},
-                                {"Account", stored("UserData", "Account")},
-                                {"PhoneNum", phone},
-                                {"BranchID", stored("UserData", "BranchID")},
-                                {"Area", stored("Region", "region")},
-                                {"City", stored("Region", "city")},
-                                {"Country", stored("Region", "country")},
-                                {"ISP", stored("Region", "isp")}};
-  if (!send(cloud::Call::record(kUpgradeQuery, 65535, fields))) end({{.error = localError("Job申请失败")}});
+  const messages::Fields fields = {{"DeviceName", device},
+                                   {"ClientVer", given.version.empty() ? store_.frameworkVersion() : given.version},
+                                   {"ModuleInfo", store_.moduleList()},
+                                   {"GetFrame", given.wantsFrame ? "1" : "0"},
+                                   {"ClientType", "0"},
+                                   {"NetType", std::to_string(vyr::numberAt(core().GetV("GetNetworkStatus"), 0))},
+                                   {"MachineInfo", terminal},
+                                   {"Account", stored("UserData", "Account")},
+                                   {"PhoneNum", phone},
+                                   {"BranchID", stored("UserData", "BranchID")},
+                                   {"Area", stored("Region", "region")},
+                                   {"City", stored("Region", "city")},
+                                   {"Country", stored("Region", "country")},
+                                   {"ISP", stored("Region", "isp")}};
+  if (!send(messages::Call::record(kUpgradeQuery, 65535, fields))) end({{.error = localError("Job申请失败")}});
 }
 
 void CUpgradeService::takeInformation(const vyr::ulmex::IJob& job) {
-  cloud::Table table(job);
+  messages::Table table(job);
   if (table.code() != 0) return end({{.error = {table.code(), table.code(), table.errorText()}}});
   const Options given = options();
   for (std::size_t row = 0; row < table.rowCount(); ++row) {
@@ -177,7 +179,7 @@ void CUpgradeService::askForChunk() {
   out.u32(run_.offset);
   out.u16(kChunkSize);
   fits &= out.text(run_.head, kChunkHead);
-  if (!fits || !send(cloud::Call{"CTAJob_RAW", {{"CmdNo", {kChunkCommand}}, {"Body", {out.take()}}}}))
+  if (!fits || !send(messages::Call{"CTAJob_RAW", {{"CmdNo", {kChunkCommand}}, {"Body", {out.take()}}}}))
     skipPackage(localError("Job申请失败"));
 }
 

@@ -15,7 +15,7 @@
 
 #include <atomic>
 
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/messages/calls.h"
 #include "sessions/packages/http_download.h"
 #include "sessions/packages/package_store.h"
 
@@ -46,7 +46,7 @@ class CUpgradeService final : public CDataServiceBase {
 
   Options options() const;
   int setting(std::string_view key) const { return core().GetSystemCfg()->GetInt("Public", key); }
-  bool send(const std::optional<cloud::Call>& call);
+  bool send(const std::optional<messages::Call>& call);
   void OnJobSuccess(const vyr::ulmex::IJob& job, std::uint64_t) override;
   bool OnJobError(const vyr::ulmex::IJob& job, std::uint64_t) override;
 

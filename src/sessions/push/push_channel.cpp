@@ -4,6 +4,9 @@
 #include "foundation/bytes/byte_writer.h"
 #include "foundation/text/fields.h"
 #include "foundation/text/numbers.h"
+#include "sessions/messages/calls.h"
+#include "sessions/messages/json_object.h"
+#include "sessions/service_jobs.h"
 
 using namespace vyr::mobile;
 
@@ -21,7 +24,8 @@ std::shared_ptr<ISession> sessionOfLink(const std::weak_ptr<IMBClient>& link) {
   return client ? client->GetSession() : nullptr;
 }
 
-bool sendStep(const std::shared_ptr<ISession>& session, const std::optional<cloud::Call>& call, std::int32_t jobType) {
+bool sendStep(const std::shared_ptr<ISession>& session, const std::optional<messages::Call>& call,
+              std::int32_t jobType) {
   const JobPtr job = call ? call->makeJob(session) : nullptr;
   if (!job) return false;
   job->setJobType(jobType);
@@ -64,7 +68,7 @@ CTPMSvc::State CTPMSvc::state() const {
 std::int32_t CTPMSvc::Set(std::string_view key, const vyr::Values& arguments) {
   if (key == "OID") return 0;  // that of "RunParam" counts
   if (key != "RunParam") return CDataServiceBase::Set(key, arguments);
-  const auto given = cloud::JsonObject::parse(vyr::textAt(arguments, 0)).value_or(cloud::JsonObject());
+  const auto given = messages::JsonObject::parse(vyr::textAt(arguments, 0)).value_or(messages::JsonObject());
   const std::lock_guard held(stateLock_);
   state_.token = given.text("Token");
   state_.oid = given.text("OID");
@@ -130,8 +134,8 @@ void CTPMSvc::OnBackstageMessage(const Message& message) {
   if (saysConnected(message.kind)) {
     const State now = state();
     const auto check =
-        cloud::Call::record("ACL.checkuser", kPushRecordRoom,
-                            {{"LoginType", "2"}, {"Token", now.token}, {"SSOMode", "2"}, {"OID", now.oid}});
+        messages::Call::record("ACL.checkuser", kPushRecordRoom,
+                               {{"LoginType", "2"}, {"Token", now.token}, {"SSOMode", "2"}, {"OID", now.oid}});
     if (!sendStep(message.session, check, kLoginStep)) giveUp(message.session);
   }
   if (message.kind != MessageKind::answer) return;
@@ -140,7 +144,7 @@ void CTPMSvc::OnBackstageMessage(const Message& message) {
 }
 
 void CTPMSvc::OnCheckUserAnswer(const Message& message) {
-  cloud::Table answer(*message.job);
+  messages::Table answer(*message.job);
   if (message.job->error().failed() || answer.code() != 0) return giveUp(message.session);
   {
     const std::lock_guard held(stateLock_);
@@ -156,17 +160,17 @@ void CTPMSvc::OnCheckUserAnswer(const Message& message) {
 }
 
 void CTPMSvc::SendApplySSO() {
-  const auto call = cloud::Call::record("SSO:applysso", kPushRecordRoom,
-                                        {{"LoginType", "10"},
-                                         {"MachineID", terminalField(kMachineField)},
-                                         {"VendorID", std::to_string(publicNumber("VendorId"))},
-                                         {"AppID", std::to_string(publicNumber("AppId"))}});
+  const auto call = messages::Call::record("SSO:applysso", kPushRecordRoom,
+                                           {{"LoginType", "10"},
+                                            {"MachineID", terminalField(kMachineField)},
+                                            {"VendorID", std::to_string(publicNumber("VendorId"))},
+                                            {"AppID", std::to_string(publicNumber("AppId"))}});
   sendStep(sessionOfLink(state().backstage), call, kOrdinaryStep);  // an idle one connects, and comes back here
 }
 
 void CTPMSvc::OnApplySSOAnswer(const vyr::ulmex::IJob& job) {
   const auto link = sessionOfLink(state().link);
-  cloud::Table answer(job);
+  messages::Table answer(job);
   if (job.error().failed() || answer.code() != 0) return giveUp(link);
   foundation::ByteWriter device;
   bool fits = device.text(terminalField(kMachineField), 33);
@@ -174,7 +178,7 @@ void CTPMSvc::OnApplySSOAnswer(const vyr::ulmex::IJob& job) {
   device.i32(publicNumber("AppId"));
   device.i64(clibStrToLong(core().GetDataCacheCfg()->GetString("TPM", "DeviceToken")));
   fits &= device.text(answer.value(0, "Token").substr(0, 64), 65);
-  const cloud::Call call{"CTAJob_RAW", {{"CmdNo", {kDeviceCommand}}, {"Body", {device.take()}}}};
+  const messages::Call call{"CTAJob_RAW", {{"CmdNo", {kDeviceCommand}}, {"Body", {device.take()}}}};
   if (!fits || !sendStep(link, call, kLoginStep)) giveUp(link);
 }
 
@@ -184,7 +188,7 @@ void CTPMSvc::OnLinkMessage(const Message& message) {
   if (message.kind == MessageKind::push || message.kind == MessageKind::kickedOut) {
     if (const auto swap = GetPushSession()) swap->PostMessage(message);
   } else if (saysConnected(message.kind)) {
-    sendStep(message.session, cloud::Call{"CTAJob_InetTouch", {}}, kLoginStep);
+    sendStep(message.session, messages::Call{"CTAJob_InetTouch", {}}, kLoginStep);
   } else if (message.kind == MessageKind::answer && !message.job->error().failed()) {
     if (message.job->kind() == vyr::ulmex::JobKind::inetTouch) SendApplySSO();
     if (message.job->kind() == vyr::ulmex::JobKind::raw) OnDeviceTokenAnswer(message);
@@ -201,8 +205,8 @@ void CTPMSvc::OnDeviceTokenAnswer(const Message& message) {
 
   const State now = state();
   if (wantsInformation) {
-    const cloud::JsonObject device{{"VYRID", now.userKey}, {"OID", now.oid}, {"PTYPE", 2}, {"PTOKEN", token}};
-    sendStep(sessionOfLink(now.backstage), cloud::Call::named("PUL:update_device_info", '[' + device.json() + ']'),
+    const messages::JsonObject device{{"VYRID", now.userKey}, {"OID", now.oid}, {"PTYPE", 2}, {"PTOKEN", token}};
+    sendStep(sessionOfLink(now.backstage), messages::Call::named("PUL:update_device_info", '[' + device.json() + ']'),
              kLoginStep);
   }
   logIn(now.link.lock());

@@ -15,7 +15,6 @@
 //   Set "RunParam"  JSON {"Token", "OID", "ClustreID"}, before the start
 #pragma once
 
-#include "sessions/cloud/sync_messages.h"
 #include "sessions/core.h"
 
 class CTPMSvc final : public CDataServiceBase {

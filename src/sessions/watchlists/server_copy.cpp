@@ -5,7 +5,7 @@
 
 #include "foundation/text/fields.h"
 #include "foundation/text/gbk.h"
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/watchlists/group_index.h"
 #include "sessions/watchlists/list_text.h"
 
@@ -45,14 +45,14 @@ std::string holdingsRecord(const std::string& index) {
 }
 
 // Characters that GBK lacks are left out, which harms no other.
-std::optional<cloud::JsonObject> readFormulaFile(std::string_view bytes) {
-  return cloud::JsonObject::parse(clibUtf8ToMultiByte(bytes).view());
+std::optional<messages::JsonObject> readFormulaFile(std::string_view bytes) {
+  return messages::JsonObject::parse(clibUtf8ToMultiByte(bytes).view());
 }
 
 using Formulas = std::vector<JsonHandle>;
 
 Formulas formulasOf(const std::string& file) {
-  const JsonHandle list = readFormulaFile(file).value_or(cloud::JsonObject()).get("formulas");
+  const JsonHandle list = readFormulaFile(file).value_or(messages::JsonObject()).get("formulas");
   const auto all = clibJsonChildren(list);
   return {all.begin(), all.end()};
 }

@@ -67,7 +67,7 @@ void SyncRun::OnAnswer(const vyr::ulmex::IJob& job) {
   const Awaited awaited = std::exchange(awaited_, Awaited::nothing);
   if (awaited == Awaited::nothing) return;
   if (awaited == Awaited::file) return NextSyncItem(SendUp(items_[current_]));
-  cloud::Table answer(job);
+  messages::Table answer(job);
   if (awaited == Awaited::download) {
     const Step step = OnDownAnswer(items_[current_], answer);
     // The upload counts as failed too, so that the timer doesn't retry for ever.
@@ -88,13 +88,13 @@ void SyncRun::OnError(const vyr::ulmex::JobError& error) {
   finish({error.type, error.type, error.info});
 }
 
-void SyncRun::OnVersionAnswer(cloud::Table& versions, bool isPersonal) {
+void SyncRun::OnVersionAnswer(messages::Table& versions, bool isPersonal) {
   (isPersonal ? knowsPersonal_ : knowsLists_) = versions.code() == 0;
   for (std::size_t row = 0; row < versions.rowCount(); ++row) {
     std::string name = versions.value(row, "GroupName");
     if (name.empty()) name = items_[current_].name;
     if (!isSafeTitle(name)) continue;
-    const auto remark = cloud::JsonObject::parse(versions.value(row, "Remark")).value_or(cloud::JsonObject());
+    const auto remark = messages::JsonObject::parse(versions.value(row, "Remark")).value_or(messages::JsonObject());
     const cloud::StatusNode status = book_.item(*onServer_.insert(cloud::MakeStatusName(name)).first);
     status.set("Zip", options_.zip);
     status.set("CurServerVer", versions.value(row, "Version"));

@@ -20,9 +20,11 @@
 #include <string>
 #include <vector>
 
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/cloud/sync_rules.h"
 #include "sessions/cloud/sync_status.h"
 #include "sessions/core/deferring_lock.h"
+#include "sessions/messages/calls.h"
+#include "sessions/messages/json_object.h"
 #include "sessions/watchlists/group_commands.h"
 #include "sessions/watchlists/server_copy.h"
 
@@ -66,7 +68,7 @@ class SyncRun {
 
   // --- sync_run.cpp ---
   void AddSyncItem(Item::Kind kind, const std::string& name);
-  void OnVersionAnswer(cloud::Table& versions, bool isPersonal);
+  void OnVersionAnswer(messages::Table& versions, bool isPersonal);
   void afterVersions(bool isPersonal);
   void NextSyncItem(Step step);
   Step Begin(Item& item);
@@ -86,22 +88,22 @@ class SyncRun {
   void markChanged(const Item& item, std::string_view bytes);
 
   // --- sync_transfer.cpp ---
-  void send(Awaited awaited, const std::optional<cloud::Call>& call);
-  void appendParam(cloud::Fields& fields) const;
+  void send(Awaited awaited, const std::optional<messages::Call>& call);
+  void appendParam(messages::Fields& fields) const;
   void QueryVersion(bool isPersonal);
   Step SendDown(Item& item);
   Step PrepareUp(Item& item);
   Step SendUp(Item& item);
   Step refuseTooLong(const Item& item, std::string_view mark);
   std::string transferName(const Item& item) const;
-  Step OnDownAnswer(Item& item, cloud::Table& answer);
-  bool isEmptyAgain(const Item& item, cloud::Table& answer);
-  Arrival arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const;
-  Step takeList(Item& item, const std::string& bytes, cloud::Table& answer);
-  Step takePersonal(Item& item, const std::string& bytes, cloud::Table& answer);
-  void noteDownload(const Item& item, const std::string& copy, cloud::Table& answer);
+  Step OnDownAnswer(Item& item, messages::Table& answer);
+  bool isEmptyAgain(const Item& item, messages::Table& answer);
+  Arrival arrivalOf(const Item& item, const std::string& local, messages::Table& answer) const;
+  Step takeList(Item& item, const std::string& bytes, messages::Table& answer);
+  Step takePersonal(Item& item, const std::string& bytes, messages::Table& answer);
+  void noteDownload(const Item& item, const std::string& copy, messages::Table& answer);
   void noteSynced(const Item& item, const std::string& bytes) const;
-  Step OnUpAnswer(Item& item, cloud::Table& answer);
+  Step OnUpAnswer(Item& item, messages::Table& answer);
 
   CSelfStockDS& service_;
   vyr::mobile::IAppCore& core_;

@@ -28,9 +28,9 @@ constexpr std::string_view kNotUnpacked = "解压失败", kNotReadable = "数据
 bool isList(const CSelfStockSyncItem& item) { return item.kind == CSelfStockSyncItem::Kind::list; }
 std::string_view payloadField(const CSelfStockSyncItem& item) { return isList(item) ? "SelfStock" : "Personalized"; }
 
-cloud::Lineage lineageOfCopy(cloud::Table& answer) {
+cloud::Lineage lineageOfCopy(messages::Table& answer) {
   return cloud::Lineage(
-      cloud::JsonObject::parse(answer.value(0, "Remark")).value_or(cloud::JsonObject()).text("Lineage"));
+      messages::JsonObject::parse(answer.value(0, "Remark")).value_or(messages::JsonObject()).text("Lineage"));
 }
 
 // Some devices compress a list without flagging it. Such a payload has no line end where the first line should end; but
@@ -45,7 +45,7 @@ std::string listOfPayload(const std::string& payload, bool saysPacked) {
 
 }  // namespace
 
-void SyncRun::send(Awaited awaited, const std::optional<cloud::Call>& call) {
+void SyncRun::send(Awaited awaited, const std::optional<messages::Call>& call) {
   awaited_ = awaited;
   lock_.defer([this, call] {
     const auto job = call ? call->makeJob(service_.session()) : nullptr;
@@ -53,17 +53,17 @@ void SyncRun::send(Awaited awaited, const std::optional<cloud::Call>& call) {
   });
 }
 
-void SyncRun::appendParam(cloud::Fields& fields) const {
+void SyncRun::appendParam(messages::Fields& fields) const {
   if (!options_.appendParam.empty()) fields.emplace_back("AppendParam", options_.appendParam);
 }
 
 void SyncRun::QueryVersion(bool isPersonal) {
-  cloud::Fields fields = {{"VYRID", options_.userId}};
+  messages::Fields fields = {{"VYRID", options_.userId}};
   if (!isPersonal) fields.emplace_back("GroupName", kDefaultTitle);
   appendParam(fields);
   fields.emplace_back("Version", book_.item(cloud::kDefaultListStatus).text("serverver"));
   send(isPersonal ? Awaited::personalVersions : Awaited::listVersions,
-       cloud::Call::record(isPersonal ? "ZXG:QueryPersonalizedVer" : "ZXG:QueryVer", kQueryRoom, fields));
+       messages::Call::record(isPersonal ? "ZXG:QueryPersonalizedVer" : "ZXG:QueryVer", kQueryRoom, fields));
 }
 
 // --- down ---
@@ -72,15 +72,15 @@ SyncRun::Step SyncRun::SendDown(Item& item) {
   const cloud::StatusNode status = statusOf(item);
   const bool holdsVersion = status.number("Change") == 0 && !hasSuffered(item);
   const bool tellsVersion = holdsVersion || core_.GetQSID() == cloud::kBrokerWithVersions;
-  cloud::Fields fields = {
+  messages::Fields fields = {
       {"VYRID", options_.userId}, {"GroupName", item.name}, {"Version", tellsVersion ? status.text("serverver") : ""}};
   appendParam(fields);
   send(Awaited::download,
-       cloud::Call::record(isList(item) ? "ZXG:DownSelfStock" : "ZXG:DownPersonalized", kQueryRoom, fields));
+       messages::Call::record(isList(item) ? "ZXG:DownSelfStock" : "ZXG:DownPersonalized", kQueryRoom, fields));
   return std::nullopt;
 }
 
-SyncRun::Step SyncRun::OnDownAnswer(Item& item, cloud::Table& answer) {
+SyncRun::Step SyncRun::OnDownAnswer(Item& item, messages::Table& answer) {
   if (options_.autoSyncPriData && book_.item(cloud::kDefaultListStatus).number("ExceedMax") != 0)
     return ended(-1, "有历史数据上传未完成,放弃同步");
   if (answer.code() != 0) return Result{answer.code(), answer.errorText()};
@@ -100,7 +100,7 @@ SyncRun::Step SyncRun::OnDownAnswer(Item& item, cloud::Table& answer) {
 
 // Whoever took a lost payload for an empty file would next upload his own over what the server has. But some programs
 // do leave an empty list there: it is one when the same version comes without a payload twice.
-bool SyncRun::isEmptyAgain(const Item& item, cloud::Table& answer) {
+bool SyncRun::isEmptyAgain(const Item& item, messages::Table& answer) {
   const cloud::StatusNode status = statusOf(item);
   const std::string version = answer.value(0, "Version");
   const bool isKnown = isList(item) && !version.empty() && status.text("EmptyVer") == version;
@@ -109,7 +109,7 @@ bool SyncRun::isEmptyAgain(const Item& item, cloud::Table& answer) {
   return isKnown;
 }
 
-Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Table& answer) const {
+Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, messages::Table& answer) const {
   if (options_.mergeDown == 1) return Arrival::merge;
   if (local != item.content) return Arrival::combine;
   if (!options_.autoSyncPriData && !options_.mergesFirst) return Arrival::replace;
@@ -120,7 +120,7 @@ Arrival SyncRun::arrivalOf(const Item& item, const std::string& local, cloud::Ta
   return status.hasUnsent(local) || status.isOvertakenBy(copy) ? Arrival::combine : Arrival::replace;
 }
 
-SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Table& answer) {
+SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, messages::Table& answer) {
   const auto copy = soundCopy(item.fileName, bytes);
   if (!copy) return ended(-1, bytes.empty() ? kNotUnpacked : kNotReadable);
   bool isAhead = false;
@@ -147,7 +147,7 @@ SyncRun::Step SyncRun::takeList(Item& item, const std::string& bytes, cloud::Tab
 }
 
 // The item's own file is written, whatever name the answer gives.
-SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud::Table& answer) {
+SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, messages::Table& answer) {
   const bool isIndex = item.kind == Item::Kind::index;
   const auto copy = soundCopy(item.fileName, bytes);
   if (!copy || copy->empty()) return ended(-1, bytes.empty() ? kNotUnpacked : kNotReadable);
@@ -172,12 +172,12 @@ SyncRun::Step SyncRun::takePersonal(Item& item, const std::string& bytes, cloud:
   return ended(0, kSynchronised);
 }
 
-void SyncRun::noteDownload(const Item& item, const std::string& copy, cloud::Table& answer) {
+void SyncRun::noteDownload(const Item& item, const std::string& copy, messages::Table& answer) {
   const cloud::StatusNode status = statusOf(item);
   status.set("DeviceName", answer.value(0, "DeviceName"));
   status.set("serverver", answer.value(0, "Version"));
   noteSynced(item, copy);
-  const cloud::JsonObject notice{{"DataType", 1}, {"FileName", item.fileName}};
+  const messages::JsonObject notice{{"DataType", 1}, {"FileName", item.fileName}};
   lock_.defer([this, text = notice.json()] { core_.GetAppInfo().ShowMessage(cloud::kDataChanged, text); });
 }
 
@@ -203,7 +203,7 @@ SyncRun::Step SyncRun::PrepareUp(Item& item) {
   if (!clibCreateDirectories(core_.GetTmpPath(), 0700) ||
       foundation::replaceFile(path, item.payload) != foundation::ReplaceResult::done)
     return ended(-1, kNotSaved);
-  send(Awaited::file, cloud::Call::upload(transferName(item), path));
+  send(Awaited::file, messages::Call::upload(transferName(item), path));
   return std::nullopt;
 }
 
@@ -221,15 +221,15 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   const cloud::StatusNode status = statusOf(item);
   const std::string version = status.text("serverver");
   const bool isChanged = status.number("Change") != 0;
-  cloud::Fields fields = {{"VYRID", options_.userId},
-                          {"GroupName", item.name},
-                          {"DeviceName", core_.GetDeviceName()},
-                          {"IFZip", std::to_string(item.isPacked)}};
+  messages::Fields fields = {{"VYRID", options_.userId},
+                             {"GroupName", item.name},
+                             {"DeviceName", core_.GetDeviceName()},
+                             {"IFZip", std::to_string(item.isPacked)}};
   if (!options_.oid.empty() && core_.GetQSID() == cloud::kBrokerWithMachines)
     fields.insert(fields.end(), {{"OID", options_.oid}, {"MachineInfo", core_.GetAppInfo().GetMachineInfoText()}});
   appendParam(fields);
-  cloud::JsonObject remark{{"FileName", item.fileName},
-                           {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
+  messages::JsonObject remark{{"FileName", item.fileName},
+                              {"LastChangeTime", clibFormatDateTime(status.time("LastChangeTime"))}};
   if (item.kind != Item::Kind::index) {
     item.lineage = book_.nextUpload(cloud::MakeStatusName(item.name), options_.forceUp && !options_.mergesFirst)
                        .joined(item.lineage);
@@ -245,14 +245,15 @@ SyncRun::Step SyncRun::SendUp(Item& item) {
   else
     fields.emplace_back("FID", transferName(item));
 
-  const auto call = cloud::Call::record(isList(item) ? "ZXG:UpSelfStock" : "ZXG:UpPersonalized", kUploadRoom, fields);
+  const auto call =
+      messages::Call::record(isList(item) ? "ZXG:UpSelfStock" : "ZXG:UpPersonalized", kUploadRoom, fields);
   if (!call) return refuseTooLong(item, "OutOffMax");
   tellCloud("SetSyncDataKey", {item.name, cloud::kDefaultList});
   send(Awaited::upload, call);
   return std::nullopt;
 }
 
-SyncRun::Step SyncRun::OnUpAnswer(Item& item, cloud::Table& answer) {
+SyncRun::Step SyncRun::OnUpAnswer(Item& item, messages::Table& answer) {
   const cloud::StatusNode status = statusOf(item);
   const std::string version = answer.value(0, "Version");
   tellCloud("PutSyncDataKey", {answer.value(0, "GroupName"), cloud::kDefaultList, version});

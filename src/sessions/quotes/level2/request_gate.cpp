@@ -123,7 +123,7 @@ HookResult CProtocolSZSDK2VYRSrc::serveQuote(const Message& message, const Secur
 void CProtocolSZSDK2VYRSrc::handToFeed(const Message& message, const SecurityKey& security) {
   const vyr::ulmex::IJob& job = *message.job;
   const int function = functionOf(job);
-  cloud::JsonObject data{{"setcode", security.market}, {"code", security.code}};
+  messages::JsonObject data{{"setcode", security.market}, {"code", security.code}};
   foundation::ByteReader in = parametersOf(job.body());
   if (function == level2::kTicks)
     data.set(
@@ -133,7 +133,7 @@ void CProtocolSZSDK2VYRSrc::handToFeed(const Message& message, const SecurityKey
     const std::lock_guard held(cacheLock_);
     atFeed_[job.number()] = {message, std::string(job.body()), now_};
   }
-  const cloud::JsonObject call{
+  const messages::JsonObject call{
       {"FuncID", function}, {"Data", data.handle()}, {"JobID", clibJsonNewUInt64(job.number())}};
   PostLocalNotify(message.session, {.content = call.handle()});
 }
@@ -179,12 +179,12 @@ std::int32_t CProtocolSZSDK2VYRSrc::Set(std::string_view key, const vyr::Values&
   if (key != "SetAnsData" && key != "SetPushData") return CDataServiceBase::Set(key, arguments);
   const SecurityKey pushed{int(vyr::numberAt(arguments, 2)), vyr::textAt(arguments, 1)};
   if (key == "SetPushData" && pushed.code.empty()) return 1;
-  if (const auto json = cloud::JsonObject::parse(vyr::textAt(arguments, 0)))
+  if (const auto json = messages::JsonObject::parse(vyr::textAt(arguments, 0)))
     key == "SetAnsData" ? takeFeedAnswer(*json) : takeFeedPush(*json, pushed);
   return 0;
 }
 
-void CProtocolSZSDK2VYRSrc::takeFeedAnswer(const cloud::JsonObject& answer) {
+void CProtocolSZSDK2VYRSrc::takeFeedAnswer(const messages::JsonObject& answer) {
   std::unique_lock held(cacheLock_);
   const auto entry = atFeed_.extract(std::uint64_t(clibStrToLong(answer.text("JobID"))));
   if (!entry) return;
@@ -211,7 +211,7 @@ void CProtocolSZSDK2VYRSrc::takeFeedAnswer(const cloud::JsonObject& answer) {
   deliver(std::move(deliveries));
 }
 
-void CProtocolSZSDK2VYRSrc::takeFeedPush(const cloud::JsonObject& push, const SecurityKey& security) {
+void CProtocolSZSDK2VYRSrc::takeFeedPush(const messages::JsonObject& push, const SecurityKey& security) {
   const auto maintenance = core().GetService(nullptr, "HQDataMaintainSvr");
   if (!maintenance) return;
   if (push.number("FuncID") == level2::kQueues)

@@ -13,8 +13,8 @@
 #include <map>
 
 #include "marketdata/security_key.h"
-#include "sessions/cloud/sync_messages.h"
 #include "sessions/core.h"
+#include "sessions/messages/json_object.h"
 
 class CProtocolSZSDK2VYRSrc final : public CDataServiceBase, public vyr::mobile::IMBTimer {
  public:
@@ -63,8 +63,8 @@ class CProtocolSZSDK2VYRSrc final : public CDataServiceBase, public vyr::mobile:
   bool OnJobError(const vyr::ulmex::IJob&, std::uint64_t) override { return true; }
   vyr::mobile::HookResult serveQuote(const Message& message, const marketdata::SecurityKey& security);
   void handToFeed(const Message& message, const marketdata::SecurityKey& security);
-  void takeFeedAnswer(const cloud::JsonObject& answer);
-  void takeFeedPush(const cloud::JsonObject& push, const marketdata::SecurityKey& security);
+  void takeFeedAnswer(const messages::JsonObject& answer);
+  void takeFeedPush(const messages::JsonObject& push, const marketdata::SecurityKey& security);
   vyr::mobile::HookResult endRefresh(const Message& message, bool hasAnswer);
   static void merge(CloudL2StockCache& cache, Side& side);
   static void release(Side& side, Deliveries& deliveries);

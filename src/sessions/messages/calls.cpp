@@ -1,10 +1,9 @@
-#include "sessions/cloud/sync_messages.h"
+#include "sessions/messages/calls.h"
 
-#include "foundation/config/json/json_parser.h"
 #include "foundation/text/gbk.h"
-#include "sessions/session.h"
+#include "sessions/service_jobs.h"
 
-namespace cloud {
+namespace messages {
 namespace {
 
 // The record reader accepts a truncated record; here that would silently shorten a list.
@@ -44,8 +43,6 @@ std::shared_ptr<vyr::ulmex::IJob> Call::makeJob(const std::shared_ptr<vyr::mobil
   return job;
 }
 
-vyr::ulmex::JobError notSentError() { return {-1, -1, gbkOf("自选股服务异常,请退出重试")}; }
-
 Table::Table(const vyr::ulmex::IJob& job) {
   const std::string_view body = job.body().substr(0, job.body().find('\0'));
   isReadable_ = body.starts_with("[[")
@@ -53,7 +50,8 @@ Table::Table(const vyr::ulmex::IJob& job) {
                     : body.starts_with("IX,") && record_.CreateStructToNodeRead(job.name(), std::string(body));
   isReadable_ = isReadable_ && (record_.GetReturnNo() != 0 || hasAllItsRows(record_));
   if (isReadable_) code_ = record_.GetReturnNo();
-  errorText_ = isReadable_ ? std::string(record_.GetErrmsg().value_or(TClibStr()).view()) : gbkOf("数据解包错误。");
+  errorText_ =
+      isReadable_ ? std::string(record_.GetErrmsg().value_or(TClibStr()).view()) : vyr::mobile::gbkOf("数据解包错误。");
 }
 
 std::string Table::value(std::size_t row, std::string_view key) {
@@ -61,21 +59,4 @@ std::string Table::value(std::size_t row, std::string_view key) {
   return std::string(record_.GetItemValueByKey(key).value_or(TClibStr()).view());
 }
 
-JsonObject::JsonObject(std::initializer_list<Member> members) : root_(clibJsonNewChild(nullptr, {}, JT_OBJECT)) {
-  set(members);
-}
-
-std::optional<JsonObject> JsonObject::parse(std::string_view text) {
-  JsonObject object;
-  object.root_ = clibJsonParseText(text.substr(0, text.find('\0')));
-  return clibJsonGetType(object.root_) == JT_OBJECT ? std::optional(object) : std::nullopt;
-}
-
-std::string JsonObject::text(std::string_view key) const { return std::string(clibJsonGetString(get(key)).view()); }
-std::string JsonObject::json() const { return std::string(clibJsonToText(root_).view()); }
-
-void JsonObject::set(std::initializer_list<Member> members) {
-  for (const Member& member : members) clibJsonSetChild(root_, member.key, member.value);
-}
-
-}  // namespace cloud
+}  // namespace messages
