@@ -309,6 +309,25 @@ TEST_F(Session, NewSettingsConnectAgain) {
   EXPECT_EQ(session->GetState(), SessionState::connected);
 }
 
+TEST_F(Session, AServerThatIsChosenWhileAnotherIsTriedComesNext) {
+  engine->opens = Opens::wait;
+  for (const bool succeeds : {false, true}) {
+    session->Set("HostID", {"1"});
+    session->Connect();
+    session->Set("HostID", {"2"});
+    engine->finishOpening(engine->waiting().at(0), succeeds);
+    pass(3);
+    ASSERT_EQ(engine->waiting().size(), 1u) << succeeds;
+    EXPECT_EQ(numberAt(engine->waiting()[0]->Get("HostID"), 0), 2) << succeeds;
+    static_cast<FakeEngineClient&>(*session->GetClient()).host = 2;
+    engine->finishOpening(engine->waiting()[0], true);
+    EXPECT_EQ(kinds(), std::vector{18}) << succeeds;
+    session->OnLoginFail();
+    static_cast<FakeEngineClient&>(*session->GetClient()).host = 1;
+    kinds();
+  }
+}
+
 TEST_F(Session, IdleOnesDisconnectWhenTheyMay) {
   session->Set("ConnOption", {64});
   session->Set("LazyTimeOut", {10});

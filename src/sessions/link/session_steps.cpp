@@ -92,12 +92,14 @@ int CVYRSession::openAnswer(const Job& job) {
   opening_ = false;
   const bool wantsOtherCluster =
       !connectSettings_.isBackground && !wantedClusterId_.empty() && wantedClusterId_ != clusterId_;
+  const bool wantsOtherHost = !wantsOtherCluster && connectSettings_.fixedHost && progress_.hostId != openingHost_;
 
-  // Chosen since the connection was asked for, and still to be tried.
-  const bool hasNewChoice = connectSettings_.fixedHost && progress_.hostId != openingHost_;
   if (job->error().failed()) {
     lastChange_ = manager_.clock();
-    if (hasNewChoice && !wantsOtherCluster) return progress_.attempts = 0, 1;
+    if (wantsOtherHost) {  // it hasn't been tried yet
+      progress_.attempts = 0;
+      return 1;
+    }
     if (wantsOtherCluster) {
       progress_.attempts = 0;
       progress_.roundStart = manager_.clock();
@@ -113,15 +115,14 @@ int CVYRSession::openAnswer(const Job& job) {
     return 1;
   }
 
-  if (hasNewChoice && progress_.hostId != connection_.hostId) {
-    connected_ = wasConnected_ = true;
+  connected_ = wasConnected_ = true;
+  if (wantsOtherHost && progress_.hostId != connection_.hostId) {
     later([this] { fire(Event::newSettings); });
     return 2;
   }
   const bool wasChosen = progress_.balance;
   noteSuccess(progress_, connection_.hostId);
   hostText_ = std::to_string(connection_.hostId);
-  connected_ = wasConnected_ = true;
   lastActivity_ = manager_.clock();
   if (connectSettings_.isBackground || (connectSettings_.backgroundBalance && wasChosen))
     later([this, cluster = std::int32_t(clibAtol(clusterId_)), host = connection_.hostId] {
