@@ -20,7 +20,7 @@ using vyr::mobile::ISession;
 namespace {
 
 constexpr int kLongConnection = 16, kShortConnection = 64;
-constexpr int kTradeRetrySeconds = 5;
+constexpr int kTradeReconnectPause = 5;  // seconds
 
 QString editionText(const char* section, const char* key, const QString& fallback = {}) {
   return VyrQsCfg::sharedInstance().GetValue(QString::fromLatin1(section), QString::fromLatin1(key), fallback);
@@ -122,7 +122,7 @@ void SessionMgr::setUp(ISession& session, int type, const QString& clusterId) co
               {coreText(clientFamily()), buildName(clusterId.toInt()), editionNumber("Public", "ClientTypeCode", 39),
                coreText(m_version), 0, quotes ? "HQ" : "VYR", "", "", quotes ? 0 : 2});
   // An account without a connection can't cancel its orders, so it retries sooner than other sessions.
-  if (setup.kind == SessionKind::tradingCentre) session.Set("TimingTime", {kTradeRetrySeconds});
+  if (setup.kind == SessionKind::tradingCentre) session.Set("TimingTime", {kTradeReconnectPause});
   if (!setup.clientClass.empty()) session.Set("ClassName", {std::string(setup.clientClass)});
 }
 

@@ -301,7 +301,7 @@ void CVYRSession::OnTimer() {
     if (closed_ || !hasLoggedIn_) return;
     const bool disconnectsIdle = connectionOptions_ & kIdleDisconnect;
     if (disconnectsIdle) timedReconnect_ = false;
-    if (timedReconnect_ && !connected_ && now - lastChange_ > timingTime_)
+    if (timedReconnect_ && !connected_ && now - lastChange_ > reconnectPause_)
       Fire(Event::connect);
     else if (disconnectsIdle && connected_ && now - lastActivity_ > idleLimit_)
       Fire(Event::idle);

@@ -152,8 +152,8 @@ class CVYRSession final : public vyr::mobile::ISession,
   vyr::Values identity_;  // the client's "IdentityInfo"
   std::map<std::string, std::string, std::less<>> texts_;
   std::int32_t connectionOptions_ = 0;
-  std::int32_t idleLimit_ = 600, timingTime_ = 30;  // seconds
-  std::int32_t jobTimeOut_ = -1;                    // milliseconds; -1: the engine's
+  std::int32_t idleLimit_ = 600, reconnectPause_ = 30;  // seconds
+  std::int32_t jobTimeOut_ = -1;                        // milliseconds; -1: the engine's
   std::int32_t mostTimeOuts_ = 8;
   bool timedReconnect_ = true, keepsJobs_ = false, hasOwnQueue_ = false;
   vyr::mobile::ConnectSettings connectSettings_;

@@ -75,7 +75,7 @@ const std::map<std::string_view, CVYRSession::Setter>& CVYRSession::setters() {
        }},
       {"Separator", [](Session& s, const Values& v) { s.separator_ = textAt(v, 0); }},
       {"TimingReConn", [](Session& s, const Values& v) { s.timedReconnect_ = numberAt(v, 0) != 0; }},
-      {"TimingTime", [](Session& s, const Values& v) { s.timingTime_ = std::int32_t(numberAt(v, 0)); }},
+      {"TimingTime", [](Session& s, const Values& v) { s.reconnectPause_ = std::int32_t(numberAt(v, 0)); }},
       {"PushQueueTag", [](Session& s, const Values& v) { s.hasOwnQueue_ = numberAt(v, 0) != 0; }},
       {"UseJobCache", [](Session& s, const Values& v) { s.keepsJobs_ = numberAt(v, 0) != 0; }},
       {"JobTimeOut", [](Session& s, const Values& v) { s.jobTimeOut_ = std::int32_t(numberAt(v, 0)); }},
