@@ -609,6 +609,26 @@ TEST_F(TwoDevices, AFormulaThatWasNotSentYetJoinsThoseThatCome) {
   EXPECT_EQ(market.seen({.call = "ZXG:UpPersonalized"}).size(), uploads) << "only their order has changed";
 }
 
+TEST(JoinedFormulas, HoldWhatEitherSideHas) {
+  // Each letter is a formula's name, the digit after it its version.
+  const auto file = [](const std::string& formulas) {
+    std::string json;
+    for (std::size_t i = 0; i < formulas.size(); i += 2)
+      json += (i ? "," : "") + (R"({"acCode": ")" + formulas.substr(i, 1) + R"(","nSet": )" + formulas[i + 1] + "}");
+    return R"({"formulas": [)" + json + R"(],"version": 1})";
+  };
+  const struct {
+    const char *local, *copy, *joined;
+  } cases[] = {
+      {"B1C1", "A1B1", "A1B1C1"},
+      {"A2B1", "A3C1", "A2C1B1"},  // of one name ours stays
+      {"A1A2", "A1B1", "A1B1A2"},  // two of one name
+      {"B1A1", "A1B1", "A1B1"},
+  };
+  for (const auto& [local, copy, joined] : cases)
+    EXPECT_EQ(watchlists::joinFormulas(file(local), file(copy)), file(joined)) << joined;
+}
+
 TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
   // The file first gets these formulas, unless there are none; the result is what it holds after the run.
   const auto run = [&](Device& device, const std::string& formulas, int asks) {

@@ -90,11 +90,12 @@ void StatusBook::workFor(std::string_view userId) const {
 // has met a higher number under the device's name would take its uploads for old ones: it goes on under another.
 Lineage StatusBook::nextUpload(std::string_view statusName, bool replaces) const {
   const Lineage held = item(statusName).lineage();
-  std::uint32_t number = std::uint32_t(whole().number("Uploads"));
-  if (whole().text("Device").size() != Lineage::kDeviceLength || held.numberOf(whole().text("Device")) > number)
-    whole().set("Device", crypto::secureRandomText(Lineage::kDeviceLength));
-  const std::string device = whole().text("Device");
-  ++number;
+  const std::uint32_t number = std::uint32_t(whole().number("Uploads")) + 1;
+  std::string device = whole().text("Device");
+  if (device.size() != Lineage::kDeviceLength || held.numberOf(device) >= number) {
+    device = crypto::secureRandomText(Lineage::kDeviceLength);
+    whole().set("Device", device);
+  }
   whole().set("Uploads", int(number));
   return Lineage((replaces ? "!" : "") + device + ':' + std::to_string(number)).joined(held);
 }
