@@ -30,7 +30,6 @@ std::shared_ptr<SkepTransaction> CTAPeer::AllocTransaction(const Request& reques
   std::shared_ptr<SkepTransaction> transaction = AllocRequest(0);
   transaction->command = request.command;
   transaction->flags = request.flags;
-  transaction->timeout = request.timeout;
   std::string& packet = transaction->request.packet;
   packet = family_.BuildReqHeader(transaction->serial, request.command, request.option.size(), *cipher);
   packet.reserve(packet.size() + request.option.size() + request.body.size());

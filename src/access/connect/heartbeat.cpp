@@ -2,7 +2,6 @@
 
 #include "access/client/cluster_client.h"
 #include "access/client/peer.h"
-#include "access/engine/access_engine.h"
 #include "access/engine/engine_settings.h"
 
 using namespace vyr::ulmex;
@@ -27,8 +26,6 @@ void CTAJob_HeartBeat::BuildRequest() {
   if (ownPeer() != beating_) return Fail(kNotConnected, "连接未建立");
   auto request = ownClient()->HeartBeatRequestBuilder(*beating_);
   if (!request) return Fail(kNoTransaction, "事务内存不足。");
-  const std::chrono::milliseconds span = ownEngine()->engineSettings().heartbeat.span;
-  request->timeout = std::uint32_t(2 * span.count() + 2000);
   SendTransaction(*beating_, std::move(request), skep_flag::urgent);
 }
 

@@ -40,7 +40,6 @@ struct Request {
   std::string_view option = {}, body = {};
   std::uint8_t cipherLevel = 0;  // as an identity's `encryptLv`
   std::uint16_t flags = 0;       // skep_flag
-  std::uint32_t timeout = 0;     // milliseconds; 0: as long as the job
 };
 
 // Commands that reach a job on its thread.
