@@ -5,7 +5,9 @@
 
 #include "crypto/digest/digest_by_id.h"
 #include "crypto/publickey/public_key.h"
+#include "foundation/diagnostics/log_file.h"
 #include "foundation/system/files.h"
+#include "foundation/system/path_texts.h"
 #include "foundation/text/fields.h"
 
 namespace net {
@@ -24,6 +26,11 @@ bool canBeForged(uint32_t publicKeyType, uint32_t hashType, std::string_view key
   return !digest.SetAlgorithm(hashType) || digest.DigestSize() <= kShortDigest;
 }
 
+std::string nameOfFile(const std::string& path) {
+  const std::string name = clibGetFileName(path);
+  return name.substr(0, name.find('.'));
+}
+
 }  // namespace
 
 bool RootCertificates::AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType,
@@ -32,29 +39,26 @@ bool RootCertificates::AppendRootCert(std::string_view name, uint32_t publicKeyT
   RootCertificate certificate{std::string(name), publicKeyType, hashType, std::string(key)};
   certificate.key.resize(kKeyBlock);
   const std::lock_guard guard(lock_);
-  std::erase_if(certificates_, [name](const RootCertificate& each) {
-    return each.key.empty() && equalsIgnoringCase(each.name, name);
-  });
   certificates_.push_back(std::move(certificate));
   return true;
 }
 
 bool RootCertificates::AppendRootCertFromFile(const std::string& path) {
-  std::string name = path.substr(path.rfind('/') + 1);
-  name.resize(std::min(name.size(), name.find('.')));
-  if (name.empty()) return false;
+  const std::string name = nameOfFile(path);
   const std::optional<std::string> key = foundation::readFile(path, kKeyBlock);
-  if (key && AppendRootCert(name, 0, RootCertificate{}.hashType, *key)) return true;
-  const std::lock_guard guard(lock_);
-  certificates_.push_back({.name = std::move(name)});
-  return false;
+  return !name.empty() && key && AppendRootCert(name, 0, RootCertificate{}.hashType, *key);
 }
 
 void RootCertificates::AppendRootCertsFromDir(const std::string& folder) {
   const std::string start = folder.ends_with('/') ? folder : folder + "/";
-  for (const foundation::FoundFile& file : foundation::findFiles(start + "*"))
-    if (!file.isFolder && equalsIgnoringCase(file.name.substr(file.name.rfind('.') + 1), "pfx"))
-      AppendRootCertFromFile(start + file.name);
+  for (const foundation::FoundFile& file : foundation::findFiles(start + "*")) {
+    const std::string name = nameOfFile(file.name);
+    if (name.empty() || !equalsIgnoringCase(clibGetFileExt(file.name), "pfx")) continue;
+    if (AppendRootCertFromFile(start + file.name)) continue;
+    XLog::shared().write(1, "A root certificate can't be used, so its servers are refused: " + start + file.name);
+    const std::lock_guard guard(lock_);
+    certificates_.push_back({.name = name});
+  }
 }
 
 std::optional<RootCertificate> RootCertificates::FindRootCert(std::string_view name) const {

@@ -23,10 +23,10 @@ class RootCertificates {
   // False without a key, for one of more than 1024 bytes, and for one whose signatures of such short digests can be
   // forged.
   bool AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType, std::string_view key);
-  // Named after the file, up to its first dot. One that can't be used is kept without a key, and no signature passes
-  // it: whoever installed it wants its servers checked.
+  // Named after the file, up to its first dot.
   bool AppendRootCertFromFile(const std::string& path);
-  // Every *.pfx of a folder.
+  // Every *.pfx of a folder, in any letter case. One that can't be used is kept without a key, and no signature passes
+  // it: whoever installed it wants its servers checked.
   void AppendRootCertsFromDir(const std::string& folder);
 
   // The first one of the name, in any letter case.

@@ -153,11 +153,15 @@ TEST(RootCertificates, KnowWhoSigned) {
   ASSERT_TRUE(pair);
   folders.write("cert/Root.ca.pfx", pair->publicBlob);
   folders.write("cert/large.pfx", std::string(1025, 'k'));
+  folders.write("cert/empty.PFX", "");
+  std::filesystem::create_symlink("nowhere", folders.root() + "/cert/link.pfx");
   net::RootCertificates roots;
   roots.AppendRootCertsFromDir(folders.root() + "/cert");
   EXPECT_TRUE(roots.FindRootCert("ROOT"));
-  EXPECT_TRUE(roots.FindRootCert("large")) << "whoever installed it wants a check";
-  for (const char* signature : {"", "any"}) EXPECT_FALSE(roots.VerifyWithRootCert("large", "data", signature));
+  for (const char* name : {"large", "empty", "link"}) {
+    EXPECT_TRUE(roots.FindRootCert(name)) << name << ": whoever installed it wants a check";
+    for (const char* signature : {"", "any"}) EXPECT_FALSE(roots.VerifyWithRootCert(name, "data", signature)) << name;
+  }
   const auto largeExponent = pkGenerateKeyPair(0, 4, true);
   ASSERT_TRUE(largeExponent);
   for (const uint32_t hashType : {1u, 3u, 5u, 99u}) {
