@@ -6,6 +6,7 @@
 
 #include <QHash>
 #include <QList>
+#include <QSet>
 #include <QVariantMap>
 #include <memory>
 #include <optional>
@@ -39,7 +40,7 @@ struct VyrTC50ClientInfo : BranchProfile {
   QList<GDInfo> gdinfo{}, xygdinfo{}, othergdinfo{};  // ordinary, credit, other
   QString m_straxinfo{};                              // risk notices of the login
   bool hasBranchProfile = false;
-  QStringList unknownOrders{};  // sent, but without an answer; until the list of the day's orders has come
+  QSet<QString> unknownOrders{};  // sent without an answer, and not accepted again since
 
   // --- funds accounts ---
 

@@ -100,15 +100,20 @@ TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
 }
 
 TEST_F(Ordering, WhoRepeatsAnOrderOfUnknownOutcomeIsTold) {
-  confirm();
+  const auto isWarnedOf = [&](const QString& quantity, int button) {
+    draft.quantity = quantity;
+    ticket->order(draft);
+    return read(button).contains("上一笔相同委托结果未知");
+  };
+  EXPECT_FALSE(isWarnedOf("1000", 0));
   centre.timeOut();
   read();
   draft.price = "16.01";
-  ticket->order(draft);
-  EXPECT_TRUE(read(1).contains("上一笔相同委托结果未知"));
-  draft.quantity = "100";
-  ticket->order(draft);
-  EXPECT_FALSE(read(1).contains("上一笔相同委托结果未知"));
+  EXPECT_FALSE(isWarnedOf("100", 1));
+  EXPECT_TRUE(isWarnedOf("1000", 0));
+  centre.answer({146}, {{"1"}});
+  read();
+  EXPECT_FALSE(isWarnedOf("1000", 1));
 }
 
 TEST_F(Ordering, ALateOutcomeNamesItsOrderAndLeavesTheTicketAlone) {

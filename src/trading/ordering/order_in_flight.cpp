@@ -141,8 +141,10 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     OrderDraft shown = m_draft;
     if (isStillShown()) shown.maximum = send(m_form, &OrderForm::maximum);  // that of this price may have come since
     TicketQuestion question = confirmationOf(shown);
-    if (m_draft.session->unknownOrders.contains(subjectOf(m_draft)))
+    if (m_draft.session->unknownOrders.contains(subjectOf(m_draft))) {
       question.text.warn("上一笔相同委托结果未知,请先查询当日委托!");
+      question.mustBeRead = true;  // a quick second Return would agree to it unread
+    }
     ask(question, {shared_from_this(), &OrderInFlight::OnConfirmation});
   }
 
@@ -183,6 +185,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   }
 
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
+    if (outcome == TradeOutcome::unknown) m_draft.session->unknownOrders.insert(subjectOf(m_draft));
+    if (outcome == TradeOutcome::done) m_draft.session->unknownOrders.remove(subjectOf(m_draft));
     QString told = orderInOneLine(m_draft) + "\r" + text;
     if (outcome != TradeOutcome::notSent)
       told = outcomeOfAccount(told, m_draft.session, m_draft.kind.host, m_fundsAccount);
@@ -193,7 +197,6 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {
     end();
     if (!VyrJyCoreV2::exists()) return;  // the program is ending
-    if (outcome == TradeOutcome::unknown) m_draft.session->unknownOrders << subjectOf(m_draft);
     if (isAccepted || outcome == TradeOutcome::unknown) NotificationCenter::shared().post(notice::kOrderSent);
     if (isAccepted && !m_draft.kind.isRepayment()) m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);

@@ -53,10 +53,7 @@ void ETradeWTCancelView::sendTradeQueryData(bool isOfUser) {
 
 void ETradeWTCancelView::OnReceiveData(const TradeResult& result, bool isOfUser) {
   stopanimate();
-  if (result.isDone() || saysNothingToList(result)) {
-    if (m_mode.m_bdrwtcx) session()->unknownOrders.clear();
-    return showAnswer(result.table);
-  }
+  if (result.isDone() || saysNothingToList(result)) return showAnswer(result.table);
   const QString failure = "查询失败:" + result.reason;
   result.outcome == TradeOutcome::refused ? showTip(failure) : showOutdated(failure);
   if (isOfUser) alertOfFailure(result);
