@@ -128,7 +128,7 @@ Objection checkPriceType(World& world, const TradeOrder& order) {
   const bool smallBoard = security.kind == Kind::beijing || security.kind == Kind::equitiesExchange;
   bool known = std::ranges::find(offered, order.priceType) != offered.end();
   if (order.venue == Venue::block) known = smallBoard;
-  if (order.venue == Venue::atClose) known = security.kind == Kind::star || security.kind == Kind::chiNext;
+  if (order.venue == Venue::atClose) known = !smallBoard && (isShare(security.kind) || security.kind == Kind::fund);
   if (!known || (isMarketOrder(order.priceType) && order.business == Business::shortSale))
     return Refusal{Refusal::priceType, "该证券不支持此报价方式"};
   if (isMarketOrder(order.priceType) && world.stage(security).stage != Stage::trading)

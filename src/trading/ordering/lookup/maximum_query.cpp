@@ -12,9 +12,8 @@ namespace {
 
 enum class MaximumRoute { byFunds, byCredit, byTransfer, byHolding };
 
-bool asksForMaximum(const TicketKind& kind, const TicketSecurity& security) {
+bool asksForMaximum(const TicketKind& kind) {
   if (informationHasMaximum(kind)) return false;
-  if (kind.isAfterHours()) return !security.isBond && !security.IsBjsOrXsbFlag();  // these don't trade then
   if (!kind.tagIs(TradeType::subscription)) return true;
   // In other cases the quota from the list of issues is used.
   return kind.atBroker(edition::VUTE) ||
@@ -137,7 +136,7 @@ int MaximumQuery::function() const {
 }
 
 MaximumQuery MaximumWish::query() const {
-  if (!asksForMaximum(kind, security)) return {};
+  if (!asksForMaximum(kind)) return {};
   const MaximumRoute route = maximumRouteOf(kind, security);
   MaximumQuery query{.form = formOfMaximum(*this, route),
                      .shareholder = account ? account->gddm : QString(),
