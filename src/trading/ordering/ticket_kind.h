@@ -151,8 +151,7 @@ struct TicketKind {
   bool IsSpecialView() const;
   bool IsRightTradeType() const { return !IsSpecialView() || is(TradeType::subscription); }
   bool IsHasBjfsCombo() const {
-    return hasPrice() && !is(TradeType::putBack) && !isBond() && !isBatch() && !isBlockTrade() && !isCallAuction() &&
-           !isDeclaration();
+    return hasPrice() && !isBond() && !isBatch() && !isBlockTrade() && !isCallAuction() && !isDeclaration();
   }
   // The price row never turns into the caption of a market order.
   bool IsNoSjFace() const;
