@@ -250,6 +250,17 @@ TEST_F(Lookup, GoesOnWithTheBrokerAloneWhenThereIsNoQuote) {
   EXPECT_EQ(centre.last().functionNo, 110);  // what can be bought isn't what is held
 }
 
+TEST_F(Lookup, GoesOnAfterAnUnreadableAnswer) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  centre.breakLine();  // the market information
+  centre.timeOut();    // the maximum
+  settle();
+  answerRow(1124, {{301, "5"}});
+  EXPECT_EQ(lookup.funds(), "5");
+}
+
 TEST_F(Lookup, AChoiceIsFoundAgainByMarketAndName) {
   SecurityLookup& lookup = open(1);
   const Cells neeq{{100, "44"}, {133, "股"}, {141, "三板"}}, fund{{100, "0"}, {133, "份"}, {141, "基金"}},
@@ -282,6 +293,11 @@ TEST_F(Lookup, TheBrokersMarketGoesBeforeThatOfTheQuote) {
   EXPECT_EQ(lookup.price(), "");
   quote(0, "000001");
   EXPECT_EQ(lookup.price() + lookup.security().name + lookup.account()->gddm, "10.00银行010001");
+  centre.timeOut();  // the index's maximum
+  answerRow(178, {{100, "0"}, {141, "银行"}});
+  answerRow(110, {{201, "1"}});
+  answerRow(1124, {{141, "XD银行"}, {301, "5"}});
+  EXPECT_EQ(lookup.funds(), "5") << "nobody has chosen by name";
 }
 
 TEST_F(Lookup, ATypedPriceStaysWhenTheBrokerNamesAnotherMarket) {

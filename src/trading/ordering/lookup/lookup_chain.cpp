@@ -21,8 +21,8 @@ bool hasAnsweredRows(const TradeResult& result) { return result.isDone() && resu
 
 bool isBrokersAnswer(const TradeResult& result) { return result.isDone() || result.outcome == TradeOutcome::refused; }
 
-// Also one that the broker's counter couldn't give: for a question that is as good as a refusal.
-bool endsWithAnswer(const TradeResult& result) {
+// An answer that can't be read counts as a refusal: the chain goes on with what is known here.
+bool isAnswered(const TradeResult& result) {
   return result.outcome != TradeOutcome::notSent && !result.table.IsTimeOut();
 }
 
@@ -55,7 +55,7 @@ void SecurityLookup::ask(std::optional<TradeRequest> request, int function, cons
   request->set(fields).send(function,
                             {this, [this, handler, round = m_round, account = m_account](const TradeResult& result) {
                                m_isForFormerAccount = account != m_account;
-                               if (round == m_round && endsWithAnswer(result)) (this->*handler)(result);
+                               if (round == m_round && isAnswered(result)) (this->*handler)(result);
                              }});
 }
 
