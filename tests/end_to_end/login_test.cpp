@@ -132,7 +132,7 @@ TEST_F(Login, AKickEndsOneAccountAndTheOthersTradeOn) {
   market.run("kick 10001 别处登录");
   const TradeRequest funds = *trading().Create5XCommon(active()->sessionid, HostType::ordinary);
   for (int call = 0; call < 3; ++call) funds.send(104, {});
-  EXPECT_EQ(nextAlert(), "提示|账户10001:别处登录\n之后的委托属于账户40001  赵示范");
+  EXPECT_EQ(nextAlert(), "提示|账户10001:别处登录\n\n之后的普通委托属于资金账号40001!");
   EXPECT_EQ(answerAlert(), "");
   ASSERT_EQ(trading().GetAllClientInfo().size(), 1);
   EXPECT_EQ(active()->khh.account, "40001");
