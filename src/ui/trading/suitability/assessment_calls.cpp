@@ -36,11 +36,14 @@ QString pageText(const QVariant& value) {
   return json.isString() || json.isDouble() ? textOf(value) : QString("");
 }
 
-QString failureForPage(int code, const QString& text) {
+// A failure has no other rows.
+QString onlyHeader(const QJsonArray& header) {
   QJsonArray rows;
-  rows.append(QJsonArray{code, text, 1, "", 0, ""});
+  rows.append(header);
   return compactJson(QJsonDocument(rows));
 }
+
+QString failureForPage(int code, const QString& text) { return onlyHeader({code, text, 1, "", 0, ""}); }
 QString failureForPage(QStringView text) { return failureForPage(kCallFailed, text.toString()); }
 
 QString rowForPage(const QJsonArray& names, const QJsonArray& values) {
@@ -113,8 +116,10 @@ QString GetWebAnsAsString(const Answer& answer, int functionNo) {
   const int code = answer.errCode != 0 ? answer.errCode : record.GetReturnNo();
   const QString message = withBreakTags(answer.errCode != 0 ? answer.errInfo : record.GetErrInfo());
 
+  if (code != 0) return onlyHeader({QString::number(code), message, "0", "", ""});
+
   QJsonArray names, descriptions, rows;
-  for (int column = 0; code == 0 && column < record.GetFieldNum(); ++column) {
+  for (int column = 0; column < record.GetFieldNum(); ++column) {
     const QVariantMap info = record.GetFieldInfoAt(column);
     if (info.isEmpty()) continue;
     const QString name = "F" + QString::number(record.GetFieldIDAt(column));
@@ -122,17 +127,15 @@ QString GetWebAnsAsString(const Answer& answer, int functionNo) {
     descriptions.append(QJsonArray{QString::number(functionNo), name, withBreakTags(textOf(info["FieldName"])),
                                    textOf(info["DataType"]), "", "0", textOf(info["Showflag"]), ""});
   }
-  for (bool more = code == 0 && record.MoveToFirst(); more; more = record.MoveNext()) {
+  for (bool more = record.MoveToFirst(); more; more = record.MoveNext()) {
     QJsonArray row;
     for (int column = 0; column < record.GetFieldNum(); ++column)
       row.append(withBreakTags(record.GetItemValue3_st(column)));
     rows.append(row);
   }
-  const QJsonArray header{QString::number(code), rows.isEmpty() ? message : QString(), QString::number(rows.size()), "",
+  const QJsonArray header{"0", rows.isEmpty() ? message : QString(), QString::number(rows.size()), "",
                           rows.isEmpty() ? QString() : message};
-  QJsonArray all;
-  all.append(header);
-  if (code == 0) all.append(names), all.append(descriptions);
+  QJsonArray all{header, names, descriptions};
   for (const QJsonValue& row : std::as_const(rows)) all.append(row);
   return compactJson(QJsonDocument(all));
 }
