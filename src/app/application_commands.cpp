@@ -18,7 +18,6 @@
 #include "ui/shell/core/user_formulas.h"
 #include "ui/shell/dialogs/user_data_archive.h"
 #include "ui/shell/groups/group_notices.h"
-#include "ui/shell/quick_orders.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/theme/skin_images.h"
@@ -40,10 +39,7 @@ void VyrAppDelegate::observeNotices() {
       {notice::kActionF6, &MainWindow::SWitchZxg},
       {notice::kActionF9, &MainWindow::SWitchGg_F9},
       {notice::kActionF10, &MainWindow::SWitchGg_F10},
-      {notice::kUnlockCancelled, &MainWindow::SwitchHq},
-      // Flash orders are for the security that was opened last, also when the computer is busy.
-      {QLatin1String(kQuickBuyNotice), &MainWindow::finishSwitch},
-      {QLatin1String(kQuickSellNotice), &MainWindow::finishSwitch}};
+      {notice::kUnlockCancelled, &MainWindow::SwitchHq}};
   NotificationCenter& notices = NotificationCenter::shared();
   for (const auto& row : switches) notices.observe(this, row.first, [this, &row] { send(mainWindow(), row.second); });
   notices.observe(this, notice::kSystemStatus, &VyrAppDelegate::OnXtZt);

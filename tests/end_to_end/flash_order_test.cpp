@@ -102,6 +102,7 @@ TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {
   EXPECT_EQ(user().text(code), "920001");
 
   application->SWitchGg("600036", 1, "");
+  QTest::keyClick(window().windowHandle(), Qt::Key_Shift);
   search("SDMR");
   EXPECT_EQ(user().text(code), "600036") << "typed at once";
 

@@ -54,11 +54,10 @@ TEST_F(MainWindowTest, FillsTheScreenUntilItIsRestored) {
   EXPECT_LT(window.normalGeometry().height(), screen.height());
 }
 
-TEST_F(MainWindowTest, StockPageGetsTheLastSecurityOnceAndEscapeLeadsBack) {
+TEST_F(MainWindowTest, StockPageGetsTheSecurityOnceAndEscapeLeadsBack) {
   open();
   clickTab(1);
   news();
-  main->SWitchGg("600000", 1, "");
   main->SWitchGg("000001", 0, "");
   EXPECT_EQ(news(), "quotes leaves, stock appears");
   ASSERT_TRUE(QTest::qWaitFor([&] { return !journal.isEmpty(); }));

@@ -4,7 +4,6 @@
 
 #include <memory>
 
-#include "platform/base/timers.h"
 #include "ui/shell/page/page_slots.h"
 #include "ui/shell/window/function_tab_bar.h"
 #include "ui/shell/window/window_place.h"
@@ -41,10 +40,9 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
 
   // The stock page as it was left; it begins with the Shanghai index.
   void SWitchGg2() { selectTab(indexOfTab("GGCOMBO")); }
-  // The page gets the security once, from the event loop, when it is on screen.
+  // The page gets the security once, when it is on screen and before the user's next press.
   void SWitchGg(const QString& code, int setcode, const QString& name);
   void SWitchGg3(const QString& code, int setcode, const QString& name, const QVariantList& relations);
-  void finishSwitch();  // for whoever needs the opened security at once
   void SWitchGg_F5() { tellStockPage(&Page::SWitchGg_F5); }
   void SWitchGg_F9() { tellStockPage(&Page::SWitchGg_F9); }
   void SWitchGg_F10() { tellStockPage(&Page::SWitchGg_F10); }
@@ -81,6 +79,5 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
 
   int m_nlasttabindex = 0;          // where Escape leads
   SecurityInfo m_security;          // opened last
-  Timer m_delivery;                 // runs until the stock page has it
   bool m_btabchangeggflag = false;  // the tab is changing because a security is opened
 };

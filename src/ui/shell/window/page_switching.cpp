@@ -1,11 +1,10 @@
+#include "platform/presses.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/frame/page_factory.h"
 #include "ui/shell/window/main_window.h"
 
 namespace {
-
-constexpr double kAfterAttaching = 0.021;  // seconds; the page has been laid out by then
 
 // -1 when there is none, or when the program lacks its page.
 int indexOfFirstTab(const std::function<bool(const VyrItemInfo&)>& matches) {
@@ -54,7 +53,7 @@ void VyrAppMainWindowController::SwitchHq_Zfb(const QString& zoneId) {
 }
 
 void VyrAppMainWindowController::SWitchZxg() {
-  if (selectTab(indexOfFirstTab(isSelfSelectedTab))) after(kAfterAttaching, currentPage(), &Page::SWitchZxg);
+  if (selectTab(indexOfFirstTab(isSelfSelectedTab))) afterPress({currentPage(), &Page::SWitchZxg});
 }
 
 void VyrAppMainWindowController::SwitchToLastTabBar() {
@@ -79,14 +78,9 @@ void VyrAppMainWindowController::SWitchGg3(const QString& code, int setcode, con
   SWitchGg(code, setcode, name);
 }
 
+// The list that has opened it may go with the change, and the next key is for the new security.
 void VyrAppMainWindowController::deliverSecurity() {
-  m_delivery = every(kAfterAttaching, this, &VyrAppMainWindowController::finishSwitch);
-}
-
-void VyrAppMainWindowController::finishSwitch() {
-  if (!m_delivery) return;
-  m_delivery.reset();
-  m_slots.made(indexOfTab("GGCOMBO"))->OnSwitchGg(m_security);
+  afterPress({this, [this] { m_slots.made(indexOfTab("GGCOMBO"))->OnSwitchGg(m_security); }});
 }
 
 void VyrAppMainWindowController::tellStockPage(void (Page::*command)()) {
