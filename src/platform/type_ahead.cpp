@@ -12,31 +12,29 @@ namespace {
 
 constexpr double kLongestWait = 1;  // seconds
 
+// Lives as long as it waits.
 class TypeAhead : public QObject {
  public:
-  explicit TypeAhead(QWidget& window)
-      : QObject(&window), m_window(window), m_formerWindow(QApplication::activeWindow()) {
-    if (const QPointer<TypeAhead> former = std::exchange(current(), this); former && !former->m_hasEnded) {
-      m_formerWindow = &former->m_window;
-      former->end();
-    }
+  explicit TypeAhead(QWidget& window) : QObject(&window), m_window(window), m_formerWindow(typingWindow()) {
+    delete std::exchange(current(), this);
     qApp->installEventFilter(this);
     after(kLongestWait, this, &TypeAhead::end);
   }
 
-  static QWidget* windowWaitedFor() { return current() && !current()->m_hasEnded ? &current()->m_window : nullptr; }
+  static QWidget* windowWaitedFor() { return current() ? &current()->m_window : nullptr; }
 
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override {
-    if (m_hasEnded) return false;
-    if (receiver == &m_window && event->type() == QEvent::Hide) end();
-    if (event->type() == QEvent::WindowActivate) OnActivated(QApplication::activeWindow());
-    const bool isClick = event->type() == QEvent::MouseButtonPress;
-    if ((!isClick && event->type() != QEvent::KeyPress) || !receiver->isWindowType()) return false;
-    if (isClick || isBehindAnother()) end();
-    if (m_hasEnded) return false;
-    m_keys.emplace_back(event->clone());
-    return true;
+    const bool isClick = event->type() == QEvent::MouseButtonPress && receiver->isWindowType();
+    const bool isKey = event->type() == QEvent::KeyPress && receiver->isWindowType();
+    const bool isHidden = event->type() == QEvent::Hide && receiver == &m_window;
+    if (isHidden || isClick || (isKey && isBehindAnother()))
+      end();
+    else if (isKey)
+      return m_keys.emplace_back(event->clone()), true;
+    else if (event->type() == QEvent::WindowActivate)
+      OnActivated(QApplication::activeWindow());
+    return false;
   }
 
  private:
@@ -54,21 +52,18 @@ class TypeAhead : public QObject {
     const QWidget* modal = QApplication::activeModalWidget();
     return modal && modal != &m_window;
   }
-  void end() {
-    m_hasEnded = true;
-    deleteLater();
-  }
+  void end() { delete this; }
   void give() {
-    if (m_hasEnded) return;
+    const QPointer<QWidget> window(&m_window);
+    const auto keys = std::exchange(m_keys, {});
     end();
-    for (const auto& key : m_keys)
-      if (QWindow* handle = m_window.windowHandle()) QCoreApplication::sendEvent(handle, key.get());
+    for (const auto& key : keys)
+      if (QWindow* handle = window ? window->windowHandle() : nullptr) QCoreApplication::sendEvent(handle, key.get());
   }
 
   QWidget& m_window;
   const QWidget* m_formerWindow;  // had the keys or was to get them, and may still become active for a moment
   std::vector<std::unique_ptr<QEvent>> m_keys;
-  bool m_hasEnded = false;
 };
 
 }  // namespace
@@ -84,12 +79,13 @@ QWidget* typingWindow() {
 
 // --- keys that wait for an answer ---
 
-void EarlyKeys::wait(const QKeyEvent& first) {
-  m_keys.emplace_back(first.clone());
+void EarlyKeys::wait(const QKeyEvent* first) {
+  if (first) m_keys.emplace_back(first->clone());
   qApp->installEventFilter(this);
 }
 
 bool EarlyKeys::eventFilter(QObject* receiver, QEvent* event) {
+  if (event->type() == QEvent::Hide && receiver == &m_widget) drop();
   if (event->type() != QEvent::KeyPress || receiver != m_widget.window()->windowHandle()) return false;
   m_keys.emplace_back(event->clone());
   return true;

@@ -19,15 +19,15 @@ void holdKeysFor(QWidget& window);
 // The window that gets what is typed now: the one that it is held for, or else the active one. It may be null.
 QWidget* typingWindow();
 
-// For a key that comes before what it acts on, such as the Return behind a code that is still being searched. It waits,
-// and so does all that is typed into its window behind it. Then each key does what it would have done for a slow
+// For keys that come before what they act on, such as the Return behind a code that is still being searched. They wait,
+// and so does all that is typed into the same window behind them. Then each does what it would have done for a slow
 // typist.
 class EarlyKeys : public QObject {
  public:
   explicit EarlyKeys(QWidget& widget) : m_widget(widget) {}
 
-  // The key that has just come to the widget.
-  void wait(const QKeyEvent& first);
+  // What is typed from now on waits, behind the key that has just come to the widget. Dropped when that is hidden.
+  void wait(const QKeyEvent* first = nullptr);
   // Now they act, in their order. Dropped if the user has gone to another window. `this` may be gone afterwards.
   void act();
   void drop();

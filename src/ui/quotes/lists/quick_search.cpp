@@ -151,6 +151,7 @@ void VyrZXGAddView::readyinput(const QString& text) {
 }
 
 void VyrZXGAddView::search() {
+  m_earlyKeys.drop();  // they were for the former text
   m_text = m_field->text().trimmed();
   m_isRowPicked = m_hasFailed = false;
   m_deadline.reset();
@@ -189,7 +190,7 @@ void VyrZXGAddView::searchWithoutServer() {
     found.push_back(
         {entry.code, entry.setcode, ZQNameCache::sharedInstance().GetZQName(entry.code, unsigned(entry.setcode))});
   m_nothing->setText(VyrUtil::F("搜索失败,请稍后再试"));
-  m_hasFailed = found.empty() && !m_chosen;
+  m_hasFailed = found.empty();
   takeFound(found);
 }
 
@@ -251,7 +252,7 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
     case Qt::Key_Enter: break;
     default: return false;
   }
-  if (awaitsRows()) return m_earlyKeys.wait(event), true;
+  if (awaitsRows()) return m_earlyKeys.wait(&event), true;
   if (step == 0) {
     if (!event.isAutoRepeat()) confirm();
     return true;
@@ -278,13 +279,15 @@ QString VyrZXGAddView::markedGroup() const { return m_group.isEmpty() ? kDefault
 
 void VyrZXGAddView::confirm() {
   m_field->selectAll();  // the next code replaces this one
-  const Result result = chosenRow() >= 0 ? m_results[size_t(chosenRow())] : Result{};
-  const SecurityInfo& security = result.security;
+  const int row = chosenRow();
   const auto chosen = m_chosen;
-  if (!chosen && !result.command && security.isEmpty()) {
+  if (row < 0) {
     m_isInVain = !m_text.isEmpty();
-    return m_hasFailed ? search() : void();
+    if (m_hasFailed) return search();
+    if (!chosen) return;
   }
+  const Result result = row < 0 ? Result{} : m_results[size_t(row)];
+  const SecurityInfo& security = result.security;
   if (m_adds && !result.command)
     return void(VyrZXGManager::AddZXG(security.code, security.setcode, security.name, markedGroup()));
   // Close first, so that whatever opens next keeps the focus. The panel may be destroyed afterwards.
@@ -294,9 +297,4 @@ void VyrZXGAddView::confirm() {
   if (result.command) return isInVain && result.command->isOrder ? result.command->openEmpty() : result.command->run();
   postSecurityOpened(security.code, security.setcode);
   appServices().SWitchGg(security.code, security.setcode, security.name);
-}
-
-void VyrZXGAddView::hideEvent(QHideEvent* event) {
-  View::hideEvent(event);
-  m_earlyKeys.drop();
 }

@@ -56,7 +56,6 @@ class VyrZXGAddView : public View {
  protected:
   bool eventFilter(QObject* watched, QEvent* event) override;
   void keyPressEvent(QKeyEvent* event) override;
-  void hideEvent(QHideEvent* event) override;
 
  private:
   class Model;

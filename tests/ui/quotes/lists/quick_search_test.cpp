@@ -68,6 +68,13 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   panel.hide();
   find({"600004"});
   EXPECT_EQ(application.opened.size(), 1);
+
+  panel.show();
+  panel.readyinput("600004");
+  key(Qt::Key_Return);
+  panel.readyinput({});  // by a click
+  type("6");
+  EXPECT_EQ(panel.field()->text(), "6");
 }
 
 TEST_F(QuickSearch, KeepsTheKeysBehindAnEarlyReturnForWhatItOpens) {
@@ -250,7 +257,11 @@ TEST_F(QuickSearch, OnlyPicksForAChart) {
     find(found);
     key(Qt::Key_Return);
   }
-  EXPECT_EQ(picked, (QStringList{"870001", ""}));
+  panel.readyinput("87");
+  key(Qt::Key_Return);
+  quotes.answer("", {1, 1, "broken"});
+  settle();
+  EXPECT_EQ(picked, (QStringList{"870001", ""})) << "only an answer says that there is none";
   panel.readyinput("600000");
   type("30");
   EXPECT_EQ(panel.field()->text(), "30");
