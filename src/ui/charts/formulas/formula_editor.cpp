@@ -89,31 +89,19 @@ void EVyrWebGsDetailController::showInWindow(const QString& title, const QSizeF&
   host.RunFeModal(this);
   holdKeysFor(host.myWindow());
   setFocus();
+  if (!m_webvc.hasFailed()) m_earlyKeys.wait();
 }
 
-// Keys typed here belong to the page, even before it has loaded: they must not open the quick search or another screen.
-void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) {
-  event->setAccepted(event->key() != Qt::Key_Escape);
-  if (window()->focusWidget() != this) return;  // the page had the key
-  if (event->key() == Qt::Key_Backspace) return m_typed.chop(1);
-  const bool isReturn = event->key() == Qt::Key_Return || event->key() == Qt::Key_Enter;
-  if (isReturn && m_form == Form::formula) m_typed += u'\n';
-  if (const QString text = event->text(); !text.isEmpty() && text.front().isPrint()) m_typed += text;
-}
+// Keys that the page has left must not open the quick search or another screen.
+void EVyrWebGsDetailController::keyPressEvent(QKeyEvent* event) { event->setAccepted(event->key() != Qt::Key_Escape); }
 
-// Until the page has the keys, Tab is the way to its next field, not to a button.
-bool EVyrWebGsDetailController::focusNextPrevChild(bool next) {
-  if (!next || m_webvc.hasFailed() || window()->focusWidget() != this) return View::focusNextPrevChild(next);
-  m_typed += u'\t';
-  return true;
-}
-
-// The page gets the keys only when it has taken all that was typed before: else the first letters would come last.
-void EVyrWebGsDetailController::passTypedOn() {
-  VyrWebView& page = *m_webvc.webView();
+// An empty script ends behind the one that fills the page: else that would replace what is typed.
+void EVyrWebGsDetailController::givePageTheKeys() {
   if (!m_isLoaded || !m_isFilled) return;
-  if (m_typed.isEmpty()) return page.setFocus();
-  page.Evaluate("typeText(" + scriptLiteral(std::exchange(m_typed, {})) + ')', {this, &EditorForm::passTypedOn});
+  m_webvc.webView()->Evaluate({}, {this, [this] {
+                                     m_webvc.webView()->setFocus();
+                                     m_earlyKeys.act();
+                                   }});
 }
 
 void EVyrWebGsDetailController::OnOkGs() {
@@ -145,7 +133,7 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
   const EditorOutcome outcome = m_formula->urlCall(url);
   if (!outcome.answer.isEmpty()) {
     m_webvc.webView()->CallPage(outcome.callback, {"", "", "", outcome.answer});
-    if (!std::exchange(m_isFilled, true)) passTypedOn();  // the first thing that the page asks for is the formula
+    if (!std::exchange(m_isFilled, true)) givePageTheKeys();  // the first thing that the page asks for is the formula
   }
   if (outcome.next == EditorOutcome::Next::askBeforeSaving)
     showAlert({.text = VyrUtil::F("确定要保存修改吗?"),
@@ -171,7 +159,8 @@ bool EVyrWebGsDetailController::urlCall(const QString& url) {
 
 void EVyrWebGsDetailController::OnNavFinished(bool loaded) {
   m_webvc.OnNavFinished(loaded);
-  if (loaded && !std::exchange(m_isLoaded, true)) passTypedOn();
+  if (loaded && !std::exchange(m_isLoaded, true)) givePageTheKeys();
+  if (m_webvc.hasFailed()) m_earlyKeys.act();
 }
 
 void EVyrWebGsDetailController::OnAlert(const QString& text) {

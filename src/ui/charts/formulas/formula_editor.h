@@ -9,6 +9,7 @@
 
 #include <memory>
 
+#include "platform/type_ahead.h"
 #include "ui/charts/formulas/formula_bridge.h"
 #include "ui/charts/formulas/indicator_picker.h"
 #include "ui/web/web_page_controller.h"
@@ -33,11 +34,10 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;
-  bool focusNextPrevChild(bool next) override;
 
  private:
   QString pageFile() const;
-  void passTypedOn();
+  void givePageTheKeys();
   void GotoGsbj() { m_webvc.MyEvaluatingJavaScriptFromString("setParam()"); }
   void OnOkGs();
   void ProcessAfterSave();
@@ -47,6 +47,6 @@ class EVyrWebGsDetailController : public View, public VyrWndDelegate, public Vyr
   const std::shared_ptr<FormulaBridge> m_formula;
   VyrWebViewController m_webvc;
   bool m_isLoaded = false;
-  bool m_isFilled = false;  // the page shows the formula
-  QString m_typed;          // before the page could take it
+  bool m_isFilled = false;       // the page shows the formula
+  EarlyKeys m_earlyKeys{*this};  // until then
 };

@@ -11,15 +11,6 @@ function command(name, request, receive) {
   sendToProgram([++lastCall, "vyrBjzb", JSON.stringify({ zbFunc: name, ...request }), "receivers." + name]);
 }
 
-// What was typed before the page could take it. Tab leads to the next field.
-function typeText(text) {
-  const fields = [...document.querySelectorAll("input, select, textarea, button")];
-  text.split("\t").forEach((part, index) => {
-    if (index > 0) fields[fields.indexOf(document.activeElement) + 1]?.focus();
-    document.execCommand("insertText", false, part);
-  });
-}
-
 function tell(text, isGood) {
   setText(element("message"), text.trim(), isGood ? "good" : "bad");
 }
