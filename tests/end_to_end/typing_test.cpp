@@ -550,14 +550,12 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   ASSERT_TRUE(logIn("10001"));
   const auto links = market.fault({.role = market::Role::trading}, {.kind = market::Fault::delay, .number = 3000});
   ASSERT_TRUE(open({"普通交易", "银证转账"}));
-  keys("ab12");
-  ASSERT_EQ(allShown<TicketEntry>().size(), 1u);
-  EXPECT_NE(shown<TicketEntry>()->displayText(), "ab12") << "a password that is typed before its field is there";
+  keys("ab12\r");
+  EXPECT_EQ(allShown<TicketEntry>().size(), 0u) << "the passwords have no fields yet";
   market.clear(links);
-  ASSERT_TRUE(reaches([] { return allShown<TicketEntry>().size() == 3; })) << "two passwords and the amount";
   keys(
-      "ab12\rab12\r250\r?\x1b"
-      "300\r?\r");
+      "ab12\r250\r?\x1b"
+      "\r\r300\r?\r");
   EXPECT_TRUE(says(nextAlert(), {"密码错误"}));
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "300");
   keys(

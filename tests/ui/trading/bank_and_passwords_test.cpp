@@ -34,6 +34,13 @@ struct BankForm : testing::Test, ScreenFixture {
     return dynamic_cast<Control&>(*form->viewWithTag(int(tag)));
   }
   void choose(TransferTag tag, int index) { at<TicketChoice>(tag).onChoice(index); }
+  // As the window system gives it.
+  void type(const QString& digits) {
+    for (const QChar digit : digits) {
+      QKeyEvent press(QEvent::KeyPress, Qt::Key(digit.unicode()), Qt::NoModifier, digit);
+      QCoreApplication::sendEvent(form->windowHandle(), &press);
+    }
+  }
   // Presses the button, confirms the alert that follows, and gives its text.
   QString click(TransferTag button = done) {
     at<TicketButton>(button).click();
@@ -159,7 +166,7 @@ TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {
   EXPECT_EQ(form->focusWidget(), &at(fundsPassword));
 }
 
-TEST_F(BankForm, WhatIsTypedBeforeTheBanksAreKnownStaysWhole) {
+TEST_F(BankForm, WhatIsTypedBeforeTheBanksAreKnownWaitsForThem) {
   const struct {
     TransferKind kind;
     QString passwords;  // that the bank asks for
@@ -171,17 +178,18 @@ TEST_F(BankForm, WhatIsTypedBeforeTheBanksAreKnownStaysWhole) {
   for (const auto& [kind, passwords, entry] : cases) {
     form.emplace(kind, HostType::ordinary);
     showAndSettle(*form);
+    form->activateWindow();
+    ASSERT_TRUE(QTest::qWaitForWindowActive(&*form));
     form->viewDidAppear();
-    QTest::keyClicks(form->focusWidget(), "12");
-    EXPECT_EQ(form->echo(), kind == TransferKind::betweenAccounts ? QString(" (壹拾贰元)") : "")
-        << "it may be a password";
+    form->setFocus();
+    type("12");
+    EXPECT_EQ(form->echo() + at(amount).text(), "");
     account.centre.answer({1101, 1102, 1103, 132, 1120, 1123},
                           {{"8001", "示范银行", "62220001", "0", passwords, passwords}});
     settle();
-    QTest::keyClicks(form->focusWidget(), "500");
+    type("500");
     EXPECT_EQ(at(entry).text(), "12500");
     EXPECT_EQ(at(amount).text(), entry == amount ? QString("12500") : "");
-    EXPECT_EQ(at(amount).echoMode(), QLineEdit::Normal);
   }
 }
 

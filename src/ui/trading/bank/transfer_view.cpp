@@ -1,5 +1,7 @@
 #include "ui/trading/bank/transfer_view.h"
 
+#include <QKeyEvent>
+
 #include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
@@ -115,10 +117,7 @@ void ETradeBankView::dealOutLook() {
   m_sourceChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
   m_targetChoice->setChoices(titles, titles.value(m_target, m_whyNoLinks));
   m_currencyChoice->setChoices(currencies, currencies[m_currency]);
-  // Until the bank is known, its passwords have no fields, and may be typed here.
-  const bool isAmount = order.link || m_nzztype == betweenAccounts;
-  m_zzjeText->setFormatter(isAmount ? amountRuleOf(order.currency) : InputRule{.showAll = true});
-  m_zzjeText->setEchoMode(isAmount ? QLineEdit::Normal : QLineEdit::Password);
+  m_zzjeText->setFormatter(amountRuleOf(order.currency));
 
   std::vector<Row> rows;
   const auto row = [&](bool isShown, const QString& caption, Element* control) {
@@ -132,8 +131,7 @@ void ETradeBankView::dealOutLook() {
   row(needs.bank, "银行密码:", m_yhmmText);
   row(m_profile.IsSelBzFlag, "选择币种:", m_currencyChoice);
   row(m_nzztype == out && m_profile.IsZdkzFlag, "最大可转:", m_zdkzValue);
-  row(m_nzztype != balance, "转账金额:", m_zzjeText);
-  row(m_nzztype == balance && m_isAskingLinks, "银行密码:", m_zzjeText);
+  row(m_nzztype != balance && !m_yhxxarr.isEmpty(), "转账金额:", m_zzjeText);
   row(m_nzztype == balance && m_profile.showsBalance, "银行余额:", m_yhyeText);
   const QRectF below = showRows(rows, formTop());
 
@@ -148,8 +146,7 @@ void ETradeBankView::dealOutLook() {
 }
 
 void ETradeBankView::showEcho() {
-  const bool isReadable = !m_zzjeText->isHidden() && m_zzjeText->echoMode() == QLineEdit::Normal;
-  m_echo = isReadable ? enteredOrder().echo() : QString();
+  m_echo = m_zzjeText->isHidden() ? QString() : enteredOrder().echo();
   redraw();
 }
 
@@ -177,11 +174,9 @@ void ETradeBankView::draw(Canvas& canvas) {
 void ETradeBankView::ResetYhmm() {
   m_zjmmText->setText({});
   m_yhmmText->setText({});
-  if (m_zzjeText->echoMode() == QLineEdit::Password) m_zzjeText->setText({});
 }
 
 void ETradeBankView::cleanscreen() {
-  m_wasAsked = false;
   ResetYhmm();
   m_zzjeText->setText({});
   m_yhyeText->setText({});
@@ -247,24 +242,6 @@ TransferOrder ETradeBankView::enteredOrder() const {
 
 // --- transfers and balances ---
 
-// After 取消 the keys are in the amount, but whoever types the whole transfer again begins with his passwords, which
-// the form still has. So they are dropped, and the keys stay for the amount.
-bool ETradeBankView::dropRepeatedPassword() {
-  const QString typed = m_zzjeText->text();
-  const bool isPassword = !typed.isEmpty() && (typed == m_zjmmText->text() || typed == m_yhmmText->text());
-  if (!m_wasAsked || !isPassword || !m_zzjeText->hasFocus()) return false;
-  m_zzjeText->setText({});
-  return true;
-}
-
-void ETradeBankView::submitByKey() {
-  if (!dropRepeatedPassword()) doYzzz(false);
-}
-
-bool ETradeBankView::focusNextPrevChild(bool next) {
-  return (next && dropRepeatedPassword()) || CaptionedForm::focusNextPrevChild(next);
-}
-
 void ETradeBankView::doYzzz(bool isSweep) {
   VyrJyCoreV2::UpdateOperTime();
   if (m_bbusy) return;
@@ -280,8 +257,7 @@ void ETradeBankView::doYzzz(bool isSweep) {
     });
   }
   if (m_nzztype == TransferKind::balance) return send(0, order);
-  m_wasAsked = true;
-  m_zzjeText->takeKeys();  // after 取消 the user corrects the amount
+  focusFirstEntry();  // whatever becomes of it, the next transfer is typed from its password on
   Alert question = order.question();
   question.window = window();
   showAlert(question, this, &ETradeBankView::send, order);
@@ -295,7 +271,6 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
   if (m_broker == edition::VOLK) m_zzjeText->setText({});
 }
 
-// After a refusal, too, passwords are typed first: 资金密码错误 calls for another one, which mustn't become the amount.
 void ETradeBankView::OnTransferred(TradeOutcome outcome) {
   const bool hasKeys = hasFocus();
   setBusy(false);
@@ -304,7 +279,6 @@ void ETradeBankView::OnTransferred(TradeOutcome outcome) {
     return;
   }
   outcome == TradeOutcome::done ? cleanscreen() : ResetYhmm();
-  m_wasAsked = false;
   if (outcome == TradeOutcome::done) askForAccount();
 }
 
@@ -376,6 +350,7 @@ void ETradeBankView::OnUserLogin() {
     m_yhxxarr.clear();
     m_whyNoLinks.clear();
     m_bqueryyhflag = m_isAskingLinks = false;
+    m_earlyKeys.drop();
     chooseLink(m_target = -1);
     m_creditFigures.clear();
     m_zdkzValue->setText({});
@@ -384,6 +359,15 @@ void ETradeBankView::OnUserLogin() {
     dealOutLook();
   }
   if (isOnScreen()) askForAccount();
+}
+
+// Until the banks are known, nobody can tell whether a digit belongs to a password or to the amount.
+QWidget* ETradeBankView::fieldForDigit() { return m_isAskingLinks ? this : CaptionedForm::fieldForDigit(); }
+
+void ETradeBankView::keyPressEvent(QKeyEvent* event) {
+  const bool isText = !event->text().isEmpty() && event->text().front().isPrint();
+  if (m_isAskingLinks && isText) return m_earlyKeys.wait(event);
+  CaptionedForm::keyPressEvent(event);
 }
 
 void ETradeBankView::askForAccount() {
@@ -403,25 +387,16 @@ void ETradeBankView::OnLinks(const TradeResult& result, int account) {
   m_bqueryyhflag = result.isDone();
   m_whyNoLinks = VyrUtil::F(result.isDone() ? QString("没有对应的银行信息") : "查询银行信息失败");
   if (!result.isDone()) {
-    ResetYhmm();
+    m_earlyKeys.drop();
     return dealOutLook();
   }
   m_yhxxarr = getYHXXInfo(result.table);
   const auto inYuan = std::ranges::find(m_yhxxarr, CurrencyCode::yuan, &Yhxxmx::nbz);
   chooseLink(m_target = inYuan == m_yhxxarr.end() ? 0 : int(inYuan - m_yhxxarr.begin()));
-  showBanks();
-  QueryZdkz();
-}
-
-// What was typed before there were fields for passwords belongs to the first one that the form has now.
-void ETradeBankView::showBanks() {
-  const bool wasReadable = m_zzjeText->echoMode() == QLineEdit::Normal;
-  const QString typed = m_zzjeText->text();
-  if (!wasReadable) m_zzjeText->setText({});
   dealOutLook();
-  if (!isOnScreen() || (wasReadable && !typed.isEmpty())) return;
-  focusFirstEntry();
-  if (auto* first = qobject_cast<QLineEdit*>(focusWidget()); first && !first->isHidden()) first->insert(typed);
+  if (isOnScreen()) focusFirstEntry();
+  m_earlyKeys.act();
+  QueryZdkz();
 }
 
 std::optional<TradeRequest> ETradeBankView::commonRequest(bool withFeature) const {

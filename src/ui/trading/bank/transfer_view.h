@@ -5,6 +5,7 @@
 // once. Its outcome is shown even when the form is gone by then.
 #pragma once
 
+#include "platform/type_ahead.h"
 #include "ui/trading/account/captioned_form.h"
 #include "ui/trading/bank/balance_polling.h"
 
@@ -27,7 +28,8 @@ class ETradeBankView : public CaptionedForm {
 
  protected:
   void draw(Canvas& canvas) override;
-  bool focusNextPrevChild(bool next) override;
+  QWidget* fieldForDigit() override;
+  void keyPressEvent(QKeyEvent* event) override;
 
  private:
   struct Sent;
@@ -46,8 +48,7 @@ class ETradeBankView : public CaptionedForm {
   QString featureId() const;
 
   // Transfers and balances.
-  bool dropRepeatedPassword();
-  void submitByKey() override;
+  void submitByKey() override { doYzzz(false); }
   void doYzzz(bool isSweep);
   void send(int button, const TransferOrder& order);
   void OnTransferred(TradeOutcome outcome);
@@ -61,7 +62,6 @@ class ETradeBankView : public CaptionedForm {
   void askForAccount();
   std::optional<TradeRequest> commonRequest(bool withFeature) const;
   void OnLinks(const TradeResult& result, int account);
-  void showBanks();
   void QueryZdkz();
   void OnMaximum(const TradeResult& result, int account);
   void QueryOtherZjInfo();
@@ -79,10 +79,10 @@ class ETradeBankView : public CaptionedForm {
   QList<Yhxxmx> m_yhxxarr;
   QString m_whyNoLinks;  // stands in their choice when there are none
   bool m_bqueryyhflag = false, m_isAskingLinks = false;
+  EarlyKeys m_earlyKeys{*this};
   int m_link = -1, m_target = -1, m_currency = 0;  // chosen
 
   bool m_bbusy = false;
-  bool m_wasAsked = false;  // about a transfer with these passwords
   std::unique_ptr<BalancePolling> m_polling;
   QString m_echo, m_waitText;
   QStringList m_creditFigures;
