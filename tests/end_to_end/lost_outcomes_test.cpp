@@ -23,22 +23,23 @@ struct LostOutcomes : testing::Test, ProgramFixture {
 
   // The numbers of today's orders of this quantity, as soon as the broker can be reached.
   QStringList booked(const QString& quantity) {
-    std::optional<TradeResult> list;
-    for (int attempt = 0; attempt < 100 && !(list && list->isDone()); ++attempt) {
-      list.reset();
+    TradeResult list;
+    const auto isListed = [&] {
+      std::optional<TradeResult> answer;
       const int session = trading().GetActiveClientInfo(HostType::ordinary)->sessionid;
       trading()
           .Create5XCommon(session, HostType::ordinary)
           ->set(1207, "P")
-          .send(1102, {&window(), [&](const TradeResult& result) { list = result; }});
-      if (!reaches([&] { return list.has_value(); })) return {"no answer"};
-      if (!list->isDone()) QTest::qWait(200);
-    }
+          .send(1102, {&window(), [&](const TradeResult& result) { answer = result; }});
+      if (reaches([&] { return answer.has_value(); })) list = *answer;
+      return list.isDone();
+    };
+    if (!reaches(isListed)) return {"no list"};
     QStringList numbers;
-    for (int row = 0; row < list->table.nrownum(); ++row)
-      if (list->table.getFieldData(row, 144) == quantity && list->table.getFieldData(row, 140) == "600000")
-        numbers << list->table.getFieldData(row, 146);
-    return list->isDone() ? numbers : QStringList{"no list"};
+    for (int row = 0; row < list.table.nrownum(); ++row)
+      if (list.table.getFieldData(row, 144) == quantity && list.table.getFieldData(row, 140) == "600000")
+        numbers << list.table.getFieldData(row, 146);
+    return numbers;
   }
 
   // Places an order while this function of the broker has a fault, and gives what the user was told.
