@@ -5,6 +5,7 @@
 #include <QWindow>
 #include <random>
 
+#include "platform/presses.h"
 #include "support/confirmations.h"
 #include "support/order_fixture.h"
 #include "support/visible_parts.h"
@@ -104,6 +105,23 @@ std::optional<market::BookedOrder> transferOf(const market::Seen& request) {
                              .quantity = fields[BankField::amount]};
 }
 
+// Tells the texts of each alert as it opens.
+class AlertReader : public QObject {
+ public:
+  explicit AlertReader(std::function<void(const QString&)> read) : m_read(std::move(read)) {
+    qApp->installEventFilter(this);
+  }
+
+ private:
+  bool eventFilter(QObject* object, QEvent* event) override {
+    const auto* alert = event->type() == QEvent::Show ? qobject_cast<QMessageBox*>(object) : nullptr;
+    if (alert && !event->spontaneous()) m_read((alert->text() + ' ' + alert->informativeText()).simplified());
+    return false;
+  }
+
+  const std::function<void(const QString&)> m_read;
+};
+
 QString argument(int index, const char* otherwise) {
   return QCoreApplication::arguments().value(index, QLatin1String(otherwise));
 }
@@ -153,7 +171,6 @@ struct Typist : testing::Test, OrderFixture {
       if (each == u'?') {
         (void)QTest::qWaitFor(QApplication::activeModalWidget, 1500);
         QTest::qWait(120);  // nobody reads faster
-        noteAlert();
       } else if (const auto named = kNamed.find(each); named != kNamed.end()) {
         QTest::keyClick(keyboard(), *named);
       } else {
@@ -162,15 +179,14 @@ struct Typist : testing::Test, OrderFixture {
       if (m_speed > 0) QTest::qWait(m_speed + (percent(10) ? below(120) : 0));
     }
   }
-  bool noteAlert() {
-    const auto* alert = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-    if (!alert) return false;
-    const QString text = (alert->text() + ' ' + alert->informativeText()).simplified();
+  void OnAlert(const QString& text) {
     note("[" + text.left(120) + "]");
+    m_told += text;
+    const auto isNamed = [&](const TypedOrder& each) { return text.contains(each.code); };
+    if (text.contains("委托已提交")) EXPECT_TRUE(std::ranges::any_of(m_typed, isNamed)) << text.toStdString();
     // Another login has ended.
-    if (const QString next = text.section("之后的委托属于账户", 1).left(kAccount.size()); !next.isEmpty())
+    if (const QString next = text.section("之后的普通委托属于资金账号", 1).left(kAccount.size()); !next.isEmpty())
       m_ordinary = next;
-    return true;
   }
 
   static bool isFree() { return !QApplication::activeModalWidget() && !QApplication::activePopupWidget(); }
@@ -179,6 +195,7 @@ struct Typist : testing::Test, OrderFixture {
     if (!isFree()) return false;
     note("(" + name + ")");
     widget->window()->activateWindow();  // as a window system does, but not the one of the tests
+    QTest::lastMouseTimestamp = int(PressWatch::start().now());  // or clicks would go by a clock of their own
     QTest::mouseClick(widget->window()->windowHandle(), Qt::LeftButton, {}, widget->mapTo(widget->window(), at));
     return true;
   }
@@ -249,15 +266,17 @@ struct Typist : testing::Test, OrderFixture {
   }
   // Its quantity may look like a code, and so may a whole holding, even if that is no round number.
   TypedOrder newOrder(int side, const QString& code) {
-    const QString account = m_page->isCredit() ? kCreditAccount : m_ordinary,
-                  business = businessOf(m_page->sides[side]);
-    int quantity = (!code.isEmpty() && percent(40) ? 100'000 : m_page->lot) * (1 + below(9));
-    if (m_page->sides[side] == "卖出") {
-      const bool sellsAll = percent(20);
-      if (sellsAll) quantity = 150'050;
-      market.run(QString("account %1 %2=%3").arg(account, code).arg(sellsAll ? quantity : 9'000'000).toStdString());
-    }
-    return {account, business, code, quantity, code.isEmpty() ? 0 : priceOf(code).toDouble()};
+    const QString account = m_page->isCredit() ? kCreditAccount : m_ordinary, title = m_page->sides[side];
+    TypedOrder order{account, businessOf(title), code, m_page->lot * (1 + below(9))};
+    if (code.isEmpty()) return order;
+    order.lastPrice = priceOf(code).toDouble();
+    if (percent(40)) order.quantity = 100'000 * (1 + below(9));
+    if (title != "卖出") return order;
+    const bool sellsAll = percent(20);
+    if (sellsAll) order.quantity = 150'050;
+    const int holding = sellsAll ? order.quantity : 9'000'000;
+    market.run(QString("account %1 %2=%3").arg(account, code).arg(holding).toStdString());
+    return order;
   }
   void typeOrder(int side, QString known = {}) {
     if (m_page->codes.isEmpty()) return typeAmount(side);
@@ -275,6 +294,8 @@ struct Typist : testing::Test, OrderFixture {
       order.parts = 1 + below(3);
       quantity += "⏎" + QString::number(order.quantity * order.parts);
     }
+    m_told.clear();
+    if (!isFree()) m_told = "what is typed in front of an alert is lost";
     switch (!kind.hasPrice() ? 0 : below(known.isEmpty() ? 7 : 2)) {
       case 0: keys(typed), price.clear(); break;
       case 1: keys(typed + "⏎" + price + "⏎"); break;
@@ -298,14 +319,16 @@ struct Typist : testing::Test, OrderFixture {
   }
   // He changes his mind, half-way or at the question. What he types next is another order.
   void giveUpOrder(int side) {
-    if (percent(30)) {
+    if (user().ticket.kind().hasPrice() && percent(30)) {
       const QString code = oneOf(m_page->codes);
       return keys(code + "⏎" + priceOf(code) + "⏎" + oneOf(QStringList{"", "100"}) + "⎋");
     }
     typeOrder(side);
+    const QString question = "股票代码: " + m_typed.back().code;
     m_typed.pop_back();
     keys(percent(70) ? QString("?⎋") : QString("⎋"));
     readOpenAlerts();
+    if (!m_told.contains(question)) keys("⎋");
   }
   void typeAmount(int side) {
     TypedOrder order = newOrder(side, {});
@@ -365,12 +388,17 @@ struct Typist : testing::Test, OrderFixture {
     if (QApplication::activePopupWidget()) keys("↓⏎");
   }
 
-  // From the list below the ticket.
-  void cancelTwoOrders() {
+  // All that stand in the list below the ticket. Then he presses Return twice more than he should.
+  void cancelOrders() {
     clickSegment("撤单");
     pause();
-    for (int times = 0; times < 2; ++times)
-      if (!clickRow(true).isEmpty()) keys("?⏎?⏎");
+    const TradeGrid* list = shown<TradeGrid>();
+    if (!list || !list->barView()) return;
+    for (const BarButton each : {BarButton::previous, BarButton::cancel})  // the first one marks all
+      if (QWidget* button = list->barView()->button(each)) click(button, {8, 8}, "button below");
+    keys("?⏎?");
+    readOpenAlerts();
+    keys("⏎?⏎");
   }
 
   // But agree to an order.
@@ -449,7 +477,6 @@ struct Typist : testing::Test, OrderFixture {
     note("(account " + m_ordinary + ")");
     if (logIn(m_ordinary)) return;
     // Only the broker may have been the reason.
-    noteAlert();
     readAll();
     market.run("clear");
     ASSERT_TRUE(logIn(m_ordinary)) << m_deeds.join(' ').toStdString();
@@ -469,6 +496,7 @@ struct Typist : testing::Test, OrderFixture {
     if (m_ordinary != kAccount) switchAccount();
     ASSERT_TRUE(open({"自选"}) && open(page.path));
     m_typed.clear();
+    m_told = "nothing is typed yet";
     m_deeds.clear();
   }
   void readAll() {
@@ -476,13 +504,13 @@ struct Typist : testing::Test, OrderFixture {
       QTest::qWait(m_delay + 30);
       if (VyrJyCoreV2::sharedInstance().awaitsOutcome()) quiet = 0;
       while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
-      if (noteAlert()) QApplication::activeModalWidget()->close(), quiet = 0;
+      if (QWidget* alert = QApplication::activeModalWidget()) alert->close(), quiet = 0;
     }
   }
   // What is open for a while he sees, and closes it.
   void readOpenAlerts() {
     while (QWidget* popup = QApplication::activePopupWidget()) popup->close();
-    for (int times = 0; times < 8 && noteAlert(); ++times) QTest::qWait(520), keys("⎋");
+    for (int times = 0; times < 8 && QApplication::activeModalWidget(); ++times) QTest::qWait(520), keys("⎋");
   }
   void spoilMarket() {
     m_delay = oneOf(std::vector{0, 0, 0, 60, 250, 600});
@@ -524,11 +552,13 @@ struct Typist : testing::Test, OrderFixture {
     if (percent(30)) pause();
     if (!m_page->codes.isEmpty() && percent(40)) {
       giveUpOrder(side);
-      if (percent(20)) cancelTwoOrders(), openTicket(side);
+      if (percent(20)) cancelOrders(), openTicket(side);
     }
     typeOrder(side);
   }
   void audit(int number) {
+    const bool isTold =
+        QTest::qWaitFor([&] { return !m_told.isEmpty(); }, 5000);  // after a check without an answer, too
     readAll();
     const testing::ScopedTrace trace(__FILE__, __LINE__,
                                      "order " + std::to_string(number) + ": " + m_deeds.join(' ').toStdString());
@@ -545,18 +575,21 @@ struct Typist : testing::Test, OrderFixture {
                     << booked.quantity << (booked.hasLimit ? " at " : " at the market's price, ") << booked.price
                     << " for the contract " << booked.contract;
     }
+    EXPECT_TRUE(isTold) << "typed to its end, but neither asked about nor told of";
     m_confirmations.audit();
     EXPECT_EQ(m_confirmations.takeUnsent().join(u'|'), "") << "agreed to, but not sent";
   }
 
   std::mt19937 m_dice;
   Confirmations m_confirmations{market};
+  AlertReader m_alerts{[this](const QString& text) { OnAlert(text); }};
   Watchdog m_watchdog;
   const Page* m_page = nullptr;
   std::vector<TypedOrder> m_typed;
   QStringList m_deeds;
   int m_delay = 0, m_speed = 0;   // of the broker's answers and from key to key, in milliseconds
   QString m_ordinary = kAccount;  // the active one
+  QString m_told;                 // since the last order was typed
   int m_lastOrder = 0;
   std::size_t m_lastRequest = 0;
   QMap<QString, int> m_booked;  // so many of each business
