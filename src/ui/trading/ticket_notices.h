@@ -1,4 +1,4 @@
-// Names of the notices and page messages between the order tickets and the query lists.
+// Names of the notices and page messages between the order tickets and what stands beside them.
 #pragma once
 
 #include <QLatin1String>
@@ -19,5 +19,7 @@ namespace MessageType {
 
 // The credit contract to repay: "WTBH", "KCRQ", and its security.
 inline constexpr QLatin1String chosenContract("MSG_ZDHYHK");
+// For the order book: "PARAM0" holds the ticket's price limits (`VyrMmpViewController::UpdateZdxPrice`).
+inline constexpr QLatin1String ticketLimits("MMP_ZDX");
 
 }  // namespace MessageType

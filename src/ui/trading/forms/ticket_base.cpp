@@ -14,7 +14,6 @@
 #include "ui/trading/forms/contract_extension.h"
 #include "ui/trading/forms/order_wording.h"
 #include "ui/trading/forms/subscription.h"
-#include "ui/trading/screens/ticket_screen.h"
 #include "ui/trading/suitability/ticket_prompts.h"
 #include "ui/trading/ticket_notices.h"
 

@@ -11,6 +11,7 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/page_registry.h"
 #include "ui/theme/size_set.h"
+#include "ui/trading/ticket_notices.h"
 
 namespace {
 

@@ -27,10 +27,3 @@ class TicketScreen : public TradeScreen {
   virtual void ChangeWtPrice(const SecurityInfo& quoted, const QString& price) = 0;
   virtual void UpdateBhxj(const PageMessage& protectivePrices) = 0;
 };
-
-namespace MessageType {
-
-// From a ticket to the order book beside it: "PARAM0" holds its price limits (`VyrMmpViewController::UpdateZdxPrice`).
-inline constexpr QLatin1String ticketLimits("MMP_ZDX");
-
-}  // namespace MessageType
