@@ -35,13 +35,11 @@ class AlertKeys : public QObject {
 // Keeps away from an alert what the user types for something else. It stands before the alert's window.
 class UnmeantKeys : public QObject {
  public:
-  // `isElsewhere`: the user is in another program, and may be typing there when this window takes the keys.
-  UnmeantKeys(QObject* parent, std::optional<int> answeredPress, bool isElsewhere)
-      : QObject(parent), m_press(isElsewhere ? std::nullopt : answeredPress), m_isElsewhere(isElsewhere) {}
+  UnmeantKeys(QObject* parent, std::optional<int> answeredPress) : QObject(parent), m_press(answeredPress) {}
 
   bool eventFilter(QObject*, QEvent* event) override {
     const PressWatch& presses = PressWatch::start();
-    if (event->type() == QEvent::FocusIn && m_isElsewhere) m_seenSince = presses.now();
+    if (event->type() == QEvent::FocusIn) m_seenSince = presses.now();
     if (event->type() != QEvent::KeyPress) return false;
     const auto& key = static_cast<const QKeyEvent&>(*event);
     const qint64 shortestLook = key.key() == Qt::Key_Escape ? 0 : 100;  // ms: a key that bounces agrees to nothing
@@ -55,7 +53,6 @@ class UnmeantKeys : public QObject {
 
  private:
   std::optional<int> m_press;  // what follows it is meant for the alert
-  const bool m_isElsewhere;
   qint64 m_seenSince = PressWatch::start().now();
 };
 
@@ -153,9 +150,10 @@ void openAlert(const Alert& alert, Callback<int> answer) {
     NotificationCenter::shared().observe(box, alert.closedBy, [button = buttons[harmless]] { button->click(); });
   box->show();
   if (alert.field) return;
-  const std::optional<int> answered = alert.press || isTyping ? alert.press : std::optional(lastPress());
-  box->windowHandle()->installEventFilter(
-      new UnmeantKeys(box, alert.mustBeRead ? std::nullopt : answered, former == nullptr));
+  std::optional<int> answered = alert.press;
+  if (!answered && !isTyping) answered = lastPress();
+  if (alert.mustBeRead || !former) answered.reset();
+  box->windowHandle()->installEventFilter(new UnmeantKeys(box, answered));
 }
 
 int runAlert(const Alert& alert) {

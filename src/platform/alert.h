@@ -1,12 +1,12 @@
 // Questions to the user. Texts are shown as they are, never as markup.
 //
-//   showAlert({.text = "确定要删除吗？", .buttons = {"删除", "取消"}}, this, &GroupPage::OnAnswer);   // void
-//   OnAnswer(int button)
+//   showAlert({.text = "确定要删除吗？", .buttons = {"删除", "取消"}}, this, &GroupPage::OnAnswer);
+//   void GroupPage::OnAnswer(int button);
 //
 // An alert that opens while the user types something else isn't answered by what he types: until he pauses for half a
-// second in front of it, it heeds no key. Only the next key after the press that the alert answers is meant for it
-// sooner, as soon as it could be seen, unless the user is in another program by then: what he types there may end in
-// the alert.
+// second in front of it, it heeds no key, and what he types is lost. Only the next key after the press that the alert
+// answers is meant for it sooner: Escape at once, since it agrees to nothing, any other as soon as the alert could be
+// seen. Not so when the user is in another program by then: what he types there may end in the alert.
 #pragma once
 
 #include <QColor>

@@ -7,23 +7,21 @@
 #include "platform/base/activity.h"
 #include "platform/base/timers.h"
 
-const PressWatch& PressWatch::start() { return shared(); }
-
-PressWatch& PressWatch::shared() {
+PressWatch& PressWatch::start() {
   static QPointer<PressWatch> watch;
   if (!watch) qApp->installEventFilter(watch = new PressWatch(qApp));
   return *watch;
 }
 
 void afterPress(Callback<> action) {
-  PressWatch& watch = PressWatch::shared();
+  PressWatch& watch = PressWatch::start();
   watch.m_pressActions.push_back(std::move(action));
   after(0, &watch, &PressWatch::finishPresses);
 }
 
 void afterTyping(int press, Callback<> action) {
   if (press == lastPress()) return action();
-  after(PressWatch::kPause / 1000.0, &PressWatch::shared(), [now = lastPress(), action] { afterTyping(now, action); });
+  after(PressWatch::kPause / 1000.0, &PressWatch::start(), [now = lastPress(), action] { afterTyping(now, action); });
 }
 
 // One by one: an action may run an event loop of its own.

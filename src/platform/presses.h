@@ -22,7 +22,7 @@ class PressWatch : public QObject {
   static constexpr qint64 kPause = 500;
 
   // For the whole program, from the first call on.
-  static const PressWatch& start();
+  static PressWatch& start();
 
   // Of the last press, whose number is `lastPress()` (platform/base/activity.h).
   bool isText() const { return m_isText; }
@@ -39,7 +39,6 @@ class PressWatch : public QObject {
   friend void afterPress(Callback<> action);
   friend void afterTyping(int press, Callback<> action);
 
-  static PressWatch& shared();
   void finishPresses();
 
   std::deque<Callback<>> m_pressActions;

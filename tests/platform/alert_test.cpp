@@ -17,21 +17,18 @@ struct UnexpectedAlert : testing::Test {
     PressWatch::start();
     showAndSettle(form);
   }
-  // To the alert when one is open, else to the form; `pause` milliseconds after the last key.
+  // To the alert when one is open, else to the form; `pause` milliseconds from now.
   void press(Qt::Key key, int pause, const QString& text = {}) {
     QWidget* alert = QApplication::activeModalWidget();
     if (!alert) QApplication::setActiveWindow(&form);
     QKeyEvent event(QEvent::KeyPress, key, Qt::NoModifier, text);
-    event.setTimestamp(m_time += quint64(pause));
+    event.setTimestamp(quint64(PressWatch::start().now() + pause));
     QCoreApplication::sendEvent((alert ? alert : &form)->windowHandle(), &event);
     settle();
   }
   static bool isOpen() { return QApplication::activeModalWidget(); }
 
   QWidget form;
-
- private:
-  inline static quint64 m_time = 1'000'000'000;
 };
 
 }  // namespace
@@ -48,9 +45,9 @@ TEST_F(UnexpectedAlert, HeedsNoKeyThatWasMeantForSomethingElse) {
 
 TEST_F(UnexpectedAlert, HeedsNoKeyThatIsPressedJustAsItOpens) {
   press(Qt::Key_1, 1000, "1");
-  QTest::qWait(20);
+  QTest::qWait(150);
   showAlert({.text = "委托失败"});
-  press(Qt::Key_Return, 510);
+  press(Qt::Key_Return, 400);
   EXPECT_TRUE(isOpen());
   press(Qt::Key_Return, 510);
   EXPECT_FALSE(isOpen());
@@ -65,7 +62,7 @@ TEST_F(UnexpectedAlert, IsAnsweredByTheKeyBehindThePressThatAskedForIt) {
 
   press(Qt::Key_Return, 80);  // on to another field, before the answer to the first one comes
   showAlert({.text = "委托失败", .press = asked});
-  press(Qt::Key_Return, 400);
+  press(Qt::Key_Return, 300);
   EXPECT_TRUE(isOpen());
   press(Qt::Key_Tab, 900);
   press(Qt::Key_Return, 80);
@@ -73,7 +70,7 @@ TEST_F(UnexpectedAlert, IsAnsweredByTheKeyBehindThePressThatAskedForIt) {
 
   press(Qt::Key_Return, 80);
   showAlert({.text = "确定要委托吗？", .press = lastPress()});
-  press(Qt::Key_Return, 25);
+  press(Qt::Key_Return, 0);
   EXPECT_TRUE(isOpen()) << "nobody has seen it yet: the key bounces";
   press(Qt::Key_Return, 900);
   EXPECT_FALSE(isOpen());
