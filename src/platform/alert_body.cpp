@@ -51,92 +51,67 @@ QWidget* makePlainBody(const QString& text, const QMessageBox& box) {
   return view;
 }
 
-// Two columns: captions and whole lines stand back; values, reminders and warnings don't.
-class AlertColumns {
- public:
-  AlertColumns(const QMessageBox& box, const QColor& accent)
-      : m_box(box), m_accent(accent.isValid() ? accent : box.palette().color(QPalette::Highlight)) {
-    m_rows->setContentsMargins(0, 0, 0, 0);
-    m_rows->setHorizontalSpacing(kGap);
-    m_rows->setVerticalSpacing(8);
-    m_rows->setColumnStretch(1, 1);
-  }
+QWidget* scrolledFrom(int highest, QWidget* body) {
+  if (body->height() <= highest) return body;
+  auto* view = new QScrollArea;
+  view->setFrameShape(QFrame::NoFrame);
+  view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
+  view->setFocusPolicy(Qt::NoFocus);
+  view->setWidget(body);
+  view->setFixedSize(body->width() + view->verticalScrollBar()->sizeHint().width(), highest);
+  return view;
+}
 
-  void add(const AlertText::Paragraph& paragraph) {
-    if (m_rows->count() > 0) m_rows->setRowMinimumHeight(m_rows->rowCount(), 6);
-    for (const Fact& fact : paragraph.facts) addFact(fact);
-    if (!paragraph.facts.empty()) return;
-    const QPalette palette = m_box.palette();
-    const QColor color = paragraph.warns     ? palette.color(QPalette::BrightText)
-                         : paragraph.reminds ? palette.color(QPalette::WindowText)
-                                             : faint();
-    m_rows->addWidget(makeLabel(paragraph.text, color), m_rows->rowCount(), 0, 1, 2);
-    m_widest = std::max(m_widest, bodyWidthOf(paragraph.text, m_box));
-  }
+// Captions and whole lines stand back; values, reminders and warnings don't.
+QWidget* makeColumns(const std::vector<AlertText::Paragraph>& paragraphs, const QColor& accent,
+                     const QMessageBox& box) {
+  constexpr int kGap = 16, kNarrowest = 320;
+  const QColor strong = box.palette().color(QPalette::WindowText), warning = box.palette().color(QPalette::BrightText);
+  QColor faint = strong;
+  faint.setAlphaF(0.68F);
+  auto* body = new QWidget;
+  auto* rows = new QGridLayout(body);
+  rows->setContentsMargins(0, 0, 0, 0);
+  rows->setHorizontalSpacing(kGap);
+  rows->setVerticalSpacing(8);
+  rows->setColumnStretch(1, 1);
 
-  QWidget* body() const {
-    constexpr int kNarrowest = 320;
-    const int width = std::clamp(std::max(m_widest, m_widestCaption + kGap + m_widestValue), kNarrowest, kWidestBody);
-    m_body->setFixedSize(width, m_rows->totalHeightForWidth(width));
-    const int room = highestBody(m_box);
-    if (m_body->height() <= room) return m_body;
-    auto* view = new QScrollArea;
-    view->setFrameShape(QFrame::NoFrame);
-    view->setHorizontalScrollBarPolicy(Qt::ScrollBarAlwaysOff);
-    view->setFocusPolicy(Qt::NoFocus);
-    view->setWidget(m_body);
-    view->setFixedSize(width + view->verticalScrollBar()->sizeHint().width(), room);
-    return view;
-  }
-
- private:
-  static constexpr int kGap = 16;
-
-  QColor faint() const {
-    QColor color = m_box.palette().color(QPalette::WindowText);
-    color.setAlphaF(0.68F);
-    return color;
-  }
-
-  QLabel* makeLabel(const QString& text, const QColor& color) const {
-    QLabel* label = makeBodyLabel(text, m_box);
-    QPalette palette = m_box.palette();
+  int caption = 0, value = 0, line = 0;  // the widest ones
+  const auto makeLabel = [&](const QString& text, const QColor& color, int& widest) {
+    QLabel* label = makeBodyLabel(text, box);
+    QPalette palette = box.palette();
     palette.setColor(QPalette::WindowText, color);
     label->setPalette(palette);
+    widest = std::max(widest, bodyWidthOf(text, box));
     return label;
+  };
+  for (const AlertText::Paragraph& each : paragraphs) {
+    if (rows->count() > 0) rows->setRowMinimumHeight(rows->rowCount(), 6);
+    for (const Fact& fact : each.facts) {
+      const int row = rows->rowCount();
+      rows->addWidget(makeLabel(fact.caption, faint, caption), row, 0, fact.isKey ? Qt::AlignVCenter : Qt::AlignTop);
+      QLabel* text = makeLabel(fact.value, strong, value);
+      rows->addWidget(text, row, 1, fact.isKey ? Qt::AlignLeft : Qt::Alignment());
+      if (fact.isKey)
+        text->setStyleSheet("color: white; border-radius: 3px; padding: 2px 8px; background: " + accent.name());
+    }
+    const QColor color = each.warns ? warning : each.reminds ? strong : faint;
+    if (each.facts.empty()) rows->addWidget(makeLabel(each.text, color, line), rows->rowCount(), 0, 1, 2);
   }
-
-  void addFact(const Fact& fact) {
-    const int row = m_rows->rowCount();
-    const Qt::Alignment beside = fact.isKey ? Qt::AlignVCenter : Qt::AlignTop;
-    m_widestCaption = std::max(m_widestCaption, bodyWidthOf(fact.caption, m_box));
-    m_widestValue = std::max(m_widestValue, bodyWidthOf(fact.value, m_box));
-    m_rows->addWidget(makeLabel(fact.caption, faint()), row, 0, beside);
-    QLabel* value = makeLabel(fact.value, m_box.palette().color(QPalette::WindowText));
-    if (!fact.isKey) return m_rows->addWidget(value, row, 1);
-    value->setStyleSheet(
-        QString("color: white; background: %1; border-radius: 3px; padding: 2px 8px;").arg(m_accent.name()));
-    m_rows->addWidget(value, row, 1, Qt::AlignLeft);
-  }
-
-  const QMessageBox& m_box;
-  const QColor m_accent;
-  QWidget* const m_body = new QWidget;
-  QGridLayout* const m_rows = new QGridLayout(m_body);
-  int m_widest = 0, m_widestCaption = 0, m_widestValue = 0;
-};
+  const int width = std::clamp(std::max(line, caption + kGap + value), kNarrowest, kWidestBody);
+  body->setFixedSize(width, rows->totalHeightForWidth(width));
+  return scrolledFrom(highestBody(box), body);
+}
 
 }  // namespace
 
 QWidget* makeAlertBody(const QString& text, const AlertText& detail, const QColor& accent, const QMessageBox& box) {
-  const std::vector<AlertText::Paragraph>& paragraphs = detail.paragraphs();
+  std::vector<AlertText::Paragraph> paragraphs = detail.paragraphs();
   if (std::ranges::all_of(paragraphs, [](const auto& each) { return each.facts.empty() && !each.warns; })) {
     QStringList texts{text, detail.plain()};
     texts.removeAll(QString());
     return makePlainBody(texts.join(u'\n'), box);
   }
-  AlertColumns columns(box, accent);
-  if (!text.isEmpty()) columns.add({.text = text});
-  for (const AlertText::Paragraph& each : paragraphs) columns.add(each);
-  return columns.body();
+  if (!text.isEmpty()) paragraphs.insert(paragraphs.begin(), {.text = text});
+  return makeColumns(paragraphs, accent.isValid() ? accent : box.palette().color(QPalette::Highlight), box);
 }
