@@ -347,16 +347,20 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          keys("\r?\r");
        },
        "买入 600036 1000 "},
-      {"a quantity without its first digits, though the rest could be a code",
+      {"the next one, after Escape at a question",
        [&] {
-         keys("600004\r11.00\r1000100");
-         for (const auto key : {Qt::Key_Home, Qt::Key_Delete, Qt::Key_Delete, Qt::Key_Delete, Qt::Key_Delete})
-           user().press(quantity, key);
-         keys("\r?\r");
+         keys(
+             "600036\r23.50\r100\r?\x1b"
+             "600000\r17.00\r300\r?\r");
        },
-       "买入 600004 100 11.00"},
-      {"a quantity, and behind it the next code: together they begin with the code 300002",
-       [&] { keys("600004\r11.00\r300002100\r?\r"); }, ""},
+       "买入 600000 300 17.00"},
+      {"the next one, after Escape in the middle",
+       [&] {
+         keys(
+             "600036\r23.50\r\x1b"
+             "600000\r17.00\r300\r?\r");
+       },
+       "买入 600000 300 17.00"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");
@@ -489,6 +493,10 @@ TEST_F(Typing, TheNextOrderIsOfItsOwnSecurityHoweverMuchTheAccountCouldBuy) {
   EXPECT_FALSE(QTest::qWaitFor(QApplication::activeModalWidget, 1000)) << "taken back before its question was open";
   for (const QString& code : QStringList{"600000\r17.00\r", "600000\t17.00\t", "60000017.00\r"})
     EXPECT_EQ(orderAfterADeclinedOne(code + "200\r?\r"), "买入 600000 200 17.00") << code.toStdString();
+  market.run("account 10001 600036=150050");
+  ASSERT_TRUE(open({"普通交易", "卖出"}));
+  keys("600036150050\r?\r");
+  EXPECT_TRUE(booked().startsWith("卖出 600036 150050 ")) << "the whole position, though 150050 is a code, too";
 }
 
 TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {

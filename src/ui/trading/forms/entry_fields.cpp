@@ -58,7 +58,6 @@ void OrderTicketBase::addEntries() {
 
 void OrderTicketBase::noteNewInput() {
   m_hasNewInput = true;
-  m_isHeldBack = false;
   m_orders.withdraw();
 }
 
@@ -94,9 +93,7 @@ bool OrderTicketBase::takesPriceFrom(TicketItem item) {
 // No price has so many digits before its point: it is the next code.
 bool OrderTicketBase::takesCode() {
   const QString typed = field(TicketItem::price).text();
-  const bool isCorrection = field(TicketItem::price).cursorPosition() < typed.size();
-  if (isCorrection || typed.contains(u'.') || !IsRightZqdm(kind(), typed)) return false;
-  if (!m_keys.moveTo(TicketItem::code)) return false;
+  if (typed.contains(u'.') || !IsRightZqdm(kind(), typed) || !m_keys.moveTo(TicketItem::code)) return false;
   m_codeEntry.setText(typed);
   OnEdited(TicketItem::code);
   return true;
@@ -221,7 +218,7 @@ void OrderTicketBase::forgetSecurity() {
 void OrderTicketBase::cleanscreen() {
   m_codeEntry.showText({});
   forgetSecurity();
-  m_keys.OnAskedOrCleared();
+  m_keys.OnCleared();
 }
 
 // --- keys that no field has used ---
@@ -232,7 +229,7 @@ bool OrderTicketBase::focusNextPrevChild(bool next) {
 
 void OrderTicketBase::OnEscape() {
   if (!m_orders.withdraw() && dynamic_cast<CalmothEx*>(window())) return void(window()->close());
-  m_keys.OnAskedOrCleared();
+  m_keys.OnAsked();
 }
 
 void OrderTicketBase::keyPressEvent(QKeyEvent* event) {

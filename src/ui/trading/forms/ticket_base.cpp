@@ -273,14 +273,14 @@ OrderDraft OrderTicketBase::draft() {
 void OrderTicketBase::doneButtonClick() {
   if (alpha() == 0 || confirmsUnasked()) return;
   if (m_orders.isBusy()) {
-    if (m_hasNewInput && !std::exchange(m_isHeldBack, true)) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
-    return m_keys.OnAskedOrCleared();
+    if (m_hasNewInput) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
+    return m_keys.OnAsked();
   }
   m_awaitedShare = 0;
-  m_hasNewInput = m_isHeldBack = false;
+  m_hasNewInput = false;
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));
-  m_keys.OnAskedOrCleared();
+  m_keys.OnAsked();
   if (std::ranges::none_of(m_subForms, &SubForm::takesOrderButton)) m_orders.start(draft());
 }
 
@@ -298,7 +298,6 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
   // The input stays after these, and funds from before the order would say that nothing has happened.
   if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
-  if (!m_hasNewInput && outcome == TradeOutcome::unknown) m_keys.OnOutcomeUnknown();
   OnGetWcdbbl();
 }
 

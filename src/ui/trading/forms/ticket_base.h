@@ -151,7 +151,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   bool m_offersContract = false;
   bool m_isBuilt = false;
   bool m_hasNewInput = false;
-  bool m_isHeldBack = false;  // the new input was asked for while the order before it had no answer
   bool m_isHiddenByLock = false;
 
   TicketKeys m_keys{*this, {this, &OrderTicketBase::doneButtonClick}, {this, &OrderTicketBase::OnEscape}, [this] {

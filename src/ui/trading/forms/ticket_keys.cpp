@@ -45,19 +45,19 @@ void TicketKeys::OnCodeComplete() {
 }
 
 void TicketKeys::OnPriceChosen() {
+  OnCodeComplete();
   m_isCodeNew = false;
-  const bool lacksPart =
-      m_form.shows(TicketItem::partQuantity) && m_form.field(TicketItem::partQuantity).text().isEmpty();
-  moveTo(lacksPart ? TicketItem::partQuantity : TicketItem::quantity);
 }
 
-void TicketKeys::OnAskedOrCleared() {
+// Without a code no field keeps the keys, or Return would ask for the same amount again.
+void TicketKeys::OnAsked() {
+  m_isCodeNew = false;
+  if (hasKeys() && !moveTo(TicketItem::code)) m_form.setFocus();
+}
+
+void TicketKeys::OnCleared() {
   m_isCodeNew = false;
   if (hasKeys()) toNextOrder();
-}
-
-void TicketKeys::OnOutcomeUnknown() {
-  if (m_form.isVisible() && m_form.window()->focusWidget() == &m_form.field(TicketItem::amount)) m_form.setFocus();
 }
 
 // --- keys ---
@@ -98,12 +98,4 @@ bool TicketKeys::OnBackspace() {
   return true;
 }
 
-// A selector or a button leaves the digit to the field behind it. Behind the last one, and before there is a code, it
-// belongs to that.
-QWidget* TicketKeys::fieldForDigit() {
-  const auto* control = hasKeys() ? dynamic_cast<Element*>(m_form.window()->focusWidget()) : nullptr;
-  const bool lacksCode = m_form.shows(TicketItem::code) && m_form.field(TicketItem::code).text().isEmpty();
-  !control || lacksCode ? void(toNextOrder()) : getNext(control->tag());
-  const auto field = [this] { return qobject_cast<QLineEdit*>(m_form.window()->focusWidget()); };
-  return field() || toNextOrder() ? field() : nullptr;
-}
+QWidget* TicketKeys::fieldForDigit() { return toNextOrder() ? m_form.window()->focusWidget() : nullptr; }

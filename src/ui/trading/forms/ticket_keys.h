@@ -1,30 +1,29 @@
-// Where a key goes on a page with an order ticket. A number belongs to the field that has the keys, and these are back
-// at the code as soon as an order was asked for, whatever becomes of it:
+// Where a key goes on a page with an order ticket: a number belongs to the field that has the cursor. As soon as an
+// order is asked for, the cursor is back at the code; Return leads from there to price and quantity. Escape begins a
+// new order, too.
 //
 //   When                                      A digit goes to             Return                  Tab
-//   a field has the keys                      it, in place of its text    the next field;         the next control
+//   a field has the cursor                    it, in place of its text    the next field;         the next control
 //                                                                         the quantity asks
 //   a code was just completed, by typing or   the quantity                the price               the price
 //   by a list, whether answered or not
-//   an order was asked for; back on the       a new code                  the price; until the    the next control
-//   ticket; after unlocking or a change of                                question is open, it
-//   accounts                                                              confirms unasked
-//   a price of the order book was clicked     the quantity; of a batch    asks                    the order button
-//                                             the part, while it is empty
-//   a list or a panel beside it has the keys  the ticket's code           the list's chosen row   as everywhere
+//   a price of the order book was clicked     the quantity                asks                    the order button
+//   anything else has the keys, such as a     the code                    the list's chosen row   as everywhere
+//   list beside the ticket
 //
-// Only what can't belong to its field goes to another one: a number with a point is the price, and six digits without
-// one in the price are the next code.
+// Two numbers can't be mistaken: one with a point is the price, and six digits without one in the price are the next
+// code.
 //
-// What stands in a field is also replaced after a click into it, and when the keys come back from another window, a
-// menu or an alert: only a part of it may be there. Backspace goes back into a code that was just completed. Escape
-// ends a half-typed order, and one whose question isn't open yet: the next digit begins a new code. It closes a flash
-// order. A letter there opens the quick search, which may call another one.
+// The cursor is at the code, too, when the ticket comes back on screen and after a change of accounts. A ticket for an
+// amount has no code, and then no cursor until a digit comes: Return mustn't pay twice. Backspace goes back into a code
+// that was just completed. What stands in a field is also replaced after a click into it, and when the keys come back
+// from another window, a menu or an alert: only a part of it may be there.
 //
-// Who types on or leaves the page before a question is open isn't asked any more, unless he has pressed Return for it.
-// While an order is unanswered, also behind its question, the next one can be typed, but Return only says that it
-// wasn't sent. A window that opens while the user types heeds no key until he pauses (platform/alert.h). When it
-// stays unknown whether an amount was paid, no field has the keys: Return mustn't pay it again.
+// Who types on, presses Escape or leaves the page before a question is open isn't asked any more, unless he has pressed
+// Return once more to confirm it. While an order is unanswered, the next one can be typed, but Return only says that it
+// wasn't sent. A window that opens while the user types heeds no key until he pauses (platform/alert.h).
+//
+// Escape closes a flash order, and a letter there opens the quick search, which may call another one.
 #pragma once
 
 #include "ui/trading/forms/ticket_form.h"
@@ -57,8 +56,8 @@ class TicketKeys final : public Receiver, public getFocusDelegate {
   void OnAppear();
   void OnCodeComplete();
   void OnPriceChosen();
-  void OnAskedOrCleared();
-  void OnOutcomeUnknown();
+  void OnAsked();
+  void OnCleared();
   // Whatever else the user does in the ticket: his last input is no longer a new code.
   void OnInput() { m_isCodeNew = false; }
 
