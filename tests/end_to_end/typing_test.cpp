@@ -444,8 +444,16 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_EQ(user().text(code) + user().text(quantity), "600010") << "an alert leaves no part of a code to go on with";
 
   market.run("clear");
+  market.run("fault function=202 delay 500");
+  keys("5.00\r100\r?\r600004\r11.00\r1");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  answerAlert();
+  keys("600004\r11.00\r100\r?\r");
+  EXPECT_TRUE(booked().contains("买入 600004 100 11.00")) << "typed anew after a report had cut it in two";
+
+  market.run("clear");
   market.run("fault function=202 delay 2000");
-  keys("5.00\r100\r?\r600004\r11.00\r100\r");
+  keys("6000105.00\r100\r?\r600004\r11.00\r100\r");
   EXPECT_TRUE(says(answerAlert(), {"尚未发出"})) << "Return asks nothing while an order is unanswered";
   EXPECT_EQ(user().text(code) + user().text(quantity), "600004100");
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));

@@ -298,6 +298,7 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
   // The input stays after these, and funds from before the order would say that nothing has happened.
   if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
+  m_keys.OnAsked();
   OnGetWcdbbl();
 }
 

@@ -1,6 +1,6 @@
 // Where a key goes on a page with an order ticket: a number belongs to the field that has the cursor. As soon as an
 // order is asked for, the cursor is back at the code; Return leads from there to price and quantity. Escape begins a
-// new order, too.
+// new order, too, and so does the report of the one before: it may have swallowed a part of what was typed.
 //
 //   When                                      A digit goes to             Return                  Tab
 //   a field has the cursor                    it, in place of its text    the next field;         the next control
