@@ -391,7 +391,8 @@ struct Typist : testing::Test, OrderFixture {
   // All that stand in the list below the ticket. Then he presses Return twice more than he should.
   void cancelOrders() {
     clickSegment("撤单");
-    pause();
+    const auto hasRows = [] { return shown<myTableView2>() && shown<myTableView2>()->model()->rowCount() > 0; };
+    if (!QTest::qWaitFor(hasRows, 1500)) return;
     const TradeGrid* list = shown<TradeGrid>();
     if (!list || !list->barView()) return;
     for (const BarButton each : {BarButton::previous, BarButton::cancel})  // the first one marks all
