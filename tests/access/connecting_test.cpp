@@ -112,7 +112,7 @@ TEST_F(Connecting, AFailedStepFailsTheJobAndLeavesTheClientAsItWas) {
 }
 
 TEST(KeyExchange, FailsWithoutASessionKeyThatCanBeDeciphered) {
-  const auto peer = std::make_shared<CTAPeer>(CTAFamily(HeaderFamily::internet, 11));
+  const auto peer = std::make_shared<CTAPeer>(CTAFamily(HeaderFamily::internet, 11), 0);
   peer->SetSessionParams({.publicKeyType = 1, .keyIndex = 4, .sessionAlgorithm = 10, .hashType = 5});
   ASSERT_TRUE(peer->GenerateKeyPair());
   const std::string answer = ByteFixture(10).u16(1, 7).u16(3, 5).text(5, "noise");

@@ -32,9 +32,11 @@ class HandPlayedCentre {
     keys_.SetSessionKey(keys_.PublicKeyEncrypt(kSessionKey).value());
   }
   std::string serverList(const std::string& settings = {}) const {
-    return "<Optional><TAEngine>" + settings + R"(<ClusterGroup><Cluster ID="102" DefHost="1"><Host ID="1" Name="c" )" +
-           R"(Addr="127.0.0.1" Port=")" + std::to_string(server_.port()) +
-           R"("/></Cluster></ClusterGroup></TAEngine></Optional>)";
+    const auto host = [](char id, const LoopbackServer& server) {
+      return R"(<Host Name="c" Addr="127.0.0.1" ID=")"s + id + R"(" Port=")" + std::to_string(server.port()) + R"("/>)";
+    };
+    return "<Optional><TAEngine>" + settings + R"(<ClusterGroup><Cluster ID="102" DefHost="1">)" + host('1', server_) +
+           host('2', secondServer_) + "</Cluster></ClusterGroup></TAEngine></Optional>";
   }
   std::vector<SeenRequest> seen() {
     const std::lock_guard guard(lock_);
@@ -109,6 +111,7 @@ class HandPlayedCentre {
   std::mutex lock_;
   std::vector<SeenRequest> seen_;
   LoopbackServer server_{[this](Visitor& client) { talk(client); }};
+  LoopbackServer secondServer_{[this](Visitor& client) { talk(client); }};
 };
 
 struct TradingBytes : testing::Test {
@@ -247,10 +250,12 @@ TEST_F(TradingBytes, AnAnswerInTheClearDecidesNothing) {
   EXPECT_EQ(order->error().code, kUnreadableAnswer);
   EXPECT_EQ(deliveryOf(order), Delivery::unanswered);
 
-  run("CTAJob_Close", {});
-  engine->finished->next();
-  ASSERT_EQ(run("CTAJob_Open", {})->error(), JobError());
-  EXPECT_EQ(logIn()->error().code, kUnreadableAnswer) << "a new connection to the same server";
+  for (const std::int64_t host : {1, 2}) {
+    run("CTAJob_Close", {});
+    engine->finished->next();
+    ASSERT_EQ(run("CTAJob_Open", {{"HostID", {host}}})->error(), JobError());
+    EXPECT_EQ(logIn()->error().code, kUnreadableAnswer) << "a new connection to server " << host;
+  }
 }
 
 TEST_F(TradingBytes, NoLoginGoesOutInTheClear) {

@@ -53,7 +53,8 @@ bool CTAPeer::KeepsItsCipher(const SkepTransaction& request, const SkepMsg& answ
   if (!header || family_.ParseReqHeader(request.request.packet).coding.cipher != kSessionKey) return true;
   const SkepTarget server = GetTarget();
   return std::static_pointer_cast<CTAEngine>(GetCliModel())
-      ->KeepsItsCipher(server.host + ':' + std::to_string(server.port), header->coding.cipher == kSessionKey);
+      ->KeepsItsCipher({server.host + ':' + std::to_string(server.port), std::to_string(cluster_)},
+                       header->coding.cipher == kSessionKey);
 }
 
 bool CTAPeer::DecodeAnswerPacket(SkepMsg& answer) {

@@ -3,6 +3,7 @@
 #pragma once
 
 #include <chrono>
+#include <cstdint>
 #include <memory>
 #include <optional>
 #include <set>
@@ -20,7 +21,7 @@ struct Request;
 
 class CTAPeer final : public CSkepPeer {
  public:
-  explicit CTAPeer(const CTAFamily& family) : family_(family) {}
+  CTAPeer(const CTAFamily& family, std::int32_t cluster) : family_(family), cluster_(cluster) {}
 
   const CTAFamily& family() const { return family_; }
   // The client whose present connection this is; null when it has another one, or none.
@@ -30,8 +31,8 @@ class CTAPeer final : public CSkepPeer {
   // no key.
   std::shared_ptr<SkepTransaction> AllocTransaction(const vyr::ulmex::Request& request);
 
-  // False for an answer in the clear to a request under the session key, once the server has used such a key
-  // itself, on this connection or an earlier one: anybody on the line could have written it.
+  // False for an answer in the clear to a request under the session key, once the server or another one of its cluster
+  // has used such a key itself, on any connection: anybody on the line could have written it.
   bool KeepsItsCipher(const SkepTransaction& request, const SkepMsg& answer);
 
   // --- CSkepPeer ---
@@ -47,5 +48,6 @@ class CTAPeer final : public CSkepPeer {
   void sendHeartbeat(const std::shared_ptr<CTAClient>& client);
 
   const CTAFamily family_;
+  const std::int32_t cluster_;
   mutable std::set<std::uint32_t> unansweredPosts_;  // serials, over HTTP; under the connection's lock
 };

@@ -241,7 +241,7 @@ std::shared_ptr<CTAEventJob> CTAEngine::NewClosedJob(const std::shared_ptr<CTACl
 }
 
 std::shared_ptr<CTAPeer> CTAEngine::NewPeer(const CTAClient& client) {
-  auto peer = std::make_shared<CTAPeer>(client.family());
+  auto peer = std::make_shared<CTAPeer>(client.family(), client.clusterId());
   peer->BindCliModel(shared_from_this());
   peer->SetPeerNumber(client.GetClientNumber());
   if (!transportKey_.empty()) peer->SetType2Key(transportKey_);
@@ -316,10 +316,10 @@ void CTAEngine::AfterAddressLookUp(std::function<void()> next) {
   next();
 }
 
-bool CTAEngine::KeepsItsCipher(const std::string& server, bool isEnciphered) {
+bool CTAEngine::KeepsItsCipher(const std::array<std::string, 2>& origin, bool isEnciphered) {
   const std::lock_guard guard(stateLock_);
-  if (isEnciphered) encipheringServers_.insert(server);
-  return isEnciphered || !encipheringServers_.contains(server);
+  if (isEnciphered) enciphering_.insert(origin.begin(), origin.end());
+  return isEnciphered || std::ranges::none_of(origin, [this](const auto& each) { return enciphering_.contains(each); });
 }
 
 // --- queues and finished jobs ---

@@ -8,6 +8,7 @@
 //   job->Execute();   // ends in the function that was given to `setJobNotify`, or in the job's own queue
 #pragma once
 
+#include <array>
 #include <atomic>
 #include <functional>
 #include <map>
@@ -104,8 +105,9 @@ class CTAEngine final : public CSysRSManager,
   // Calls `next` at once, or on the look-up's thread when one is under way and has ended.
   void AfterAddressLookUp(std::function<void()> next);
 
-  // Whether an answer fits those before from this server ("host:port"): one that has enciphered does so ever after.
-  bool KeepsItsCipher(const std::string& server, bool isEnciphered);
+  // Whether an answer fits those before from its server ("host:port") and from its cluster (the number): where one was
+  // enciphered, all are ever after.
+  bool KeepsItsCipher(const std::array<std::string, 2>& origin, bool isEnciphered);
 
   // --- CSkepCliModel ---
   void OnJobDone(const std::shared_ptr<CSkepJob>& job) override;
@@ -146,7 +148,7 @@ class CTAEngine final : public CSysRSManager,
   mutable std::mutex stateLock_;  // guards what follows; nothing is called under it
   std::shared_ptr<const vyr::ulmex::JobNotify> notify_, checkPoint_;
   std::map<std::string, std::weak_ptr<vyr::ulmex::CTASkepJobQueue>, std::less<>> queues_;
-  std::set<std::string> encipheringServers_;
+  std::set<std::string> enciphering_;  // servers and clusters
   std::vector<std::weak_ptr<CTAJob_Open>> choices_;
   struct DelayedJob {
     std::shared_ptr<CTAOriginJob> job;
