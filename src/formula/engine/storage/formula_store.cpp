@@ -141,7 +141,8 @@ std::vector<const tag_INDEXINFO*> CMainCalcInterface::readersOf(const tag_INDEXI
   std::vector<const tag_INDEXINFO*> found{&record};  // grows while its readers' readers are looked up
   for (std::size_t place = 0; place < found.size(); ++place) {
     const auto loses = [&](const Instruction& instruction) {
-      return instruction.kind == Instruction::Kind::formulaOutput && findReferenced(instruction.text) == found[place] &&
+      return instruction.kind == Instruction::Kind::formulaOutput &&
+             sameLetters(instruction.text, found[place]->acCode) && findReferenced(instruction.text) == found[place] &&
              (place > 0 || !successor || findLine(*successor, instruction.line) < 0);
     };
     for (const tag_INDEXINFO* each : presentFormulas())
