@@ -15,6 +15,8 @@
 #include "ui/shell/core/user_formulas.h"
 #include "ui/shell/dialogs/user_data_archive.h"
 
+using namespace std::string_literals;
+
 namespace {
 
 using Files = std::map<std::string, std::string>;
@@ -97,7 +99,10 @@ TEST_F(UserData, ABadArchiveChangesNothing) {
             RestoreResult::damaged);
   EXPECT_EQ(restoreStockLists(archiveOf({{"PriGS.dat", "x"}, {"a/b.blk", ""}}), lists), RestoreResult::nothingInIt);
   EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", std::string(2 << 20, '\n')}}), lists), RestoreResult::damaged);
-  EXPECT_EQ(restoreFormulas(archiveOf({{"PriGS.dat", "noise"}}), lists), RestoreResult::damaged);
+  std::string tooMany = R"({"version":1,"formulas":[{"acCode":"F"})";
+  for (int i = 0; i < CMainCalcInterface::kMostUserFormulas; ++i) tooMany += R"(,{"acCode":"F"})";
+  for (const std::string& formulas : {"noise"s, tooMany + "]}"})
+    EXPECT_EQ(restoreFormulas(archiveOf({{"PriGS.dat", formulas}}), lists), RestoreResult::damaged);
   for (const char* name : {"zxg.blk", "zxg.blkdict", "blocknew.cfg"})
     EXPECT_EQ(restoreStockLists(archiveOf({{"a.blk", ""}, {name, "\1noise"}}), lists), RestoreResult::damaged) << name;
   EXPECT_EQ(restoreStockLists(archiveOf({{"a.blkdict", "<plist><dict/></plist>"}}), lists), RestoreResult::nothingInIt);

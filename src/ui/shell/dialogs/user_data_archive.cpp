@@ -2,7 +2,7 @@
 
 #include <QDir>
 
-#include "formula/engine/storage/formula_files.h"
+#include "formula/engine/storage/formula_store.h"
 #include "foundation/archive/zip_reader.h"
 #include "foundation/archive/zip_writer.h"
 #include "foundation/system/replace_file_set.h"
@@ -12,7 +12,7 @@
 
 namespace {
 
-constexpr std::size_t kMostArchivedFiles = 10'000, kMostArchivedBytes = 256 << 20;
+constexpr std::size_t kMostArchivedFiles = 10'000, kMostArchivedBytes = 16 << 20;
 
 bool isPriceFileName(const QString& name) { return name.endsWith(".blkdict"); }
 
@@ -20,7 +20,7 @@ bool isPriceFileName(const QString& name) { return name.endsWith(".blkdict"); }
 std::size_t longestOf(const QString& name) {
   constexpr std::size_t kMostGroups = 1'000, kGroupSize = 120;
   if (name.toStdString() == watchlists::kIndexFile) return kMostGroups * kGroupSize;
-  return name.endsWith(".blk") ? 1 << 20 : 16 << 20;
+  return name.endsWith(".blk") ? 1 << 20 : kMostArchivedBytes;
 }
 
 // The usable part of a damaged file; nothing when the file is undamaged.
@@ -103,5 +103,7 @@ RestoreResult restoreFormulas(const QString& archive, const QString& folder) {
       archive, [](const QString& name) { return name == kUserFormulaFile; }, files);
   if (result != RestoreResult::done) return result;
   const auto formulas = formula::readFormulas(*files.begin()->second);
-  return formulas && formulas->isComplete ? putInPlace(files, folder) : RestoreResult::damaged;
+  const bool isSound =
+      formulas && formulas->isComplete && formulas->formulas.size() <= CMainCalcInterface::kMostUserFormulas;
+  return isSound ? putInPlace(files, folder) : RestoreResult::damaged;
 }
