@@ -204,8 +204,10 @@ TEST_F(Fetching, WhatCantBeTrustedIsNotInstalled) {
 TEST_F(Fetching, NoPackageReplacesTheKeys) {
   start();
   store("keys.zip", archive("keys.zip", {{"Keys.INI", "[Keys]"}, {"other", "text"}}));
+  store("dotted.zip", archive("dotted.zip", {{"./Keys.INI", "[Keys]"}, {"other", "text"}}));
   store("keys.ini", "[Keys]");
   market.run("package packed keys.zip UnZipPath=./SysCfg/");
+  market.run("package dotted dotted.zip UnZipPath=SysCfg");
   market.run("package copied keys.ini UnZipPath=syscfg UNZip=2");
   upgrade("AllDone");
   EXPECT_EQ(installed("SysCfg/Keys.INI") + installed("SysCfg/other") + installed("syscfg/keys.ini"), "");

@@ -62,7 +62,7 @@ std::vector<std::string> pathsInTree(const Package& package, const std::string& 
   if (package.installation == Installation::copy) return {folder / fs::path(file).filename()};
   std::vector<std::string> paths;
   if (CUnzipFileEx archive; archive.Open(file))
-    for (const ZipEntry& entry : archive.Entries()) paths.push_back(folder / entry.name);
+    for (const ZipEntry& entry : archive.Entries()) paths.push_back((folder / entry.name).lexically_normal());
   return paths;
 }
 
