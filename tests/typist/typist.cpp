@@ -319,7 +319,8 @@ struct Typist : testing::Test, OrderFixture {
   }
   // He changes his mind, half-way or at the question. What he types next is another order.
   void giveUpOrder(int side) {
-    if (user().ticket.kind().hasPrice() && percent(30)) {
+    if (!shown<OrderTicketBase>()) openTicket(side);
+    if (const auto* ticket = shown<OrderTicketBase>(); ticket && ticket->kind().hasPrice() && percent(30)) {
       const QString code = oneOf(m_page->codes);
       return keys(code + "⏎" + priceOf(code) + "⏎" + oneOf(QStringList{"", "100"}) + "⎋");
     }
@@ -390,14 +391,15 @@ struct Typist : testing::Test, OrderFixture {
 
   // All that stand in the list below the ticket. Then he presses Return twice more than he should.
   void cancelOrders() {
-    clickSegment("撤单");
     const auto hasRows = [] { return shown<myTableView2>() && shown<myTableView2>()->model()->rowCount() > 0; };
     if (!QTest::qWaitFor(hasRows, 1500)) return;
     const TradeGrid* list = shown<TradeGrid>();
     if (!list || !list->barView()) return;
     for (const BarButton each : {BarButton::previous, BarButton::cancel})  // the first one marks all
       if (QWidget* button = list->barView()->button(each)) click(button, {8, 8}, "button below");
-    keys("?⏎?");
+    keys("?");
+    if (isFree()) return;
+    keys("⏎?");
     readOpenAlerts();
     keys("⏎?⏎");
   }
@@ -552,8 +554,9 @@ struct Typist : testing::Test, OrderFixture {
     openTicket(side);
     if (percent(30)) pause();
     if (!m_page->codes.isEmpty() && percent(40)) {
+      const bool cancels = percent(20) && clickSegment("撤单");
       giveUpOrder(side);
-      if (percent(20)) cancelOrders(), openTicket(side);
+      if (cancels) cancelOrders(), openTicket(side);
     }
     typeOrder(side);
   }
