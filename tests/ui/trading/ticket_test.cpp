@@ -482,6 +482,9 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   settle();
   EXPECT_EQ(returning.text(code), "000001");
   EXPECT_TRUE(returning.ticket.checkBox(useContract).isChecked());
+  returning.ticket.focus(code);
+  send(picker->vcdelegate, &VyrVCProtocol::OnPushVC, chosen);
+  EXPECT_TRUE(returning.hasFocus(quantity)) << "also for the share that is there already";
   returning.type(code, "600000");
   EXPECT_FALSE(returning.ticket.checkBox(useContract).isChecked()) << "the contract is over another share";
 }

@@ -62,7 +62,9 @@ void ContractChoice::OnPushVC(const PageMessage& message) {
   m_owedCode = owed.code;
   closeWindow();
   m_ticket.showState();
-  if (returnsSecurities(m_ticket.kind())) m_ticket.SetZqInfo(owed);
+  if (!returnsSecurities(m_ticket.kind())) return;
+  m_ticket.cleanscreen();  // or a code that is there already would not count as a new one
+  m_ticket.SetZqInfo(owed);
 }
 
 // The list may close its window first and name the contract afterwards.
