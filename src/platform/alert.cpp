@@ -148,6 +148,7 @@ void openAlert(const Alert& alert, Callback<int> answer) {
   });
   if (!alert.closedBy.isEmpty() && !buttons.isEmpty())
     NotificationCenter::shared().observe(box, alert.closedBy, [button = buttons[harmless]] { button->click(); });
+  NotificationCenter::shared().post(kAlertOpens);
   box->show();
   if (alert.field) return;
   std::optional<int> answered = alert.press;

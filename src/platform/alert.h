@@ -38,6 +38,9 @@ struct Alert {
   bool mustBeRead = false;
 };
 
+// A notice, as one opens: what the user was typing is cut in two, and he will begin it anew.
+inline constexpr QLatin1String kAlertOpens("ALERT_OPENS");
+
 // Shows the alert and returns. The answer is the number of the button, from 0.
 void openAlert(const Alert& alert, Callback<int> answer);
 template <class T, class Operation, class... Bound>

@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QWindow>
 
+#include "platform/alert.h"
 #include "support/order_fixture.h"
 #include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/panels/order_book_view.h"
@@ -423,7 +424,7 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   keys("\r\r100\r\r60001083.00\r\r200");
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   EXPECT_TRUE(says(answerAlert("取消"), {"600004", "11.00", "100 股"})) << "confirmed before it was asked";
-  EXPECT_TRUE(user().text(code) == "600010" && user().hasFocus(quantity));
+  EXPECT_TRUE(user().text(code) == "600010" && user().hasFocus(code));
 
   keys("\b\b\b");
   ASSERT_TRUE(open({"普通交易", "持仓"}) && open({"普通交易", "买入"}));
@@ -443,13 +444,18 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   keys("600010");
   EXPECT_EQ(user().text(code) + user().text(quantity), "600010") << "an alert leaves no part of a code to go on with";
 
-  market.run("clear");
-  market.run("fault function=202 delay 500");
-  keys("5.00\r100\r?\r600004\r11.00\r1");
-  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
-  answerAlert();
-  keys("600004\r11.00\r100\r?\r");
-  EXPECT_TRUE(booked().contains("买入 600004 100 11.00")) << "typed anew after a report had cut it in two";
+  for (const QString& next : QStringList{"卖出", "买入"}) {
+    market.run("clear");
+    market.run("fault function=202 times=1 delay 500");
+    ASSERT_TRUE(reopen({"普通交易", "买入"}));
+    keys("6000105.00\r100\r?\r");
+    ASSERT_TRUE(open({"普通交易", next}));
+    keys("600036\r23.80\r1");
+    ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+    answerAlert();
+    keys("600036\r23.80\r100\r?\r");
+    EXPECT_TRUE(says(booked(), {next + " 600036 100 23.80"})) << "typed anew after a report had cut it in two";
+  }
 
   market.run("clear");
   market.run("fault function=202 delay 2000");
@@ -579,6 +585,12 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
       "123456\t123456\r350\r?\r");
   EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"})) << "the bank knows the passwords";
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "350") << "a password is no amount";
+  keys("123456\r123456\r45");
+  showAlert({.text = "..."});
+  answerAlert();
+  keys("123456\r123456\r450\r?\r");
+  EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"}));
+  EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "450") << "typed anew after an alert had cut it in two";
 }
 
 TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {

@@ -2,10 +2,16 @@
 
 #include <QKeyEvent>
 
+#include "platform/alert.h"
+#include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 
 CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
     : m_captionWidth(captionWidth), m_fieldWidth(fieldWidth) {
+  NotificationCenter::shared().observe(this, kAlertOpens, [this] {
+    const QWidget* focused = window()->focusWidget();
+    if (isVisible() && focused != this && isAncestorOf(focused)) focusFirstEntry();
+  });
   CaptionedForm::changeScheme();
 }
 

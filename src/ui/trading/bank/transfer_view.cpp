@@ -257,7 +257,6 @@ void ETradeBankView::doYzzz(bool isSweep) {
     });
   }
   if (m_nzztype == TransferKind::balance) return send(0, order);
-  focusFirstEntry();  // whatever becomes of it, the next transfer is typed from its password on
   Alert question = order.question();
   question.window = window();
   showAlert(question, this, &ETradeBankView::send, order);

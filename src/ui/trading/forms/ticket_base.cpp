@@ -1,5 +1,6 @@
 #include "ui/trading/forms/ticket_base.h"
 
+#include "platform/alert.h"
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
 #include "trading/login_notices.h"
@@ -85,6 +86,7 @@ void OrderTicketBase::build() {
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, [this] {
     if (isOnScreen()) m_lookup.askForMissingFunds();
   });
+  NotificationCenter::shared().observe(this, kAlertOpens, [this] { m_keys.OnAsked(); });
   // Nobody who goes on with a flash order is asked about this one any more.
   for (const char* flash : {kQuickBuyNotice, kQuickSellNotice})
     NotificationCenter::shared().observe(this, QLatin1String(flash), [this] { m_orders.withdraw(); });
@@ -235,7 +237,7 @@ void OrderTicketBase::OnChoiceNeeded(const TicketQuestion& question) {
   m_services->ask(question, {this, [this, code = m_lookup.security().code](int button) {
                                if (code != m_lookup.security().code) return;
                                m_lookup.choose(button);
-                               if (m_lookup.security().code.isEmpty()) cleanscreen();
+                               m_lookup.security().code.isEmpty() ? cleanscreen() : m_keys.OnCodeComplete();
                              }});
 }
 
@@ -272,10 +274,7 @@ OrderDraft OrderTicketBase::draft() {
 
 void OrderTicketBase::doneButtonClick() {
   if (alpha() == 0 || confirmsUnasked()) return;
-  if (m_orders.isBusy()) {
-    if (m_hasNewInput) m_services->tell("上一笔委托还没有答复,这一笔尚未发出!");
-    return m_keys.OnAsked();
-  }
+  if (m_orders.isBusy()) return m_hasNewInput ? m_services->tell("上一笔委托还没有答复,这一笔尚未发出!") : void();
   m_awaitedShare = 0;
   m_hasNewInput = false;
   TicketEntry& quantity = field(TicketItem::quantity);
@@ -298,7 +297,6 @@ void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outc
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
   // The input stays after these, and funds from before the order would say that nothing has happened.
   if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
-  m_keys.OnAsked();
   OnGetWcdbbl();
 }
 

@@ -1,13 +1,14 @@
 // Where a key goes on a page with an order ticket: a number belongs to the field that has the cursor. As soon as an
 // order is asked for, the cursor is back at the code; Return leads from there to price and quantity. Escape begins a
-// new order, too, and so does the report of the one before: it may have swallowed a part of what was typed.
+// new order, too, and so does any alert, unless it asks for a field: it may have swallowed a part of what was typed.
 //
 //   When                                      A digit goes to             Return                  Tab
 //   a field has the cursor                    it, in place of its text    the next field;         the next control
 //                                                                         the quantity asks
 //   a code was just completed, by typing or   the quantity                the price               the price
 //   by a list, whether answered or not
-//   a price of the order book was clicked     the quantity                asks                    the order button
+//   a price, its type or a share of the       the quantity                asks                    the order button
+//   maximum was clicked
 //   anything else has the keys, such as a     the code                    the list's chosen row   as everywhere
 //   list beside the ticket
 //
