@@ -40,7 +40,8 @@ int limitPercent(const Security& security) {
     case Kind::mainBoard:
     case Kind::bShare: return isUnreformed ? 5 : 10;
     case Kind::chiNext:
-    case Kind::star: return 20;
+    case Kind::star:
+    case Kind::convertible: return 20;
     case Kind::beijing: return 30;
     case Kind::equitiesExchange: return 5;
     case Kind::fund: return security.code.starts_with("588") || security.code.starts_with("589") ? 20 : 10;

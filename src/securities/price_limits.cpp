@@ -29,7 +29,7 @@ int typeOf(std::string_view code, const auto& rules, int otherwise) {
   return otherwise;
 }
 
-// Warrants, bonds and repurchases move freely.
+// Warrants, repurchases and bonds move freely, but for the convertible ones in `boardLimits`.
 bool isUnlimitedType(int type) { return (type >= 1 && type <= 5) || (type >= 12 && type <= 16); }
 
 bool isMainBoardShare(int type) { return type == 0 || type == 7 || type == 8 || type == 11 || type == 18; }
@@ -41,11 +41,12 @@ struct BoardLimit {
   int percent;
 };
 
-constexpr BoardLimit boardLimits[] = {{kShenzhen, "300", 20},    {kShenzhen, "301", 20}, {kShenzhen, "302", 20},
-                                      {kShanghai, "688", 20},    {kShanghai, "689", 20}, {kShanghai, "588", 20},
-                                      {kShanghai, "589", 20},    {kBeijing, "43", 30},   {kBeijing, "83", 30},
-                                      {kBeijing, "87", 30},      {kBeijing, "88", 30},   {kBeijing, "92", 30},
-                                      {kEquitiesExchange, "", 5}};
+constexpr BoardLimit boardLimits[] = {
+    {kShenzhen, "300", 20}, {kShenzhen, "301", 20}, {kShenzhen, "302", 20}, {kShanghai, "688", 20},
+    {kShanghai, "689", 20}, {kShanghai, "588", 20}, {kShanghai, "589", 20}, {kShenzhen, "123", 20},
+    {kShenzhen, "127", 20}, {kShenzhen, "128", 20}, {kShanghai, "110", 20}, {kShanghai, "111", 20},
+    {kShanghai, "113", 20}, {kShanghai, "118", 20}, {kBeijing, "43", 30},   {kBeijing, "83", 30},
+    {kBeijing, "87", 30},   {kBeijing, "88", 30},   {kBeijing, "92", 30},   {kEquitiesExchange, "", 5}};
 
 // Hong Kong, the United States and options know no such limit.
 bool isUnlimitedMarket(int market) {
@@ -59,10 +60,11 @@ bool isAnyIndex(int market, std::string_view code) {
 
 int limitPercentOf(std::string_view name, int market, std::string_view code) {
   const int type = stockType(market, code);
-  if (isUnlimitedMarket(market) || isUnlimitedType(type) || isAnyIndex(market, code)) return 0;
+  if (isUnlimitedMarket(market) || isAnyIndex(market, code)) return 0;
   if (isShare(type) && (name.starts_with('N') || name.starts_with('C'))) return 0;
   for (const BoardLimit& board : boardLimits)
     if (market == board.market && code.starts_with(board.prefix)) return board.percent;
+  if (isUnlimitedType(type)) return 0;
   const bool isUnreformed = name.starts_with('S') && name.find("ST") == std::string_view::npos;
   return isUnreformed && isMainBoardShare(type) ? 5 : 10;
 }

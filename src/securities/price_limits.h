@@ -11,7 +11,7 @@ int stockType(int market, std::string_view code);
 
 // How far a price may move from the previous close, such as 0.1; 0 without a limit. The board decides, also for
 // shares under special treatment ("ST"). On the main boards one whose reform isn't done ("S") has 5 %, and a share in
-// its first five days ("N", "C") has none.
+// its first five days ("N", "C") has none. The wider limits of a convertible bond's first day aren't known here.
 double priceLimitRate(std::string_view name, int market, std::string_view code);
 
 enum class Limit { lower, upper };

@@ -125,7 +125,7 @@ TEST(TradingRules, LimitsAreThoseOfTheClient) {
   all.push_back({.market = 1, .code = "600001", .name = "S*ST纸船", .kind = Kind::mainBoard, .previousClose = 1555});
   all.push_back({.market = 1, .code = "589000", .kind = Kind::fund, .decimals = 3, .previousClose = 1027});
   for (const Security& security : all) {
-    if (!isShare(security.kind) && security.kind != Kind::fund) continue;
+    if (security.kind > Kind::repurchase) continue;
     const auto limitOfClient = [&](securities::Limit limit) {
       const float price = securities::priceLimit(limit, security.name, security.market, security.code,
                                                  float(security.money(security.previousClose)), security.decimals);
