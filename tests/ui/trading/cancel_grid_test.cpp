@@ -25,13 +25,13 @@ struct CancelGrid : testing::Test, ScreenFixture {
   }
   TradeGrid& grid() { return *screen->grid(); }
 
-  // Order n buys 100 n shares.
+  // Order n buys 100 n shares at 16 yuan.
   static void list(FakeLogin& login, const QList<int>& numbers, const QString& state = "已报") {
     QList<QStringList> rows;
     for (const int n : numbers)
-      rows.append(
-          {QString::number(n), "600000", "蓝豆电子", "买入", QString::number(100 * n), state, "A10001", "1", "0", "1"});
-    login.centre.answer({146, 140, 141, 131, 144, 163, 123, 125, 130, 100}, rows);
+      rows.append({QString::number(n), "600000", "蓝豆电子", "买入", QString::number(100 * n), state, "A10001", "1",
+                   "0", "1", "16.00"});
+    login.centre.answer({146, 140, 141, 131, 144, 163, 123, 125, 130, 100, 145}, rows);
     settle();
   }
   QStringList shownOrders() {
@@ -222,7 +222,7 @@ TEST_F(CancelGrid, ADeclinedQuestionLeavesTheMarksAsTheyWere) {
   list(account, {1, 2});
   tick(1);
   doubleClick(0);
-  EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   1"));
+  EXPECT_TRUE(answerAlert("取消").endsWith("委托价格:   16.00\n委托数量:   100\n合同编号:   1"));
   press(BarButton::cancel);
   EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   2"));
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2✓"}));
@@ -247,7 +247,7 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   account.centre.answer({144, 140, 146}, {{"7", "600000", "100"}});  // the same widths, other fields
   settle();
   doubleClick(0);
-  EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   100"));
+  EXPECT_TRUE(answerAlert("取消").endsWith("证券代码:   600000\n委托数量:   7\n合同编号:   100")) << "no price";
   EXPECT_EQ(cancelled(), QStringList{});
   doubleClick(0);
   answerAlert();

@@ -60,12 +60,15 @@ AlertText cancelQuestion(const TradeRows& rows, const CancelMode& mode) {
   if (rows.size() > 1) return QString("共有%1笔委托需要撤单,请确认").arg(rows.size());
   const TradeRow& row = *rows.front();
   const bool hasOwnName = mode.broker == edition::VETU && mode.m_ncdType != CancelKind::afterHours;
-  return AlertText("请确认以下信息:")
-      .list({{"操作类别", "股票撤单"},
-             {"买卖方向", row.text(hasOwnName ? businessName : business), true},
-             {"证券代码", row.text(TradeField::code)},
-             {"证券名称", row.text(TradeField::securityName)},
-             {"合同编号", row.text(orderNumber)}});
+  Facts facts{{"操作类别", "股票撤单"},
+              {"买卖方向", row.text(hasOwnName ? businessName : business), true},
+              {"证券代码", row.text(TradeField::code)},
+              {"证券名称", row.text(TradeField::securityName)},
+              {"委托价格", row.text(price)},
+              {"委托数量", row.text(quantity)},
+              {"合同编号", row.text(orderNumber)}};
+  std::erase_if(facts, [](const Fact& fact) { return fact.value.isEmpty(); });  // not every broker sends all
+  return AlertText("请确认以下信息:").list(facts);
 }
 
 QString cancelSummary(const RunResult& result, const CancelMode& mode) {
