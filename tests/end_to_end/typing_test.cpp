@@ -49,6 +49,14 @@ struct Typing : testing::Test, OrderFixture {
     return (modal ? modal : &window())->windowHandle();
   }
 
+  // Presses Return as long as an order could come of it.
+  void insist() {
+    for (int times = 0; times < 6; ++times) {
+      keys("\r");
+      QTest::qWait(m_delay + 120);
+    }
+  }
+
   // Leaves the page and comes back.
   [[nodiscard]] bool reopen(const QStringList& page) { return open({"普通交易", "持仓"}) && open(page); }
   // Goes to another window and comes back.
@@ -195,7 +203,7 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
       {"fewer",
        [&] {
          keys(
-             "600004\r11.00\r400\r?\x1b\x1b"
+             "600004\r11.00\r400\r?\x1b"
              "\r\r300\r?\r");
        },
        "买入 600004 300 11.00"},
@@ -362,6 +370,24 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
              "600000\r17.00\r300\r?\r");
        },
        "买入 600000 300 17.00"},
+      {"nothing, after Escape in the middle",
+       [&] {
+         keys("600004\r11.00\r200\x1b");
+         insist();
+       },
+       ""},
+      {"nothing, after an alert has cut it in two",
+       [&] {
+         for (const QString& typed : QStringList{"600004\r11.",
+                                                 "\x1b"
+                                                 "600004\r11.00\r200"}) {
+           keys(typed);
+           showAlert({.text = "..."});
+           answerAlert();
+           insist();
+         }
+       },
+       ""},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");

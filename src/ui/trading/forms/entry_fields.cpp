@@ -229,7 +229,7 @@ bool OrderTicketBase::focusNextPrevChild(bool next) {
 
 void OrderTicketBase::OnEscape() {
   if (!m_orders.withdraw() && dynamic_cast<CalmothEx*>(window())) return void(window()->close());
-  m_keys.OnAsked();
+  cleanscreen();
 }
 
 void OrderTicketBase::keyPressEvent(QKeyEvent* event) {

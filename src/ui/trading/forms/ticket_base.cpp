@@ -86,7 +86,7 @@ void OrderTicketBase::build() {
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, [this] {
     if (isOnScreen()) m_lookup.askForMissingFunds();
   });
-  NotificationCenter::shared().observe(this, kAlertOpens, [this] { m_keys.OnAsked(); });
+  NotificationCenter::shared().observe(this, kAlertOpens, [this] { m_keys.OnAlert(); });
   // Nobody who goes on with a flash order is asked about this one any more.
   for (const char* flash : {kQuickBuyNotice, kQuickSellNotice})
     NotificationCenter::shared().observe(this, QLatin1String(flash), [this] { m_orders.withdraw(); });
@@ -274,12 +274,12 @@ OrderDraft OrderTicketBase::draft() {
 
 void OrderTicketBase::doneButtonClick() {
   if (alpha() == 0 || confirmsUnasked()) return;
+  m_keys.OnAsked();
   if (m_orders.isBusy()) return m_hasNewInput ? m_services->tell("上一笔委托还没有答复,这一笔尚未发出!") : void();
   m_awaitedShare = 0;
   m_hasNewInput = false;
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));
-  m_keys.OnAsked();
   if (std::ranges::none_of(m_subForms, &SubForm::takesOrderButton)) m_orders.start(draft());
 }
 

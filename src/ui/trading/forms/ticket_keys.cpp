@@ -55,6 +55,16 @@ void TicketKeys::OnAsked() {
   if (hasKeys() && !moveTo(TicketItem::code)) m_form.setFocus();
 }
 
+// A code is completed or typed anew, but the first digits of a number would be a number, too.
+void TicketKeys::OnAlert() {
+  auto* field = dynamic_cast<TicketEntry*>(hasKeys() ? m_form.window()->focusWidget() : nullptr);
+  if (field && field != &m_form.field(TicketItem::code)) {
+    field->selectAll();
+    field->del();
+  }
+  OnAsked();
+}
+
 void TicketKeys::OnCleared() {
   m_isCodeNew = false;
   if (hasKeys()) toNextOrder();

@@ -1,6 +1,7 @@
 // Where a key goes on a page with an order ticket: a number belongs to the field that has the cursor. As soon as an
-// order is asked for, the cursor is back at the code; Return leads from there to price and quantity. Escape begins a
-// new order, too, and so does any alert, unless it asks for a field: it may have swallowed a part of what was typed.
+// order is asked for, the cursor is back at the code; Return leads from there to price and quantity. Escape empties the
+// ticket. An alert swallows the rest of a number that is being typed: that field is emptied, and the cursor is at the
+// code, too, unless the alert asks for a field.
 //
 //   When                                      A digit goes to             Return                  Tab
 //   a field has the cursor                    it, in place of its text    the next field;         the next control
@@ -58,6 +59,7 @@ class TicketKeys final : public Receiver, public getFocusDelegate {
   void OnCodeComplete();
   void OnPriceChosen();
   void OnAsked();
+  void OnAlert();
   void OnCleared();
   // Whatever else the user does in the ticket: his last input is no longer a new code.
   void OnInput() { m_isCodeNew = false; }
