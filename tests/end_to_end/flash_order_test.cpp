@@ -182,7 +182,7 @@ TEST_F(FlashOrder, ALateAcceptanceLeavesTheNextOrderForTheSameSecurityAlone) {
   EXPECT_TRUE(says(nextAlert(), {"买入 600000 蓝豆电子 100股 价格" + clicked, "合同号是1"}));
   ASSERT_TRUE(reaches([&] { return isRead; }));
   ASSERT_EQ(title(), "闪电买入");
-  EXPECT_EQ(user().text(quantity), "200");
+  EXPECT_EQ(user().text(price), clicked);
 }
 
 TEST_F(FlashOrder, APickedSecurityIsNoMarketOrder) {

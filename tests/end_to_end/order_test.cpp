@@ -146,9 +146,10 @@ TEST_F(Order, ALateOutcomeIsToldAndLeavesTheNextEntryAlone) {
   ASSERT_TRUE(reaches([&] { return orders() == 1; }));
   user().click(order);
   user().type(code, "000001");
+  user().type(price, "40.50");
   user().type(quantity, "300");
   EXPECT_TRUE(says(nextAlert(), {"600000", "合同号是1"}));
-  EXPECT_EQ(user().text(code) + user().text(quantity), "000001300");
+  EXPECT_EQ(user().text(code) + user().text(price), "00000140.50");
   EXPECT_EQ(orders(), 1u);
 }
 
