@@ -175,6 +175,7 @@ TEST_F(FlashOrder, ALateAcceptanceLeavesTheNextOrderForTheSameSecurityAlone) {
   ASSERT_TRUE(reaches([&] { return orders() == 1; }));
   search("SDMR");
   user().type(quantity, "200");
+  user().click(code);
   market.advance(std::chrono::seconds(1));
   QObject listener;
   bool isRead = false;
@@ -182,7 +183,7 @@ TEST_F(FlashOrder, ALateAcceptanceLeavesTheNextOrderForTheSameSecurityAlone) {
   EXPECT_TRUE(says(nextAlert(), {"买入 600000 蓝豆电子 100股 价格" + clicked, "合同号是1"}));
   ASSERT_TRUE(reaches([&] { return isRead; }));
   ASSERT_EQ(title(), "闪电买入");
-  EXPECT_EQ(user().text(price), clicked);
+  EXPECT_EQ(user().text(quantity), "200");
 }
 
 TEST_F(FlashOrder, APickedSecurityIsNoMarketOrder) {
