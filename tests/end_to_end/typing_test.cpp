@@ -388,6 +388,16 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          }
        },
        ""},
+      {"a code of two securities, typed anew behind the choice",
+       [&] {
+         for (int times = 0; times < 2; ++times) {
+           keys("163901");
+           ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+           answerAlert("深市  示范双用基金");
+         }
+         keys("1.10\r100\r?\r");
+       },
+       "买入 163901 100 1.100"},
       {"what is proposed, clicked and replaced",
        [&] {
          keys("600004");

@@ -237,7 +237,7 @@ void OrderTicketBase::OnChoiceNeeded(const TicketQuestion& question) {
   m_services->ask(question, {this, [this, code = m_lookup.security().code](int button) {
                                if (code != m_lookup.security().code) return;
                                m_lookup.choose(button);
-                               m_lookup.security().code.isEmpty() ? cleanscreen() : m_keys.OnCodeComplete();
+                               if (m_lookup.security().code.isEmpty()) cleanscreen();
                              }});
 }
 
