@@ -627,6 +627,11 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   keys("123456\r123456\r450\r?\r");
   EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"}));
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "450") << "typed anew after an alert had cut it in two";
+  keys("123456\r123456\r45");
+  showAlert({.text = "..."});
+  answerAlert();
+  keys("\r\r\r");
+  EXPECT_TRUE(says(nextAlert(), {"请输入转账金额"})) << "no part of an amount is transferred";
 }
 
 TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {

@@ -9,8 +9,11 @@
 CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
     : m_captionWidth(captionWidth), m_fieldWidth(fieldWidth) {
   NotificationCenter::shared().observe(this, kAlertOpens, [this] {
-    const QWidget* focused = window()->focusWidget();
-    if (isVisible() && focused != this && isAncestorOf(focused)) focusFirstEntry();
+    QWidget* focused = window()->focusWidget();
+    if (!isVisible() || focused == this || !isAncestorOf(focused)) return;
+    auto* entry = dynamic_cast<TicketEntry*>(focused);
+    if (entry && entry->isModified()) entry->clear();  // the first digits of an amount would be an amount, too
+    focusFirstEntry();
   });
   CaptionedForm::changeScheme();
 }
@@ -94,5 +97,7 @@ bool CaptionedForm::focusNeighbour(int tag, int step) {
 
 void CaptionedForm::getEnter(int tag) {
   if (auto* button = dynamic_cast<TicketButton*>(viewWithTag(tag))) return button->click();
-  if (!focusNeighbour(tag, 1)) submitByKey();
+  if (focusNeighbour(tag, 1)) return;
+  entries().back()->setModified(false);  // it is complete, and the form's own question leaves it there
+  submitByKey();
 }

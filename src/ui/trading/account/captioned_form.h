@@ -1,7 +1,8 @@
 // The base of the plain forms of an account, in the look of the tickets: rows of a caption and a control, with the
 // keys of a form. The down arrow moves on and never submits; Return moves on, and submits in the last field. What is
 // typed replaces what a field held before, and characters reach the form from everywhere on its page
-// (ui/trading/forms/ticket_keys.h). Behind an alert it begins anew, at its first field, which may be a password's.
+// (ui/trading/forms/ticket_keys.h). An alert empties the field that is being typed into, and the cursor is at the first
+// one, which may be a password's.
 #pragma once
 
 #include <vector>
