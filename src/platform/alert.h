@@ -38,7 +38,8 @@ struct Alert {
   bool mustBeRead = false;
 };
 
-// A notice, as one opens: what the user was typing is cut in two, and he will begin it anew.
+// A notice, as an alert or another window opens that the user hasn't called: what he was typing is cut in two, and he
+// will begin it anew.
 inline constexpr QLatin1String kAlertOpens("ALERT_OPENS");
 
 // Shows the alert and returns. The answer is the number of the button, from 0.

@@ -2,6 +2,7 @@
 #include <QClipboard>
 #include <QWindow>
 
+#include "bridge/notices/popup_notice.h"
 #include "platform/alert.h"
 #include "support/order_fixture.h"
 #include "ui/quotes/lists/quick_search.h"
@@ -12,6 +13,7 @@
 #include "ui/trading/grid/trade_table.h"
 #include "ui/trading/screens/collateral_unlock.h"
 #include "ui/trading/screens/lock_screen.h"
+#include "ui/trading/suitability/risk_panel.h"
 #include "ui/widgets/windows/window_host.h"
 
 namespace {
@@ -376,14 +378,17 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          insist();
        },
        ""},
-      {"nothing, after an alert has cut it in two",
+      {"nothing, after a window that nobody called has cut it in two",
        [&] {
-         for (const QString& typed : QStringList{"600004\r11.",
-                                                 "\x1b"
-                                                 "600004\r11.00\r200"}) {
-           keys(typed);
-           showAlert({.text = "..."});
-           answerAlert();
+         const std::pair<QString, std::function<void()>> cuts[] = {
+             {"600004\r11.", [] { showAlert({.text = "..."}); }},
+             {"600004\r11.00\r200", [&] { openRiskWindow({}, &window(), {}); }},
+             {"600004\r11.00\r200", [] { NotificationCenter::shared().post(kPopupInfo, QString("...")); }}};
+         for (const auto& [typed, open] : cuts) {
+           keys("\x1b" + typed);
+           open();
+           ASSERT_TRUE(reaches([this] { return !window().isActiveWindow(); }));
+           QApplication::activeWindow()->close();
            insist();
          }
        },

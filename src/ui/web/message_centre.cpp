@@ -4,6 +4,8 @@
 #include <QNetworkReply>
 
 #include "bridge/notices/popup_notice.h"
+#include "platform/alert.h"
+#include "platform/base/notifications.h"
 #include "platform/base/timers.h"
 #include "settings/screen_texts.h"
 #include "ui/services/app_services.h"
@@ -105,6 +107,7 @@ void MessageCenter::ShowNotify() {
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F("消息中心"));
   placeFloatingWindow(host, kMessageWindowSize);
+  NotificationCenter::shared().post(kAlertOpens);
   host.RunFeModal_NoCenter(view());
   showMessages();
 }

@@ -9,6 +9,8 @@
 #include <QPushButton>
 #include <QUrl>
 
+#include "platform/alert.h"
+#include "platform/base/notifications.h"
 #include "platform/base/timers.h"
 #include "platform/canvas.h"
 #include "settings/screen_texts.h"
@@ -117,6 +119,7 @@ void openRiskWindow(const RiskNotice& notice, QWidget* above, Callback<int> answ
     window->keepAbove(owner);
     window->move(owner->geometry().center() - window->rect().center());
   }
+  NotificationCenter::shared().post(kAlertOpens);
   window->show();
   window->activateWindow();
 }
