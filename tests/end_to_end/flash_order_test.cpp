@@ -82,6 +82,12 @@ TEST_F(FlashOrder, NothingOfThePreviousOneStays) {
   user().press(code, Qt::Key_S);
   ASSERT_TRUE(reaches([] { return shown<VyrZXGAddView>(); })) << "for the other side";
   application->CloseKeyGuy();
+  ASSERT_TRUE(enter("600000"));
+  user().ticket.activateWindow();
+  ASSERT_TRUE(reaches([] { return user().ticket.isActiveWindow(); }));
+  market.run("fault function=198 delay 300");
+  user().type(quantity, "100");
+  user().press(quantity, Qt::Key_Return);
   user().press(code, Qt::Key_Escape);
   EXPECT_EQ(title(), "(closed)");
 }

@@ -227,10 +227,7 @@ bool OrderTicketBase::focusNextPrevChild(bool next) {
   return (next && m_keys.OnTab()) || TicketForm::focusNextPrevChild(next);
 }
 
-void OrderTicketBase::OnEscape() {
-  if (!m_orders.withdraw() && dynamic_cast<CalmothEx*>(window())) return void(window()->close());
-  cleanscreen();
-}
+void OrderTicketBase::OnEscape() { dynamic_cast<CalmothEx*>(window()) ? void(window()->close()) : cleanscreen(); }
 
 void OrderTicketBase::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Escape && !event->isAutoRepeat()) OnEscape();
