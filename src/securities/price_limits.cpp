@@ -79,13 +79,9 @@ int stockType(int market, std::string_view code) {
   return typeOf(code, shanghaiTypes, 20);
 }
 
-double priceLimitRate(std::string_view name, int market, std::string_view code) {
-  return limitPercentOf(name, market, code) / 100.0;
-}
-
 float priceLimit(Limit limit, std::string_view name, int market, std::string_view code, float previousClose,
                  int decimals) {
-  const double rate = priceLimitRate(name, market, code);
+  const double rate = limitPercentOf(name, market, code) / 100.0;
   if (rate == 0 || !std::isfinite(previousClose)) return 0;
   return priceAfterMove(market, previousClose, limit == Limit::upper ? rate : -rate, decimals);
 }

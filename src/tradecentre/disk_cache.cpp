@@ -8,7 +8,6 @@
 #include "foundation/system/files.h"
 #include "foundation/system/replace_file.h"
 #include "foundation/text/ascii.h"
-#include "foundation/text/base64.h"
 #include "foundation/text/byte_text.h"
 
 using tradecentre::CodePages;
@@ -33,17 +32,6 @@ std::string hostPart(std::string_view host, std::uint16_t port) {
 
 std::string branchFileName(std::uint32_t broker, std::uint32_t branch) {
   return TClibStr(STRPLH(), "%d-BRANCH-%08d-2.TCS", int(broker), int(branch)).c_str();
-}
-
-// Scrambled only so that the file name doesn't show the account.
-std::string scrambledAccount(std::string_view account) {
-  constexpr char kFirstMask = 0x5A;
-  std::string bytes(account.substr(0, kLongestNamePart / 2));
-  for (std::size_t i = 0; i < bytes.size(); ++i) bytes[i] ^= i == 0 ? kFirstMask : bytes.back();
-  std::string text = clibBase64Encode(bytes);
-  std::ranges::replace(text, '+', '-');
-  std::ranges::replace(text, '/', '_');
-  return text;
 }
 
 }  // namespace
@@ -118,10 +106,10 @@ std::string readBranchConfigs(std::uint32_t broker, std::uint32_t branch) {
   return content && items.Attach(*content) ? std::string(items.GetString(kConfigs)) : std::string();
 }
 
-CTcCacheStorage DiskCache::OpenCacheStorage(const std::string& name, bool isTransient) {
+CTcCacheStorage DiskCache::OpenCacheStorage(const std::string& name) {
   auto file = std::make_shared<CTcCacheStorage::File>();
   if (folder_) file->path = *folder_ + name;
-  if (!isTransient) {
+  {
     const std::lock_guard guard(lock_);
     file = files_.try_emplace(name, file).first->second;
   }
@@ -138,11 +126,6 @@ CTcCacheStorage DiskCache::OpenEntryCache(std::uint32_t broker, std::uint16_t en
 
 CTcCacheStorage DiskCache::OpenBranchCache(std::uint32_t broker, std::uint32_t branch) {
   return OpenCacheStorage(branchFileName(broker, branch));
-}
-
-CTcCacheStorage DiskCache::OpenUserCache(std::uint32_t broker, std::uint32_t branch, std::string_view account) {
-  const TClibStr name(STRPLH(), "%d-USER-%d-%s-2.TCS", int(broker), int(branch), scrambledAccount(account).c_str());
-  return OpenCacheStorage(name.c_str(), true);
 }
 
 bool DiskCache::KeepPatchArchive(std::string_view host, std::uint16_t port, std::string_view archive) const {

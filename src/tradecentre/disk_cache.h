@@ -1,13 +1,12 @@
 // What a trading centre sent at the last login, kept so that it needn't send it again. Each file is one block of tagged
 // items (ix/tagged_items.h); one that is damaged counts as empty.
 //
-//   file                              items
-//   HOST-<host>(<port>)-2.TCS         0-2 tables, 4-5 values, 6-8 texts, 9 the server's key, 10 its data
-//   <broker>-ENTRY-<entry>-2.TCS      0-1 dictionaries of the calls before a login
-//   <broker>-BRANCH-<branch>-2.TCS    0-1 values, 2-4 texts, 5 configuration (INI, GBK), 6-9 dictionaries
-//   <broker>-USER-<branch>-<a>-2.TCS  none; <a> is the scrambled account
+//   file                            items
+//   HOST-<host>(<port>)-2.TCS       0-2 tables, 4-5 values, 6-8 texts, 9 the server's key, 10 its data
+//   <broker>-ENTRY-<entry>-2.TCS    0-1 dictionaries of the calls before a login
+//   <broker>-BRANCH-<branch>-2.TCS  0-1 values, 2-4 texts, 5 configuration (INI, GBK), 6-9 dictionaries
 //
-// In the first three, 224 and 225 are the code pages that texts and dictionaries were stored in.
+// In all of them, 224 and 225 are the code pages that texts and dictionaries were stored in.
 #pragma once
 
 #include <cstdint>
@@ -78,13 +77,12 @@ class DiskCache {
   CTcCacheStorage OpenHostCache(std::string_view host, std::uint16_t port);
   CTcCacheStorage OpenEntryCache(std::uint32_t broker, std::uint16_t entryPoint);
   CTcCacheStorage OpenBranchCache(std::uint32_t broker, std::uint32_t branch);
-  CTcCacheStorage OpenUserCache(std::uint32_t broker, std::uint32_t branch, std::string_view account);
 
   // Keeps a server's update as PATCH-<host>(<port>).ZIP. It is never unpacked: nothing proves who made it.
   bool KeepPatchArchive(std::string_view host, std::uint16_t port, std::string_view archive) const;
 
  private:
-  CTcCacheStorage OpenCacheStorage(const std::string& name, bool isTransient = false);
+  CTcCacheStorage OpenCacheStorage(const std::string& name);
 
   const std::optional<std::string> folder_;
   std::mutex lock_;  // guards the table; taken alone
