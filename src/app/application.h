@@ -164,7 +164,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
   QHash<QString, ServerCluster> m_dicClusterGroup;
   double m_fGgtitlex = 0;
   bool m_bwillexitflag = false;
-  bool m_endsWithoutOutcome = false;                    // the user doesn't wait for what the broker still has to answer
+  bool m_acceptsLosses = false;  // the user has been told what he won't learn or keep when the program ends now
   std::optional<std::chrono::seconds> m_lastPopsfTime;  // by `activityClock`
 
   std::unique_ptr<SessionMgr> m_sessions;

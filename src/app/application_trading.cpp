@@ -10,6 +10,7 @@
 #include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "trading/login_notices.h"
+#include "ui/charts/formulas/formula_editor.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/window/main_window.h"
 #include "ui/trading/login/list_broker.h"
@@ -45,11 +46,14 @@ void VyrAppDelegate::stopTrading() {
 }
 
 bool VyrAppDelegate::mayEnd() {
-  if (m_endsWithoutOutcome || !m_vyrjycorev2 || !m_vyrjycorev2->awaitsOutcome()) return true;
-  const QString question = "有委托、撤单或转账尚未收到回复,现在退出将无法得知其结果。\n确定要退出吗?";
-  showAlert(loginQuestion(question, GetMainWindow()), this, [this](int button) {
-    m_endsWithoutOutcome = button == 0;
-    if (m_endsWithoutOutcome) GetMainWindow()->close();
+  QString losses;
+  if (m_vyrjycorev2 && m_vyrjycorev2->awaitsOutcome())
+    losses += "有委托、撤单或转账尚未收到回复,现在退出将无法得知其结果。\n";
+  if (hasUnsavedFormula()) losses += "有公式尚未保存,现在退出将丢失修改。\n";
+  if (losses.isEmpty() || m_acceptsLosses) return true;
+  showAlert(loginQuestion(losses + "确定要退出吗?", GetMainWindow()), this, [this](int button) {
+    m_acceptsLosses = button == 0;
+    if (m_acceptsLosses) GetMainWindow()->close();
   });
   return false;
 }

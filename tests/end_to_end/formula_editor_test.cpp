@@ -61,11 +61,14 @@ TEST_F(FormulaEditor, LosesNoCharacterThroughAChangeOfSchemeASaveAndARestart) {
 
   ASSERT_TRUE(chooseFromMenu({"系统", "界面风格", "圣洁白"}));
   EXPECT_FALSE(firstWindow().isVisible() || sourceWindow().isVisible());
+  EXPECT_FALSE(application->mayEnd());
+  EXPECT_TRUE(answerAlert("取消").contains("公式尚未保存"));
   ASSERT_TRUE(open(-1) && goOn());
   run(sourceWindow(), "element('save').click()");
   ASSERT_TRUE(reaches([] { return !firstWindow().isVisible() && !sourceWindow().isVisible(); }));
   ASSERT_TRUE(open(-1));
   EXPECT_EQ(valueOf(firstWindow(), "element('name')"), "") << "what was saved is no draft";
+  EXPECT_TRUE(application->mayEnd());
 
   ASSERT_TRUE(start());
   const int number = UserFormulas::GetUserGsInfo2("TEST").value()["nIndexNo"].toInt();

@@ -48,6 +48,8 @@ void openFormulaEditor(const FormulaEditRequest& request) {
   form->showInWindow(request.title, {kWidth, std::max(request.pickerSize.height(), kLeastHeight)});
 }
 
+bool hasUnsavedFormula() { return std::ranges::any_of(openEditorForms().drafts, &FormulaBridge::isUnsaved); }
+
 EVyrWebGsDetailController::EVyrWebGsDetailController(Form form, std::shared_ptr<FormulaBridge> formula)
     : m_form(form), m_formula(std::move(formula)) {
   setBackground(VyrColorSet::sharedInstance().GetColor("SCGrid", "BackColor"));

@@ -16,6 +16,8 @@
 
 // For `setFormulaEditor`.
 void openFormulaEditor(const FormulaEditRequest& request);
+// What was typed into an editor, open or closed, would be gone with the program.
+bool hasUnsavedFormula();
 
 class EVyrWebGsDetailController : public View, public VyrWndDelegate, public VyrWebViewDelegate {
  public:
