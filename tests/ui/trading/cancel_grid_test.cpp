@@ -142,7 +142,11 @@ TEST_F(CancelGrid, ARunSendsWhatWasConfirmedOneAfterTheOther) {
   EXPECT_EQ(answerAlert(), "撤单确认|请先勾选要撤销的委托!");
   for (const int row : {0, 1, 3}) tick(row);
   press(BarButton::cancel);
-  EXPECT_EQ(answerAlert(), "撤单确认|共有3笔委托需要撤单,请确认");
+  EXPECT_EQ(answerAlert(),
+            "撤单确认|共有3笔委托需要撤单,请确认\n\n"
+            "买入:   600000 蓝豆电子 价格16.00 数量100\n"
+            "买入:   600000 蓝豆电子 价格16.00 数量200\n"
+            "买入:   600000 蓝豆电子 价格16.00 数量400");
   EXPECT_EQ(cancelled(), QStringList{"1"});
 
   grid().sortBy(columnOf(144));
