@@ -25,8 +25,9 @@ struct ListsOnScreen : ProgramFixture {
 void KeyInTheSearch(benchmark::State& state) {
   ListsOnScreen program;
   if (!program.showList()) return state.SkipWithError("no list");
-  program.type("60");
+  program.type("6");
   VyrZXGAddView* search = program.shown<VyrZXGAddView>();
+  QTest::keyClick(search->field(), Qt::Key_0);
   for (auto _ : state) {
     QTest::keyClick(search->field(), search->field()->text().size() == 2 ? Qt::Key_0 : Qt::Key_Backspace);
     waitAndPaint([&] { return !search->isSearching(); });

@@ -57,10 +57,12 @@ void OpenSecurity(benchmark::State& state) {
   for (auto _ : state) {
     if (!program || state.range(0) == 1) program.emplace();
     const QString code = QString::number(600000 + opened++ % 4);
-    program->type(code);
+    program->type(code.left(1));  // opens the quick search
+    QLineEdit* search = program->shown<VyrZXGAddView>()->field();
+    QTest::keyClicks(search, code.mid(1));
     runFor(std::chrono::milliseconds(300));
     const double begin = secondsOf(CLOCK_MONOTONIC);
-    QTest::keyClick(program->shown<VyrZXGAddView>()->field(), Qt::Key_Return);
+    QTest::keyClick(search, Qt::Key_Return);
     while (!program->showsAllOf(code)) QCoreApplication::processEvents(QEventLoop::WaitForMoreEvents);
     QCoreApplication::processEvents();
     program->window().repaint();
