@@ -494,11 +494,12 @@ struct Typist : testing::Test, OrderFixture {
     readAll();
     for (QWidget* top : QApplication::topLevelWidgets())
       if (top != &window() && top->isVisible()) top->close();
-    ASSERT_TRUE(open({"自选"}) && open(page.path));
-    readAll();  // a login that has ended is noticed by the next request
+    ASSERT_TRUE(open({"自选"}) && open(page.path));  // a login that has ended is noticed by the next request
+    readAll();
     const ClientInfoPtr active = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(HostType::ordinary);
     m_ordinary = active ? active->khh.account : kOtherAccount;
     if (m_ordinary != kAccount) switchAccount();
+    ASSERT_TRUE(open({"自选"}) && open(page.path));
     m_typed.clear();
     m_told = "nothing is typed yet";
     m_deeds.clear();

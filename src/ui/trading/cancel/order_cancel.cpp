@@ -58,18 +58,18 @@ std::optional<Submission> cancelOf(const TradeRowPtr& row, const CancelMode& mod
 AlertText cancelQuestion(const TradeRows& rows, const CancelMode& mode) {
   using namespace OrderListField;
   const bool hasOwnName = mode.broker == edition::VETU && mode.m_ncdType != CancelKind::afterHours;
-  const int side = hasOwnName ? businessName : business;
+  const int sideName = hasOwnName ? businessName : business;
   if (rows.size() > 1) {
     Facts orders;
     for (const TradeRowPtr& row : rows)
-      orders.push_back({row->text(side), QString("%1 %2 价格%3 数量%4")
-                                             .arg(row->text(TradeField::code), row->text(TradeField::securityName),
-                                                  row->text(price), row->text(quantity))});
+      orders.push_back({row->text(sideName), QString("%1 %2 价格%3 数量%4")
+                                                 .arg(row->text(TradeField::code), row->text(TradeField::securityName),
+                                                      row->text(price), row->text(quantity))});
     return AlertText(QString("共有%1笔委托需要撤单,请确认").arg(rows.size())).list(orders);
   }
   const TradeRow& row = *rows.front();
   Facts facts{{"操作类别", "股票撤单"},
-              {"买卖方向", row.text(side), true},
+              {"买卖方向", row.text(sideName), true},
               {"证券代码", row.text(TradeField::code)},
               {"证券名称", row.text(TradeField::securityName)},
               {"委托价格", row.text(price)},
