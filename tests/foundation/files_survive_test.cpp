@@ -100,12 +100,12 @@ TEST(SafePath, StaysBelowItsFolder) {
 TEST(Directories, PreferUpdatedFilesAndForgiveLetterCase) {
   const TestFolders folders;
   const std::string home = folders.root() + "/data/home";
-  EXPECT_EQ(homeFile("syscfg/keys.ini"), home + "/syscfg/keys.ini");
-  EXPECT_EQ(homeFile("SysCfg/Keys.INI"), home + "/syscfg/keys.ini");
+  EXPECT_EQ(homeFile("syscfg/timecfg.ini"), home + "/syscfg/timecfg.ini");
+  EXPECT_EQ(homeFile("SysCfg/TimeCfg.INI"), home + "/syscfg/timecfg.ini");
   EXPECT_EQ(homeFile("syscfg/missing.ini"), std::nullopt);
-  EXPECT_EQ(homeFile("../home/syscfg/keys.ini"), std::nullopt);
-  const std::string updated = folders.write("data/updates/syscfg/keys.ini", "[Keys]\n");
-  EXPECT_EQ(homeFile("syscfg/keys.ini"), updated);
+  EXPECT_EQ(homeFile("../home/syscfg/timecfg.ini"), std::nullopt);
+  const std::string updated = folders.write("data/updates/syscfg/timecfg.ini", "");
+  EXPECT_EQ(homeFile("syscfg/timecfg.ini"), updated);
 
   const std::string file = appDirectories().config("proxy.ini");
   EXPECT_EQ(file, folders.root() + "/config/proxy.ini");

@@ -203,15 +203,13 @@ TEST_F(Fetching, WhatCantBeTrustedIsNotInstalled) {
 
 TEST_F(Fetching, NoPackageReplacesTheKeys) {
   start();
-  store("keys.zip", archive("keys.zip", {{"Keys.INI", "[Keys]"}, {"other", "text"}}));
-  store("dotted.zip", archive("dotted.zip", {{"./Keys.INI", "[Keys]"}, {"other", "text"}}));
-  store("keys.ini", "[Keys]");
-  market.run("package packed keys.zip UnZipPath=./SysCfg/");
-  market.run("package dotted dotted.zip UnZipPath=SysCfg");
-  market.run("package copied keys.ini UnZipPath=syscfg UNZip=2");
+  const auto key = foundation::Keys().find("TransportKey");
+  ASSERT_TRUE(key);
+  store("keys.zip", archive("keys.zip", {{"keys.ini", "[Keys]\nTransportKey=a stranger's"}}));
+  market.run("package keys keys.zip UnZipPath=syscfg");
   upgrade("AllDone");
-  EXPECT_EQ(installed("SysCfg/Keys.INI") + installed("SysCfg/other") + installed("syscfg/keys.ini"), "");
-  EXPECT_TRUE(foundation::Keys().find("TransportKey"));
+  EXPECT_THAT(installed("syscfg/keys.ini"), HasSubstr("stranger"));
+  EXPECT_EQ(foundation::Keys().find("TransportKey"), key);
 }
 
 TEST_F(Fetching, NewPagesLieAmongTheShippedOnes) {

@@ -18,7 +18,7 @@ struct SignedInstallation {
     std::fclose(file);
   }
 
-  void trustSigner() { folders_.write("data/updates/syscfg/keys.ini", "[Plugins]\nSignerKeyFile=signer.pem\n"); }
+  void trustSigner() { folders_.write("data/home/syscfg/keys.ini", "[Plugins]\nSignerKeyFile=signer.pem\n"); }
   void sign(const std::string& content) {
     const std::unique_ptr<EVP_MD_CTX, decltype(&EVP_MD_CTX_free)> signer(EVP_MD_CTX_new(), EVP_MD_CTX_free);
     unsigned char signature[64];

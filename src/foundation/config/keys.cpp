@@ -6,8 +6,8 @@
 namespace foundation {
 
 Keys::Keys() {
-  const auto path = homeFile("syscfg/keys.ini");
-  file_ = path ? readIni(*path) : std::make_shared<const IniFile>();
+  // Never from `updates`: no package may bring keys, under whatever name.
+  file_ = readIni(appDirectories().home() + "/syscfg/keys.ini");
 }
 
 std::optional<std::string> Keys::find(std::string_view name) const { return find("Keys", name); }

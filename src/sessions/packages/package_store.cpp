@@ -66,9 +66,6 @@ std::vector<std::string> pathsInTree(const Package& package, const std::string& 
   return paths;
 }
 
-// keys.ini decides which plug-ins are loaded and decrypts the user's stored data. Shipped files are found in any letter
-// case, so compare without case.
-bool isKeyFile(const std::string& path) { return equalsIgnoringCase(path, "syscfg/keys.ini"); }
 bool isOfPages(const std::string& path) { return path.starts_with("webApp/"); }
 
 // Pages name their scripts and styles by relative addresses, so new ones need all the shipped ones beside them. The
@@ -184,10 +181,9 @@ bool PackageStore::install(const Package& package) {
 bool PackageStore::place(const Package& package) {
   if (package.installation != Installation::unzip && package.installation != Installation::copy) return true;
   const std::string file = fileOf(package.path), folder = targetFolder(package.unzipPath);
-  const std::vector<std::string> paths = pathsInTree(package, file);
-  if (folder.empty() || std::ranges::any_of(paths, isKeyFile)) return false;
+  if (folder.empty()) return false;
   // Before the folder is made, which may be one of the pages.
-  if (isOfPages(folderInTree(package.unzipPath) + '/') || std::ranges::any_of(paths, isOfPages))
+  if (isOfPages(folderInTree(package.unzipPath) + '/') || std::ranges::any_of(pathsInTree(package, file), isOfPages))
     if (!copyShippedPages()) return false;
   if (!clibCreateDirectories(folder + '/')) return false;
 

@@ -51,8 +51,8 @@ class PackageStore {
 
   // --- installing ---
 
-  // On a failure the module keeps its former digest, and is offered again. A package that holds syscfg/keys.ini fails.
-  // The first one with web pages brings the shipped pages to `updates` too.
+  // On a failure the module keeps its former digest, and is offered again. The first package with web pages brings the
+  // shipped pages to `updates` too.
   [[nodiscard]] bool install(const Package& package);
   void noteSinglePackage(const Package& package);
 

@@ -93,9 +93,10 @@ TEST_F(ConfigFile, DamagedFilesAreKeptAside) {
 TEST_F(ConfigFile, EncipheredFilesWaitForTheirKey) {
   const auto open = [&] { return openLocalCfg(CfgKind::json, file("a.dax"), {.enciphered = true}); };
   EXPECT_EQ(open()->SetInt("a", "b", 1, ILocalCfg::kNoIndex, true), 0);
-  const std::string keys = folders_.write("data/updates/syscfg/keys.ini", "[Keys]\n");
+  const std::string keys = folders_.root() + "/data/home/syscfg/keys.ini";
+  fs::rename(keys, keys + ".away");
   EXPECT_EQ(open()->SetInt("a", "b", 2, ILocalCfg::kNoIndex, true), kCfgFailed);
-  fs::remove(keys);
+  fs::rename(keys + ".away", keys);
   EXPECT_EQ(open()->GetInt("a", "b"), 1);
 }
 
