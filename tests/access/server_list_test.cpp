@@ -79,6 +79,13 @@ TEST(ServerList, GivesTheEngineItsSettings) {
   EXPECT_EQ(settings.certificates[0].folder, "cert/");
 }
 
+TEST(ServerList, CantHideAnInstalledCertificate) {
+  const TestFolders folders;
+  folders.write("data/home/syscfg/cert/999.pfx", "");
+  const auto engine = CTAEngine::CreateInstance("<Optional/>", folders.root() + "/data/home/", folders.root() + "/");
+  EXPECT_TRUE(dynamic_cast<CTAEngine&>(*engine).FindRootCert("999"));
+}
+
 TEST(ServerList, MayDeclareClientsThatConnectByThemselves) {
   market::Market market;
   std::string list = market.serverList();

@@ -115,7 +115,9 @@ void CTAEngine::openLog(const std::string& logFolder) const {
   if (log.on) UlmexLogOpen(log.path.empty() ? "" : logFolder + log.path, log.level, log.maxSize);
 }
 
+// The installed ones count whatever the server list says: without its certificate any server passes for the broker.
 void CTAEngine::loadCertificates(const std::string& homeFolder) {
+  AppendRootCertsFromDir(homeFolder + "syscfg/cert/");
   for (const auto& [folder, file] : engineSettings_.certificates) {
     AppendRootCertsFromDir(homeFolder + folder);
     if (!file.empty() && !AppendRootCertFromFile(homeFolder + folder + file))

@@ -51,14 +51,16 @@ bool RootCertificates::AppendRootCertFromFile(const std::string& path) {
 
 void RootCertificates::AppendRootCertsFromDir(const std::string& folder) {
   const std::string start = folder.ends_with('/') ? folder : folder + "/";
+  std::vector<RootCertificate> unusable;
   for (const foundation::FoundFile& file : foundation::findFiles(start + "*")) {
     const std::string name = nameOfFile(file.name);
     if (name.empty() || !equalsIgnoringCase(clibGetFileExt(file.name), "pfx")) continue;
     if (AppendRootCertFromFile(start + file.name)) continue;
-    XLog::shared().write(1, "A root certificate can't be used, so its servers are refused: " + start + file.name);
-    const std::lock_guard guard(lock_);
-    certificates_.push_back({.name = name});
+    XLog::shared().write(1, "A root certificate can't be used, and its servers may be refused: " + start + file.name);
+    unusable.push_back({.name = name});
   }
+  const std::lock_guard guard(lock_);
+  certificates_.insert(certificates_.end(), unusable.begin(), unusable.end());
 }
 
 std::optional<RootCertificate> RootCertificates::FindRootCert(std::string_view name) const {

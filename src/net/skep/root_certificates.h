@@ -25,8 +25,8 @@ class RootCertificates {
   bool AppendRootCert(std::string_view name, uint32_t publicKeyType, uint32_t hashType, std::string_view key);
   // Named after the file, up to its first dot.
   bool AppendRootCertFromFile(const std::string& path);
-  // Every *.pfx of a folder, in any letter case. One that can't be used is kept without a key, and no signature passes
-  // it: whoever installed it wants its servers checked.
+  // Every *.pfx of a folder, in any letter case. One that can't be used is kept without a key, behind the good ones,
+  // and no signature passes it: whoever installed it wants its servers checked.
   void AppendRootCertsFromDir(const std::string& folder);
 
   // The first one of the name, in any letter case.

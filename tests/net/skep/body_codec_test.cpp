@@ -151,6 +151,7 @@ TEST(RootCertificates, KnowWhoSigned) {
   const TestFolders folders;
   const auto pair = pkGenerateKeyPair(0, 4);
   ASSERT_TRUE(pair);
+  folders.write("cert/Root.bak.pfx", std::string(1025, 'k'));
   folders.write("cert/Root.ca.pfx", pair->publicBlob);
   folders.write("cert/large.pfx", std::string(1025, 'k'));
   folders.write("cert/empty.PFX", "");
