@@ -662,6 +662,9 @@ TEST_F(TwoDevices, FormulasThatAreSentAtTheSameMomentAllStay) {
     for (const std::string& formula : all) EXPECT_THAT(result, HasSubstr(formula));
     EXPECT_EQ(run(b, "", 1), result);
   }
+  std::filesystem::remove(a.info.folder + "PriGS.dat");
+  const std::string newer = run(b, named("D"), 1);
+  EXPECT_EQ(run(a, "", 1), newer) << "a file that has gone sends nothing";
 }
 
 TEST_F(TwoDevices, ARunForTheFormulasLeavesGroupsToTheAutomaticSynchronisation) {

@@ -29,8 +29,8 @@ enum class Arrival {
 std::string arrive(Arrival arrival, std::string_view fileName, const std::string& local, const std::string& copy,
                    const std::string& before = {});
 
-// The server's copy of the formulas, with those that only the local file has. Of one name ours stays. Both files are
-// sound, or empty.
+// The server's copy of the formulas, with those that only the local file has. Of one name ours stays. The copy is
+// sound, and the file too, or empty.
 std::string joinFormulas(const std::string& local, const std::string& copy);
 
 // The lines, or groups, of `now` that `before` hasn't got.

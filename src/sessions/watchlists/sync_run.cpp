@@ -132,9 +132,7 @@ SyncRun::Step SyncRun::Begin(Item& item) {
   if (!cloud::IsCloudUser(options_.userId)) return settle(item, item.content), ended(0, "账户异常");
 
   const cloud::StatusNode status = statusOf(item);
-  if (item.kind == Item::Kind::formulas &&
-      !equalsIgnoringCase(status.text("LastSyncMD5"), MD5HexOfString(item.content)))
-    item.isChanged = !isReordered(item);
+  if (item.kind == Item::Kind::formulas) item.isChanged = status.hasUnsent(item.content) && !isReordered(item);
   // Only an answer tells that the server has no copy: after a failed query, uploading would overwrite the one it has.
   const bool isKnown = item.kind == Item::Kind::list ? knowsLists_ : knowsPersonal_;
   if (isKnown && !onServer_.contains(cloud::MakeStatusName(item.name))) return PrepareUp(item);
