@@ -234,11 +234,6 @@ void VyrZXGAddView::keyPressEvent(QKeyEvent* event) {
   event->setAccepted(event->key() < Qt::Key_F1 || event->key() > Qt::Key_F35);
 }
 
-// Until the answer the rows are those of the former text, unless they are commands.
-bool VyrZXGAddView::awaitsRows() const {
-  return isSearching() && !m_isRowPicked && !(chosenRow() >= 0 && m_results[size_t(chosenRow())].command);
-}
-
 bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
   const int page = std::max(1, m_table->height() / m_table->verticalHeader()->defaultSectionSize());
   int step = 0;
@@ -252,7 +247,9 @@ bool VyrZXGAddView::takesKey(const QKeyEvent& event) {
     case Qt::Key_Enter: break;
     default: return false;
   }
-  if (awaitsRows()) return m_earlyKeys.wait(&event), true;
+  // Until the answer only a command at the top is sure; the rows below it are those of the former text.
+  const bool isSure = step == 0 && chosenRow() >= 0 && m_results[size_t(chosenRow())].command;
+  if (isSearching() && !m_isRowPicked && !isSure) return m_earlyKeys.wait(&event), true;
   if (step == 0) {
     if (!event.isAutoRepeat()) confirm();
     return true;

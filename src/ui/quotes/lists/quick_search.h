@@ -65,7 +65,6 @@ class VyrZXGAddView : public View {
   void searchWithoutServer();
   void showResults(const std::vector<SecurityInfo>& securities);
   void takeFound(std::vector<SecurityInfo> securities);
-  bool awaitsRows() const;
   bool takesKey(const QKeyEvent& event);
   int chosenRow() const;
   void confirm();

@@ -103,6 +103,13 @@ TEST_F(QuickSearch, ArrowsBeforeTheAnswerChooseAmongWhatItFinds) {
   for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Down, Qt::Key_Return}) key(pressed);
   find({"600001", "600002", "600003"});
   EXPECT_EQ(application.opened.value(0).code, "600003");
+
+  panel.readyinput("8");
+  find({"600801", "600802"});
+  type("3");  // now the command 83 stands above them
+  for (const Qt::Key pressed : {Qt::Key_Down, Qt::Key_Return}) key(pressed);
+  find({"830001", "830002"});
+  EXPECT_EQ(application.opened.value(1).code, "830001");
 }
 
 TEST_F(QuickSearch, ReplacesACodeThatDoesNotExist) {
