@@ -6,6 +6,7 @@
 #include "ui/trading/screens/composite_order_screen.h"
 #include "ui/trading/screens/composite_query_screen.h"
 #include "ui/trading/screens/order_screen.h"
+#include "ui/trading/screens/password_screen.h"
 #include "ui/trading/screens/query_screen.h"
 #include "ui/trading/screens/trade_page.h"
 
