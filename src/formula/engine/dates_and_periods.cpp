@@ -97,7 +97,7 @@ int RemapPeriodCode(int code) {
 bool IsIndexCode(std::string_view code, int setcode) {
   if (setcode == 0) return code.starts_with("39");
   if (setcode == 1) return code.starts_with("8") || securities::isShanghaiIndexNumber(code);
-  return setcode == 2 && code.starts_with("899") && code.size() == 6;
+  return setcode == 2 && securities::isBeijingIndex(code) && code.size() == 6;
 }
 
 void ParseMarketCode(std::string_view reference, int& setcode, TClibStr& code) {
