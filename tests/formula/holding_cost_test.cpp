@@ -41,12 +41,6 @@ struct Share : Calculation {
   }
 };
 
-void expectNear(const Values& values, const Values& expected, const std::string& what) {
-  ASSERT_EQ(values.size(), expected.size());
-  for (std::size_t bar = 0; bar < values.size(); ++bar)
-    EXPECT_NEAR(values[bar], expected[bar], std::abs(expected[bar]) * 1e-5 + 5e-5) << what << " bar " << bar;
-}
-
 const std::vector<Day> threeDays = {
     {10.10f, 9.90f, 10.00f, 200}, {10.30f, 10.00f, 10.20f, 300}, {10.20f, 10.00f, 10.05f, 100}};
 const Values closes = {10.00f, 10.20f, 10.05f};

@@ -10,12 +10,6 @@ using namespace formula::test;
 
 namespace {
 
-void expectNear(const Values& values, const Values& expected, const std::string& what) {
-  ASSERT_EQ(values.size(), expected.size()) << what;
-  for (std::size_t bar = 0; bar < values.size(); ++bar)
-    EXPECT_NEAR(values[bar], expected[bar], std::abs(expected[bar]) * 1e-4) << what << " bar " << bar;
-}
-
 const Values closes = {10, 11, 12, 11, 11, 13, 12, 14, 13, 15};
 
 }  // namespace

@@ -7,12 +7,6 @@ using namespace formula::test;
 
 namespace {
 
-void expectNear(const Values& values, const Values& expected, const std::string& what) {
-  ASSERT_EQ(values.size(), expected.size()) << what;
-  for (std::size_t bar = 0; bar < values.size(); ++bar)
-    EXPECT_NEAR(values[bar], expected[bar], std::abs(expected[bar]) * 1e-4) << what << " bar " << bar;
-}
-
 // Bars half a yuan up and down around their closes.
 Calculation shareAt(const Values& closes) {
   std::vector<tag_BarInfo> bars = dailyBars(closes);

@@ -1,6 +1,8 @@
 // Calls function bodies over small series, and makes bars for them.
 #pragma once
 
+#include <gtest/gtest.h>
+
 #include <algorithm>
 #include <initializer_list>
 #include <string>
@@ -18,6 +20,12 @@ using Values = std::vector<float>;
 
 // "no value" in expected series and in arguments.
 constexpr float none = kInvalid;
+
+inline void expectNear(const Values& values, const Values& expected, const std::string& what) {
+  ASSERT_EQ(values.size(), expected.size()) << what;
+  for (std::size_t bar = 0; bar < values.size(); ++bar)
+    EXPECT_NEAR(values[bar], expected[bar], std::abs(expected[bar]) * 1e-5 + 5e-5) << what << " bar " << bar;
+}
 
 // Daily bars of one price each, from 1 January 2024 on.
 inline std::vector<tag_BarInfo> dailyBars(const Values& closes) {
