@@ -49,8 +49,8 @@ enum class QuoteField : std::uint8_t {
   lowerLimit,
   delayMinutes,
   notices,
-  interest,  // repurchase: days; bond: accrued interest
-  riseSpeed,
+  interest,   // repurchase: days; bond: accrued interest
+  riseSpeed,  // the change of the last five minutes in percent
   average,
   indicativeFundValue,
   netInflow,

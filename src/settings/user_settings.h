@@ -96,6 +96,7 @@ class CustomSetting {
 
   // --- charts ---
   int nklinetype = 0;           // how K-lines are drawn
+  int nklinetype_gg = 1;        // those inside the trend chart: 0 filled
   bool blay_AmeriLine = false;  // as bars with open and close
   int nmaxknum = -1;            // most bars on screen; -1: no limit
   int nmaxqknum = 5;            // most price gaps that are marked; 0: none
@@ -215,7 +216,6 @@ class CustomSetting {
   bool m_bxcmode_qq = false;
 
   // Charts.
-  int nklinetype_gg = 1;        // the form of K-lines inside the trend chart
   int npinchrate = 6;           // percent of a zoom step, 1 to 10
   bool bftmaxflag_fxt = false;  // whether a pane fills the chart, and which one
   bool bftmaxflag_zst = false;
