@@ -86,7 +86,9 @@ void EarlyKeys::wait(const QKeyEvent* first) {
 
 bool EarlyKeys::eventFilter(QObject* receiver, QEvent* event) {
   if (event->type() == QEvent::Hide && receiver == &m_widget) drop();
-  if (event->type() != QEvent::KeyPress || receiver != m_widget.window()->windowHandle()) return false;
+  if (receiver != m_widget.window()->windowHandle()) return false;
+  if (event->type() == QEvent::WindowBlocked) drop();  // the alert swallows the rest, and all is typed anew behind it
+  if (event->type() != QEvent::KeyPress) return false;
   m_keys.emplace_back(event->clone());
   return true;
 }

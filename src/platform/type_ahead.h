@@ -26,7 +26,8 @@ class EarlyKeys : public QObject {
  public:
   explicit EarlyKeys(QWidget& widget) : m_widget(widget) {}
 
-  // What is typed from now on waits, behind the key that has just come to the widget. Dropped when that is hidden.
+  // What is typed from now on waits, behind the key that has just come to the widget. Dropped when that is hidden,
+  // and when an alert opens.
   void wait(const QKeyEvent* first = nullptr);
   // Now they act, in their order. Dropped if the user has gone to another window. `this` may be gone afterwards.
   void act();

@@ -294,6 +294,28 @@ TEST_F(BankForm, ReturnOnRefreshAsksForTheCreditFiguresAndMovesNoMoney) {
   EXPECT_EQ(form->creditFigures().join(' '), "250% 2.00 3.00 4.00");
 }
 
+TEST_F(BankForm, AnAlertLeavesNoPartOfAnAmountThatWaitsForItsField) {
+  form.emplace(TransferKind::in, HostType::ordinary);
+  showAndSettle(*form);
+  const auto activate = [&] {
+    form->activateWindow();
+    return QTest::qWaitForWindowActive(&*form);
+  };
+  ASSERT_TRUE(activate());
+  form->viewDidAppear();
+  form->setFocus();
+  type("12");
+  showAlert({.text = "..."});
+  settle();
+  answerAlert();
+  ASSERT_TRUE(activate());
+  settle();
+  type("500");
+  account.centre.answer({1101, 1102, 1103, 132, 1120, 1123}, {{"8001", "示范银行", "62220001", "0", "0", "0"}});
+  settle();
+  EXPECT_EQ(at(amount).text(), "500");
+}
+
 TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
   EXPECT_EQ(change({"111111", "654321", "654321"}), "当前交易密码输入错误,请重新输入!");
   EXPECT_EQ(change({"123456", "654321", "654320"}), "两次输入的交易密码不一致，请重新输入!");
