@@ -21,7 +21,7 @@ It reads commands from standard input, one a line, and ends with it.
 
   --port N             the first of four ports, in steps of 2; 0: four free ones (7709)
   --seed N             another seed, another market (1)
-  --day YYYYMMDD       the day that it plays (today)
+  --day YYYYMMDD       the first day that it plays (today)
   --at HH:MM:SS        the time at which it starts (now while there is trading, else the next option)
   --else-at HH:MM:SS   the time at which it starts outside trading hours (09:30:00)
   --speed X            how fast its clock runs (1)

@@ -19,6 +19,7 @@ class MarketClock {
   std::uint32_t serverNow() const;
 
   bool isDriven() const { return speed_ <= 0; }
+  double speed() const { return speed_; }
   void setSpeed(double speed, Time now);
   // The second that a running clock has reached by now; a driven one stays.
   int due(Time now) const;

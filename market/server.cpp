@@ -82,11 +82,12 @@ void Server::skipNight() {
   broker_.follow();  // open orders end
   world_.beginNextDay();
   broker_.beginNextDay();
-  clock_ = MarketClock(world_.date(), atTime(9, 0), 0, std::chrono::steady_clock::now());
+  clock_ = MarketClock(world_.date(), atTime(9, 0), clock_.speed(), std::chrono::steady_clock::now());
   world_.setTime(clock_.second());
 }
 
 void Server::tick(Loop::Time now) {
+  if (clock_.due(now) >= atTime(24 + 9, 0)) skipNight();
   advance(clock_.due(now) - clock_.second());
   // All securities keep up with the clock, or the first request for a list would have to simulate the time since.
   world_.followAll();

@@ -45,7 +45,8 @@ class Server : public Loop::Handler {
 
   // Second by second; what is due on the way is sent. With 0 seconds, what is due now.
   void advance(int seconds);
-  // To 09:00 of the next trading day, with a clock that stands. Connections, subscriptions and accounts stay.
+  // To 09:00 of the next trading day, where a running clock also arrives by itself. Connections, subscriptions and
+  // accounts stay.
   void skipNight();
 
   // A push to every connection of the quotes' family, or to those of one user.

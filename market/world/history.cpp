@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <tuple>
 
 #include "market/world/calendar.h"
 #include "market/world/contract_size.h"
@@ -93,6 +94,18 @@ History::History(const Security& security, const TradingDay& day, const Market& 
       usual_(usual),
       subject_(subjectOf(security.market, security.code)) {
   if (isShare(security.kind) && !security.isFirstDay()) makeDividends();
+}
+
+void History::endDay(const Tape& today) {
+  DayBar bar{.date = market_.date, .previousClose = security_.previousClose};
+  bar.open = bar.high = bar.low = bar.close = bar.previousClose;
+  if (today.open)
+    std::tie(bar.open, bar.high, bar.low, bar.close) = std::tie(today.open, today.high, today.low, today.last);
+  bar.totals = today.totals;
+  bar.floatShares = security_.floatShares;
+  bar.hasDividend = dividendOn(bar.date) != nullptr;
+  days_.insert(days_.begin(), bar);
+  market_.date = nextTradingDay(market_.date);
 }
 
 std::span<const DayBar> History::days(std::size_t count) {

@@ -52,6 +52,9 @@ class History {
 
   History(const Security& security, const TradingDay& day, const Market& market, Usual usual);
 
+  // Today joins the past as it was traded, but for its minutes: they are made up, too.
+  void endDay(const Tape& today);
+
   // The latest first; fewer when the security was listed later.
   std::span<const DayBar> days(std::size_t count);
   // The earliest first; that of today too.

@@ -22,16 +22,26 @@ void World::followAll() {
 
 void World::beginNextDay() {
   std::vector<Price> closes;
-  for (const Security& security : securities_) closes.push_back(tape(security).last);
-  listings_ = std::vector<Listing>(securities_.size());
-  for (std::size_t i = 0; i < closes.size(); ++i)
-    if (closes[i]) securities_[i].previousClose = closes[i];
+  for (const Security& security : securities_) {
+    const Tape& today = tape(security);
+    closes.push_back(today.last);
+    history(security).endDay(today);
+  }
+  for (Listing& listing : listings_) {
+    listing.post.reset();
+    listing.index.reset();
+  }
+  for (std::size_t i = 0; i < closes.size(); ++i) {
+    Security& security = securities_[i];
+    if (closes[i]) security.previousClose = closes[i];
+    if (security.isFirstDay()) security.name.front() = 'C';  // for the days that follow
+  }
   pastDays_.insert(pastDays_.begin(), date_);
   date_ = nextTradingDay(date_);
   second_ = 0;
   climate_ = Climate(++seed_);
-  days_.clear();
-  for (int kind = 0; kind <= int(Kind::sector); ++kind) days_.emplace_back(Kind(kind), date_);
+  for (std::size_t kind = 0; kind < days_.size(); ++kind)
+    days_[kind] = {Kind(kind), date_};  // in place: histories refer to them
 }
 
 const Security* World::find(int market, std::string_view code) const {

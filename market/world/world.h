@@ -33,7 +33,7 @@ class World {
   int second() const { return second_; }
   // Brings everything up to now that trades.
   void followAll();
-  // Ends this day. The next one starts from its closing prices; the past before them is made up anew.
+  // Ends this day, which joins the past. The next one starts from its closing prices.
   void beginNextDay();
 
   const std::vector<Security>& securities() const { return securities_; }

@@ -48,13 +48,17 @@ TEST_F(Broker, BuysSellsAndCancels) {
 TEST_F(Broker, TheNextDayFreesWhatWasBoughtAndSold) {
   fill(enter(0, "600000", "16.00", "1000"), 1000);
   fill(enter(1, "000001", "44.00", "300"), 300);
+  fill(enter(1, "204001", "9.000", "1000"), 1000);
+  enter(58, "920101", "8.50", "1000");
   EXPECT_LT(money(104, 302), money(104, 301));
+  EXPECT_EQ(cell(104, 161) + " " + cell(104, 280), "8500.00 100000.00");
   goTo(24, 0);
   world.beginNextDay();
   books.beginNextDay();
   EXPECT_EQ(cellWhere(1114, 140, "600000", 201), "1000");
   EXPECT_EQ(cellWhere(1114, 140, "600000", 1094), "0.00");
   EXPECT_EQ(cell(104, 302), cell(104, 301));
+  EXPECT_EQ(cell(104, 161) + " " + cell(104, 280), "0.00 0.00");
 }
 
 TEST_F(Broker, RefusesWithTheFirstReason) {

@@ -8,7 +8,9 @@
 #include <cstdio>
 
 #include "market/bytes.h"
+#include "market/market.h"
 #include "market/wire_client.h"
+#include "market/world/calendar.h"
 #include "support/paths.h"
 
 using market::test::WireClient;
@@ -90,4 +92,12 @@ TEST(MarketProgram, SaysWhatIsWrong) {
   EXPECT_EQ(Program({"--at", "25:00:00"}).wait(), 2);
   EXPECT_EQ(Program({"--day", "20261301"}).wait(), 2);
   EXPECT_EQ(Program({"--port"}).wait(), 2);
+}
+
+TEST(MarketProgram, RunsOnIntoTheNextTradingDay) {
+  market::Market market({.day = 2026'03'06, .at = market::atTime(24 + 9, 0) - 1});  // a Friday
+  market.run("speed 100");
+  std::string time;
+  for (int i = 0; i < 100'000 && !time.starts_with("ok 20260309 9"); ++i) time = market.run("time");
+  EXPECT_TRUE(time.starts_with("ok 20260309 9")) << time;
 }

@@ -230,6 +230,26 @@ TEST(World, EveryKindTradesAsMuchAsOnPastDays) {
   }
 }
 
+TEST(World, ADayThatWasPlayedJoinsThePast) {
+  World world(1, today);
+  world.setTime(9 * 3600 + 40 * 60);
+  const Security &security = *world.find(1, "600000"), &unseen = *world.find(1, "600036");
+  const auto closes = [&](std::size_t from) {
+    std::vector<std::pair<int, Price>> closes;
+    for (const DayBar& day : world.history(security).days(from + 100).subspan(from))
+      closes.emplace_back(day.date, day.close);
+    return closes;
+  };
+  const auto before = closes(0);
+  const Tape played = world.tape(unseen);
+  world.beginNextDay();
+  const DayBar day = world.history(unseen).days(1)[0];
+  EXPECT_EQ(std::tuple(day.date, day.open, day.high, day.low, day.close, day.totals.shares),
+            std::tuple(today, played.open, played.high, played.low, played.last, played.totals.shares));
+  EXPECT_EQ(closes(1), before);
+  EXPECT_FALSE(world.find(1, "688020")->isFirstDay());
+}
+
 TEST(World, BookNeverCrossesWhileTradingAndLimitsHold) {
   World world(3, today);
   for (int second = 9 * 3600 + 15 * 60; second < 15 * 3600; second += 97) {

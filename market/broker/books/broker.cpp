@@ -175,9 +175,16 @@ void Broker::follow() {
 }
 
 void Broker::beginNextDay() {
+  for (auto& [number, order] : orders_)
+    if (order.venue == Venue::issuer && order.isOpen()) withdraw(order, OrderEnd::rejected, "未中签");
   for (Customer& customer : customers_)
     for (Account& account : customer.accounts) {
-      for (Purse& purse : account.purses.values) purse.soldToday = 0;
+      for (const Currency currency : kCurrencies) {
+        Purse& purse = account.purses[currency];
+        purse.soldToday = 0;
+        purse.cash += purse.lent;  // a repurchase of several days ends, too
+        house_.exchange.money[currency] -= std::exchange(purse.lent, 0);
+      }
       for (Position& position : account.positions) position.beginDay();
       if (!account.credit) continue;
       for (Contract& contract : account.credit->contracts) contract.interestToday = 0;

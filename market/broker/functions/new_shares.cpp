@@ -63,7 +63,8 @@ Result lotteryQuotas(const Call& call) {
 Result lotteryApplications(const Call& call) {
   std::vector<Row> rows;
   for (const TradeOrder* order : call.account.orders)
-    if (order->business == Business::apply && order->isOpen() && isInAskedDays(call, order->entered.date))
+    if (order->business == Business::apply && order->end != OrderEnd::cancelled &&
+        isInAskedDays(call, order->entered.date))
       rows.push_back(joined(securityRow(call.account, *order->security, order->category),
                             {{field::date, digits(order->entered.date)},
                              {field::shares, digits(order->shares)},
