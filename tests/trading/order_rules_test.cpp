@@ -188,11 +188,14 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
       "委托数量:   1100 股\n股东代码:   沪A A1\n\n(如果股东代码有误，请选择正确的股东代码.)\n\n"
       "买入价格高于涨停价,买入数量大于最大可买,交易可能不会成功!");
 
+  OrderDraft ofThreeLines = draftFor(kindFor(0), kMainShare, "18.98");
+  ofThreeLines.security.name = "蓝\r\n\n豆";
   const struct {
     OrderDraft draft;
     QString has, lacks;
   } cases[] = {{draftFor(kindFor(0), kMainShare, "18.98"), "18.98 元", "不会成功"},
                {draftFor(kindFor(0), kMainShare, ".5"), " 0.5 元", " .5"},
+               {ofThreeLines, "600000 蓝 豆\n报价方式", "不会成功"},
                {draftFor(kindFor(1), kMainShare, "15.53"), "卖出", "不会成功"},
                {draftFor(kindFor(0), kMainShare, "", "100", 4), "委托数量:   100 股", "价格"},
                {draftFor(kindFor(0), kStarShare, "10.21", "200", 4), "保护限价高于委托上限价,", "102%"},

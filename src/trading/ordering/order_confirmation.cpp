@@ -181,7 +181,9 @@ QString quantityText(const OrderDraft& draft, const QString& quantity) {
 }
 
 Facts securityFacts(const OrderDraft& draft) {
-  return {{"操作类别", operationName(draft), true}, {"股票代码", draft.security.code + " " + draft.security.name}};
+  // A quote server gives the name: line feeds in it would push price and quantity out of sight.
+  return {{"操作类别", operationName(draft), true},
+          {"股票代码", (draft.security.code + " " + draft.security.name).simplified()}};
 }
 
 Facts transferFacts(const OrderDraft& draft) {
