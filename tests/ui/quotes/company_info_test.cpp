@@ -90,4 +90,10 @@ TEST_F(CompanyInfo, ALongSectionComesInPiecesOfWholeLines) {
   EXPECT_EQ(f10.textValue().toStdString(), line + "\n第二行");
 }
 
+TEST_F(CompanyInfo, AServerThatNeverEndsFillsNoMemory) {
+  answerSections(INT_MAX);
+  for (int i = 0; i < 50 && f10.textValue().isEmpty(); ++i) answer(Text{company, std::string(29'999, 'x') + "\n"});
+  EXPECT_TRUE(f10.textValue().endsWith("(资料未能完整接收)"));
+}
+
 }  // namespace

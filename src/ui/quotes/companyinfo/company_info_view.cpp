@@ -19,7 +19,8 @@ namespace {
 
 constexpr int kTabsInRow = 8;
 constexpr double kTabStep = 70, kTabRowStep = 30;
-constexpr int kMostBytesAtOnce = 30'000;  // an answer counts its bytes in 16 bits, which some servers take as signed
+constexpr qsizetype kLongestText = 1 << 20;  // whatever a server claims
+constexpr int kMostBytesAtOnce = 30'000;     // an answer counts its bytes in 16 bits, which some servers take as signed
 constexpr int kTextAnswerHead = 12;
 constexpr double kRetrySeconds = 3;
 
@@ -146,7 +147,8 @@ void EUF10::OnGetF10Txt(const Answer& answer) {
   const auto piece = recordAbout<marketdata::CompanyTextAnswer>(companyKey(m_life.security()), answer);
   if (!piece) return showFailure(answer);
   QString text = QString::fromStdString(piece->text);
-  if (piece->cut) return showText(withPlainTables(m_reading.text + text) + "\n\n(资料未能完整接收)");
+  if (piece->cut || m_reading.text.size() > kLongestText)
+    return showText(withPlainTables(m_reading.text + text) + "\n\n(资料未能完整接收)");
   const QByteArray bytes = answer.keyData.toByteArray().mid(kTextAnswerHead);
   const bool goesOn = !text.isEmpty() && titleValue[size_t(m_selected)].length - m_reading.bytes > kMostBytesAtOnce;
   // A piece may end inside a character; the next one therefore begins after its last whole line.
