@@ -119,7 +119,8 @@ class VyrWebView::GuardedPage : public WebPage {
     return m_view.ask(origin, [&] { return delegate().OnConfirm(text); });
   }
   bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& usual, QString* answer) override {
-    return m_view.ask(origin, [&] { return WebPage::javaScriptPrompt(origin, text, usual, answer); });
+    // In a window like the program's own, a foreign page could ask for the password.
+    return origin.isLocalFile() && WebPage::javaScriptPrompt(origin, text, usual, answer);
   }
 
  private:

@@ -232,9 +232,10 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   }
   EXPECT_EQ(heard, QStringList{"end"});
 
-  // A remote page can't block the program with questions.
+  // A remote page can't block the program with questions, nor ask for a text.
   heard.clear();
-  const PageServer asking("<script>for (let i = 0; i < 9; ++i) alert(i); location = '/again'</script>");
+  const PageServer asking(
+      "<script>prompt('password'); for (let i = 0; i < 9; ++i) alert(i); location = '/again'</script>");
   ASSERT_TRUE(view.LoadUrl(asking.address()));
   ASSERT_TRUE(reaches([&] { return asking.paths.size() > 2; }));
   EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
