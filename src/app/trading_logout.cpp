@@ -22,7 +22,9 @@ void TradingLogout::askQuitAll() {
 void TradingLogout::OnQuitJyZh(int sessionId) {
   const ClientInfoPtr session = m_core.GetClientInfo(sessionId);
   if (!session) return;
-  showAlert(loginQuestion("你确定要退出账户 " + entryOf(*session) + " 吗?"), this, [this, session](int button) {
+  AlertText question = "你确定要退出账户 " + entryOf(*session) + " 吗?";
+  nameNextAccounts(session, question);
+  showAlert(loginQuestion(question), this, [this, session](int button) {
     if (button == 0 && !session->hasEnded) OnQuitJy2(session->sessionid);
   });
 }

@@ -56,9 +56,11 @@ OwnTrades::OwnTrades() {
 
 std::optional<OwnTrades::Account> OwnTrades::activeAccount() {
   if (!VyrJyCoreV2::exists() || VyrJyCoreV2::sharedInstance().isLocked()) return std::nullopt;
-  const ClientInfoPtr session = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(HostType::both);
+  const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
+  const ClientInfoPtr session = core.GetActiveClientInfo(HostType::both);
   if (!session) return std::nullopt;
-  const HostType side = session->firstFundsAccount(HostType::ordinary) ? HostType::ordinary : HostType::credit;
+  const bool isOrdinary = session == core.GetActiveClientInfo(HostType::ordinary);
+  const HostType side = isOrdinary ? HostType::ordinary : HostType::credit;
   return Account{session->sessionid, side, session->GetCurZjzh(side)};
 }
 

@@ -1,6 +1,7 @@
 #include "trading/trading_core.h"
 
 #include "bridge/session_bridge.h"
+#include "platform/base/alert_text.h"
 #include "platform/base/notifications.h"
 #include "settings/home_paths.h"
 #include "settings/user_settings.h"
@@ -56,24 +57,29 @@ void VyrJyCoreV2::LoadTradeXML() {
 // --- sessions ---
 
 ClientInfoPtr VyrJyCoreV2::GetActiveClientInfo(HostType side) const {
-  return firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) {
+  return firstSession(GetAllClientInfo(side), [&](const VyrTC50ClientInfo& session) {
     return side == HostType::both || session.firstFundsAccount(side);
   });
 }
 
 ClientInfoPtr VyrJyCoreV2::GetClientInfo(int sessionId) const {
-  return firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) { return session.sessionid == sessionId; });
+  return firstSession(GetAllClientInfo(),
+                      [&](const VyrTC50ClientInfo& session) { return session.sessionid == sessionId; });
 }
 
-void VyrJyCoreV2::AddClientInfo(ClientInfoPtr session) {
+void VyrJyCoreV2::AddClientInfo(const ClientInfoPtr& session, HostType side) {
   if (!session || session->hasEnded) return;
-  m_sessions.removeAll(session);
-  m_sessions.prepend(std::move(session));
+  for (const HostType each : {HostType::ordinary, HostType::credit, HostType::both}) {
+    QList<ClientInfoPtr>& sessions = m_sessions[each];
+    const bool isChosen = fitsHostType(each, side);
+    if (isChosen) sessions.removeAll(session);
+    if (!sessions.contains(session)) sessions.insert(isChosen ? 0 : sessions.size(), session);
+  }
 }
 
 void VyrJyCoreV2::QuitClient(ClientInfoPtr session) {
   if (!session || std::exchange(session->hasEnded, true)) return;
-  m_sessions.removeAll(session);
+  for (QList<ClientInfoPtr>& sessions : m_sessions) sessions.removeAll(session);
   session->m_bconlogflag = false;
   m_bridge.TCJYSessionQuit(session->sessionid);
   session->inputsave.password.clear();
@@ -81,7 +87,7 @@ void VyrJyCoreV2::QuitClient(ClientInfoPtr session) {
 }
 
 void VyrJyCoreV2::QuitAllClient() {
-  while (!m_sessions.isEmpty()) QuitClient(m_sessions.first());
+  for (const ClientInfoPtr& session : GetAllClientInfo()) QuitClient(session);
   OnUnlock();
 }
 
@@ -97,7 +103,8 @@ void VyrJyCoreV2::LockTrade() {
 bool VyrJyCoreV2::tryUnlock(const Password& typed) {
   if (m_unlockTriesLeft == 0) return false;
   --m_unlockTriesLeft;
-  if (!firstSession(m_sessions, [&](const VyrTC50ClientInfo& session) { return session.inputsave.password == typed; }))
+  if (!firstSession(GetAllClientInfo(),
+                    [&](const VyrTC50ClientInfo& session) { return session.inputsave.password == typed; }))
     return false;
   NotificationCenter::shared().post(notice::kTradeUnlocked);
   return true;
@@ -114,7 +121,7 @@ void VyrJyCoreV2::OnUnlock() {
 void VyrJyCoreV2::OnTimer(std::chrono::seconds now) {
   const std::chrono::minutes limit(std::max(m_settings.nJYLockTime, 1));
   const std::chrono::seconds idleSince = std::min(lastUserActivity(), std::exchange(m_lastTick, now));
-  if (!m_sessions.isEmpty() && now - idleSince >= limit) LockTrade();
+  if (!GetAllClientInfo().isEmpty() && now - idleSince >= limit) LockTrade();
 }
 
 // --- requests ---
@@ -147,6 +154,18 @@ std::optional<TradeRequest> VyrJyCoreV2::Create5XCommon7(int sessionId, HostType
   const ClientInfoPtr session = GetClientInfo(sessionId);
   if (!session) return std::nullopt;
   return TradeRequest(*this, session, categoryFields(*session, side, category, prefersBeijing));
+}
+
+void nameNextAccounts(const ClientInfoPtr& leaving, AlertText& told) {
+  const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
+  for (const auto& [side, word] :
+       {std::pair(HostType::ordinary, QString("普通")), std::pair(HostType::credit, QString("信用"))}) {
+    if (core.GetActiveClientInfo(side) != leaving) continue;
+    const ClientInfoPtr next = firstSession(core.GetAllClientInfo(side), [&](const VyrTC50ClientInfo& session) {
+      return &session != leaving.get() && session.firstFundsAccount(side);
+    });
+    if (next) told.remind(QString("之后的%1委托属于资金账号%2!").arg(word, next->GetCurZjzh(side)));
+  }
 }
 
 QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount) {

@@ -5,6 +5,7 @@
 // `ScreenFixture`. Main thread only.
 #pragma once
 
+#include <QMap>
 #include <chrono>
 
 #include "platform/base/activity.h"
@@ -14,6 +15,7 @@
 #include "trading/market_structures.h"
 #include "trading/trade_request.h"
 
+class AlertText;
 class SessionMgrBridge;
 
 class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Receiver {
@@ -39,13 +41,14 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
 
   // --- sessions; null where there is none ---
 
-  // The active one first.
-  const QList<ClientInfoPtr>& GetAllClientInfo() const { return m_sessions; }
+  // All of them. First stands the one that was chosen last for this side, or for either.
+  QList<ClientInfoPtr> GetAllClientInfo(HostType side = HostType::both) const { return m_sessions.value(side); }
   // The first that has a funds account of this side.
   ClientInfoPtr GetActiveClientInfo(HostType side) const;
   ClientInfoPtr GetClientInfo(int sessionId) const;
-  // Puts a logged-in session first in the list, also one that was listed before.
-  void AddClientInfo(ClientInfoPtr session);
+  // Chooses a logged-in session for one side, also one that was listed before. The other side keeps its account, even
+  // when the session has one there, too.
+  void AddClientInfo(const ClientInfoPtr& session, HostType side);
 
   // Closes the connection and overwrites the passwords, also of a session whose login isn't complete. Nobody is told.
   void QuitClient(ClientInfoPtr session);
@@ -89,7 +92,7 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
   CustomSetting& m_settings;
   SessionMgrBridge& m_bridge;
   QList<JYQSInfo> m_brokers;
-  QList<ClientInfoPtr> m_sessions;
+  QMap<HostType, QList<ClientInfoPtr>> m_sessions;  // the same ones, in the order of each side
   std::chrono::seconds m_lastTick = activityClock();
   static constexpr int kUnlockTries = 5;
   int m_unlockTriesLeft = kUnlockTries;
@@ -99,6 +102,9 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
 
 // For what may outlive the trading core, which then isn't locked.
 inline bool isTradingLocked() { return VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().isLocked(); }
+
+// Before a session ends: adds whose orders come next, on each side where it is the active one.
+void nameNextAccounts(const ClientInfoPtr& leaving, AlertText& told);
 
 // Adds the account's name to an outcome when the user has switched to another account meanwhile.
 QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);

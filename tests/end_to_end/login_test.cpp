@@ -21,8 +21,9 @@ struct Login : testing::Test, ProgramFixture {
   QString tradingMenu() { return menuText(*application->menuBar()->actions().at(1)->menu()); }
   std::size_t count(int function) { return market.seen({.function = function}).size(); }
 
-  [[nodiscard]] bool logIn(const QString& account, const QString& way = "普通资金账号") {
-    if (application->menuBar()) application->PopTradeLoginWindow2();
+  [[nodiscard]] bool logIn(const QString& account, const QString& way = "普通资金账号",
+                           HostType side = HostType::both) {
+    if (application->menuBar()) application->PopTradeLoginWindow2(side);
     user().logIn(account, "123456", way);
     return reaches([&] { return !application->tradeLogin().window().isVisible(); });
   }
@@ -167,9 +168,15 @@ TEST_F(Login, ShareholderCodesThatDidNotComeAreToldOf) {
   EXPECT_TRUE(active());
 }
 
+TEST_F(Login, ForOnePageLeavesTheOtherItsAccount) {
+  ASSERT_TRUE(launch() && logIn("10001") && logIn("30001", "客户号", HostType::credit));
+  EXPECT_EQ(trading().GetActiveClientInfo(HostType::ordinary)->curptzjzh, "10001");
+  EXPECT_EQ(trading().GetActiveClientInfo(HostType::credit)->curxyzjzh, "30012");
+}
+
 TEST_F(Login, AccountsLeaveOneByOneOrAllAtOnce) {
   ASSERT_TRUE(launch() && logIn("20001", "信用资金账号") && logIn("30001", "客户号") && logIn("10001"));
-  EXPECT_EQ(trading().GetActiveClientInfo(HostType::credit)->curxyzjzh, "30012");
+  EXPECT_EQ(trading().GetActiveClientInfo(HostType::credit)->curxyzjzh, "20001");
   const ClientInfoPtr leaving = active();
   const QString entry = leaving->GetFormatComboZjzh("VYR", leaving->mainzjzh);
   QStringList told;
@@ -181,7 +188,7 @@ TEST_F(Login, AccountsLeaveOneByOneOrAllAtOnce) {
     });
 
   ASSERT_TRUE(chooseFromMenu({"交易", "退出账户", entry}));
-  EXPECT_EQ(answerAlert(), "提示|你确定要退出账户 " + entry + " 吗?");
+  EXPECT_EQ(answerAlert(), "提示|你确定要退出账户 " + entry + " 吗?\n\n之后的普通委托属于资金账号30011!");
   EXPECT_TRUE(leaving->hasEnded && !tradingMenu().contains(entry) && tradingMenu().contains("(信用)"));
   for (const QString& button : QStringList{"取消", "确定"}) {
     ASSERT_TRUE(chooseFromMenu({"交易", "退出交易"}));

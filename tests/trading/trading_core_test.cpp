@@ -7,6 +7,7 @@
 #include "support/test_folders.h"
 #include "trading/branch_profile.h"
 #include "trading/login_notices.h"
+#include "trading/own_trades.h"
 
 using std::chrono::seconds;
 
@@ -77,18 +78,38 @@ TEST_F(TradingCore, FindsTheCurrentBrokerAndRemembersTwentyAccounts) {
   EXPECT_EQ(kept[0].account + kept[1].account, "23");
 }
 
-TEST_F(TradingCore, KeepsTheActiveSessionInFront) {
+TEST_F(TradingCore, EachSideHasTheSessionThatWasChosenForIt) {
   const FakeLogin third(fake, core, "3"), credit(fake, core, "2", HostType::credit), first(fake, core, "1");
   EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), credit.session);
-  core.AddClientInfo(credit.session);
+  core.AddClientInfo(credit.session, HostType::credit);
   EXPECT_EQ(core.GetAllClientInfo(), (QList{credit.session, first.session, third.session}));
   EXPECT_EQ(core.GetActiveClientInfo(HostType::ordinary), first.session);
+
+  first.session->subzjzh << credit.session->mainzjzh;  // a customer with accounts of both sides
+  core.AddClientInfo(first.session, HostType::ordinary);
+  EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), credit.session);
+  core.AddClientInfo(first.session, HostType::credit);
+  core.AddClientInfo(third.session, HostType::ordinary);
+  EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), first.session);
+  first.session->subzjzh.clear();
+  EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), credit.session);
 
   core.QuitClient(credit.session);
   EXPECT_EQ(core.GetActiveClientInfo(HostType::credit), nullptr);
   core.LockTrade();
   core.QuitAllClient();
   EXPECT_TRUE(first.centre.isQuit() && first.session->inputsave.password.isEmpty() && !core.isLocked());
+}
+
+TEST_F(TradingCore, ChartsShowAnAccountThatIsTraded) {
+  const FakeLogin customer(fake, core, "1"), other(fake, core, "2");
+  customer.session->subzjzh << ZHInfo{.account = "8", .xyjyflag = true};
+  customer.session->curxyzjzh = "8";
+  core.AddClientInfo(customer.session, HostType::credit);
+  OwnTrades trades;
+  trades.holdingOf(1, "600000");
+  constexpr int kCreditPositions = 1230;
+  EXPECT_EQ(customer.centre.request(0).functionNo, kCreditPositions);
 }
 
 TEST_F(TradingCore, LocksAfterIdleTimeAndAfterSleep) {

@@ -27,7 +27,7 @@ struct FakeLogin {
     QList<GDInfo>& shareholders = isCredit ? session->xygdinfo : session->gdinfo;
     shareholders << GDInfo{.gddm = "0" + account, .zhlb = AccountCategory::shenzhenA, .xyjyflag = isCredit}
                  << GDInfo{.gddm = "A" + account, .zhlb = AccountCategory::shanghaiA, .xyjyflag = isCredit};
-    core.AddClientInfo(session);
+    core.AddClientInfo(session, side);
   }
 
   const int id;

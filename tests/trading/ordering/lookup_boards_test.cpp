@@ -29,7 +29,7 @@ struct LookupOnLoopback : testing::Test, vyr::test::CentreLogin, LookupDelegate 
     session->khh = session->mainzjzh = {.account = account, .branchId = "1", .xyjyflag = int(side)};
     (side == HostType::credit ? session->curxyzjzh : session->curptzjzh) = account;
     session->UpdateGdInfos(TradeResult::of(shareholders(), {}).table);
-    core.AddClientInfo(session);
+    core.AddClientInfo(session, side);
   }
 
   // The broker answers in the order of asking, so a call that comes back has all earlier answers before it.

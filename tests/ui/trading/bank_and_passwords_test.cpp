@@ -141,12 +141,12 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   const QString transfer = "提示|资金账号10001:\n证券转银行 12.345美元 示范银行:\n";
   EXPECT_EQ(answerAlert(), transfer + "转账请求失败,证券系统返回的原因:\n可取资金不足");
 
-  trading.AddClientInfo(account.session);
+  trading.AddClientInfo(account.session, HostType::ordinary);
   open(TransferKind::out, "VERU");
   choose(currency, 1);
   at(amount).setText("12.345");
   click();
-  trading.AddClientInfo(other.session);
+  trading.AddClientInfo(other.session, HostType::ordinary);
   form.reset();
   account.centre.answer({1106}, {{"77"}});
   EXPECT_EQ(answerAlert(), transfer + "转账请求已提交,请在转账查询中查看转账结果!流水号:77");

@@ -47,8 +47,8 @@ TEST_F(TradePages, TheSelectorNamesTheAccountThatIsTraded) {
   ASSERT_TRUE(chooseEntry(openMenu(), {"10002  张三"}));
   EXPECT_EQ(ordinary.shownAccount(), "10002  张三");
   EXPECT_EQ(trading.GetActiveClientInfo(HostType::ordinary)->curptzjzh, "10002");
-  EXPECT_EQ(credit.shownAccount(), "10003  张三 (信用)") << "the login serves both sides";
-  EXPECT_EQ(trading.GetActiveClientInfo(HostType::credit)->curxyzjzh, "10003");
+  EXPECT_EQ(credit.shownAccount(), "20001  张三 (信用)") << "that login serves both sides";
+  EXPECT_EQ(trading.GetActiveClientInfo(HostType::credit)->curxyzjzh, "20001");
 
   NotificationCenter::shared().post(notice::kTradeLoggedOut, QString("10001  张三"), {{"SessionID", first.id}});
   EXPECT_EQ(ordinary.accountTitles(), QStringList{"40001  张三"});

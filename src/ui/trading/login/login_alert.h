@@ -4,7 +4,7 @@
 #include "ui/trading/trade_alerts.h"
 
 // Its first button agrees.
-inline Alert loginQuestion(const QString& text, QWidget* window = nullptr) {
+inline Alert loginQuestion(const AlertText& text, QWidget* window = nullptr) {
   Alert question = tradeAlert(text, window);
   question.buttons << "取消";
   return question;

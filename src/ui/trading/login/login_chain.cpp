@@ -91,6 +91,7 @@ struct LoginChain::Attempt : Receiver {
 
   const int press = lastPress();  // that asked for the login
   Stage stage = Stage::connecting;
+  HostType side = HostType::both;
   bool lacksShareholders = false;
   ClientInfoPtr session;
   std::unique_ptr<CentreLogin> login;  // handed to the session keeper once the login is accepted
@@ -102,10 +103,11 @@ LoginChain::LoginChain(VyrJyCoreV2& core, SessionKeeper& keeper, LoginChainDeleg
 
 LoginChain::~LoginChain() { logoutsys(); }
 
-void LoginChain::StartLogin(const LoginInput& input) {
+void LoginChain::StartLogin(const LoginInput& input, HostType side) {
   if (m_attempt) return;
   m_attempt = std::make_unique<Attempt>();
   Attempt* attempt = m_attempt.get();
+  attempt->side = side;
   attempt->session = sessionOfLogin(input);
 
   // Any account's password ends the lock, so a login now would let a stranger in, or guess passwords without limit.
@@ -175,14 +177,16 @@ void LoginChain::OnEndedLogin(const ClientInfoPtr& session) {
 void LoginChain::enter(const ClientInfoPtr& session) {
   if (session->hasEnded) return fail({});
   const bool lacksShareholders = m_attempt->lacksShareholders;
+  const HostType side =
+      session->firstFundsAccount(m_attempt->side) ? m_attempt->side : HostType(session->mainzjzh.xyjyflag);
   m_attempt.reset();
-  m_core.AddClientInfo(session);
+  m_core.AddClientInfo(session, side);
   m_core.UpdateOperTime();
   const JYInputSave& input = session->inputsave;
   const HistoryAccount entry{session->qsid, input.account, input.hostType, input.accoutType, input.virtualbranchId};
   m_core.settings().m_bsavejyzh ? m_core.AddHistAccount(entry) : m_core.RemoveHistAccount(entry);
   NotificationCenter::shared().post(notice::kTradeLoggedIn, nullptr, loginInformation(*session));
-  m_delegate.OnLoginSucceeded(*session);
+  m_delegate.OnLoginSucceeded(side);
   if (lacksShareholders) showAlert(tradeFault("未能取得股东代码,委托前请在\"查询\"的\"股东代码\"中刷新。"));
 }
 

@@ -20,8 +20,8 @@ struct LoginChainDelegate {
   virtual void OnLoginProgress(const QString& text) = 0;
   // The text is empty when the user has been told already.
   virtual void OnLoginFailed(const QString& text) = 0;
-  // The session is active, and the screens know it.
-  virtual void OnLoginSucceeded(const VyrTC50ClientInfo& session) = 0;
+  // The session is the active one of this side, and the screens know it.
+  virtual void OnLoginSucceeded(HostType side) = 0;
 
  protected:
   ~LoginChainDelegate() = default;
@@ -33,8 +33,9 @@ class LoginChain : public Receiver {
   ~LoginChain();
 
   bool isBusy() const { return m_attempt != nullptr; }
-  // Nothing happens while a login runs.
-  void StartLogin(const LoginInput& input);
+  // Nothing happens while a login runs. It is wanted for `side`; a customer without an account there gets the side of
+  // his first one.
+  void StartLogin(const LoginInput& input, HostType side);
   // Stops the login that runs; the delegate hears no more of it.
   void logoutsys();
 

@@ -86,7 +86,7 @@ void VyrTradeLoginWindowController::LoginSfHq(QWidget* mainWindow) {
 }
 
 void VyrTradeLoginWindowController::makeForm() {
-  const LoginForm::Commands commands{.logIn = [this](const LoginInput& input) { m_chain.StartLogin(input); },
+  const LoginForm::Commands commands{.logIn = [this](const LoginInput& input) { m_chain.StartLogin(input, m_side); },
                                      .leave = [this] { leave(); },
                                      .chooseBroker = [this] { chooseBroker(); },
                                      .settings = m_host.settings,
@@ -140,10 +140,8 @@ void VyrTradeLoginWindowController::OnLoginFailed(const QString& text) {
   if (!text.isEmpty()) showAlert(tradeFault(text, m_window.get()));
 }
 
-void VyrTradeLoginWindowController::OnLoginSucceeded(const VyrTC50ClientInfo& session) {
+void VyrTradeLoginWindowController::OnLoginSucceeded(HostType side) {
   leave();
   if (m_mode == Mode::atStart) return;
-  const bool servesSide = m_side != HostType::both && session.firstFundsAccount(m_side);
-  const bool isForCredit = servesSide ? m_side == HostType::credit : session.mainzjzh.isFor(HostType::credit);
-  isForCredit ? appServices().SwitchXyJy() : appServices().SwitchJy();
+  side == HostType::credit ? appServices().SwitchXyJy() : appServices().SwitchJy();
 }

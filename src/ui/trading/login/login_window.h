@@ -52,7 +52,7 @@ class VyrTradeLoginWindowController final : public Receiver, public WindowDelega
 
   void OnLoginProgress(const QString& text) override;
   void OnLoginFailed(const QString& text) override;
-  void OnLoginSucceeded(const VyrTC50ClientInfo& session) override;
+  void OnLoginSucceeded(HostType side) override;
 
   VyrJyCoreV2& m_core;
   const LoginHost m_host;

@@ -73,12 +73,9 @@ void SessionKeeper::OnKickedOut(const Notice& notice) {
 
 void SessionKeeper::endAccount(const ClientInfoPtr& session, const QString& why) {
   if (session->hasEnded) return;
+  AlertText told = why;
+  nameNextAccounts(session, told);
   if (m_core.GetAllClientInfo().contains(session)) m_quitAccount(session->sessionid);
   m_core.QuitClient(session);  // a session whose login isn't complete is shown on no screen
-  AlertText told = why;
-  for (const auto& [side, word] :
-       {std::pair(HostType::ordinary, QString("普通")), std::pair(HostType::credit, QString("信用"))})
-    if (const ClientInfoPtr next = m_core.GetActiveClientInfo(side); next && session->firstFundsAccount(side))
-      told.remind(QString("之后的%1委托属于资金账号%2!").arg(word, next->GetCurZjzh(side)));
   showAlert(tradeFault(told));
 }

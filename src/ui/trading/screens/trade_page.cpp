@@ -104,7 +104,7 @@ void VyrJyComboController::FillZhInfo(const ClientInfoPtr& leaving) {
   m_loginzharr.clear();
   m_nzhindex = 0;
   m_lockAccount.clear();
-  for (const ClientInfoPtr& session : core.GetAllClientInfo()) {
+  for (const ClientInfoPtr& session : core.GetAllClientInfo(m_nhosttype)) {
     if (session == leaving) continue;
     if (m_lockAccount.isEmpty()) m_lockAccount = session->inputsave.account;  // this side may have none
     const bool isActive = m_loginzharr.empty();
@@ -151,7 +151,7 @@ void VyrJyComboController::choose(const Entry& entry) {
   if (entry.session->hasEnded || core.isLocked()) return;
   core.UpdateOperTime();
   makeCurrent(entry);
-  core.AddClientInfo(entry.session);
+  core.AddClientInfo(entry.session, m_nhosttype);
   NotificationCenter::shared().post(notice::kTradeLoggedIn, nullptr, loginInformation(*entry.session));
 }
 
