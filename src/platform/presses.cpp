@@ -9,7 +9,10 @@
 
 PressWatch& PressWatch::start() {
   static QPointer<PressWatch> watch;
-  if (!watch) qApp->installEventFilter(watch = new PressWatch(qApp));
+  if (!watch) {
+    qApp->installEventFilter(watch = new PressWatch(qApp));
+    watch->m_sinceLast.start();
+  }
   return *watch;
 }
 

@@ -29,7 +29,7 @@ class PressWatch : public QObject {
   qint64 pauseBefore() const { return m_pause; }  // milliseconds
   qint64 time() const { return m_time; }          // by the events' clock
   // By the same clock.
-  qint64 now() const { return m_time + (m_sinceLast.isValid() ? m_sinceLast.elapsed() : 0); }
+  qint64 now() const { return m_time + m_sinceLast.elapsed(); }
 
  protected:
   bool eventFilter(QObject* receiver, QEvent* event) override;

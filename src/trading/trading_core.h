@@ -72,7 +72,7 @@ class VyrJyCoreV2 : public MarketStructures, public AccountHistory, public Recei
 
   // One is awaited for as long as the result lives.
   std::shared_ptr<const void> awaitOutcome() const { return m_awaitedOutcomes; }
-  // An order, a cancel or a transfer has gone out, and nobody knows yet what became of it.
+  // An order, a cancel or a transfer has gone out, and the user hasn't been told yet what became of it.
   bool awaitsOutcome() const { return m_awaitedOutcomes.use_count() > 1; }
 
   // --- requests; nothing when no session has the number. They differ in the shareholder account that they name ---

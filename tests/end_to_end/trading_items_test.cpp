@@ -96,7 +96,7 @@ TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {
   list->showDataArray().at(0)->isChecked = true;
   list->getButtonClick(BarButton::next);
   EXPECT_TRUE(nextAlert().startsWith("合约展期信息确认"));
-  EXPECT_EQ(nextAlert(), "提示|合约展期申请已提交");
+  EXPECT_TRUE(nextAlert().endsWith("合约展期申请已提交"));
   ASSERT_TRUE(comesToRest());
   EXPECT_GT(cellsOf(*list, dueDate).value(0), due);
 

@@ -506,6 +506,37 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
 
+TEST_F(Typing, ReportsWaitUntilTheNextOrderIsTypedAndAnswered) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  market.run("fault function=202 times=1 delay 900");
+  keys("600004\r11.00\r100\r?\r");
+  ASSERT_TRUE(open({"普通交易", "卖出"}));
+  constexpr int kThought = 700;
+  for (const QString& typed : QStringList{"600036\r23.", "80\r", "200\r"}) {
+    keys(typed);
+    QTest::qWait(kThought);
+  }
+  EXPECT_TRUE(VyrJyCoreV2::sharedInstance().awaitsOutcome()) << "or the program would end without a word";
+  market.run("fault function=202 times=1 code -7 拒绝");
+  const auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
+  ASSERT_TRUE(question && says(question->informativeText(), {"卖出", "600036", "23.80", "200 股"}));
+  keys("\r");
+  const QString told = nextAlert();
+  EXPECT_TRUE(says(told, {"买入 600004", "合同号是1", "卖出 600036", "拒绝"}));
+  EXPECT_LT(told.indexOf("拒绝"), told.indexOf("合同号是1")) << "what failed comes first";
+}
+
+TEST_F(Typing, ARefusalIsToldInTimeThoughTheUserNeverPauses) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  market.run("fault function=202 delay 1000");
+  keys("600004\r99.00\r100\r?\r");
+  for (int times = 0; times < 150 && !QApplication::activeModalWidget(); ++times) {
+    keys("6\b");
+    QTest::qWait(80);
+  }
+  EXPECT_TRUE(says(answerAlert(), {"600004", "委托失败"}));
+}
+
 TEST_F(Typing, TheNextOrderBeginsWhileTheFundsAfterARefusalAreStillToCome) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
   market.run("fault function=202 times=1 code -7 资金不足");

@@ -35,9 +35,10 @@ struct LiveTicket final : OrderForm, LookupDelegate, Receiver {
   QString order(const OrderDraft& draft) {
     flow.start(draft);
     QString told;
-    while (flow.isBusy() &&
-           ProgramFixture::reaches([&] { return QApplication::activeModalWidget() || !flow.isBusy(); }))
+    while (flow.isBusy() || QApplication::activeModalWidget()) {
+      if (!ProgramFixture::reaches([&] { return QApplication::activeModalWidget() || !flow.isBusy(); })) break;
       if (const QString text = answerAlert(); !text.isEmpty()) told = text.section('|', 1);
+    }
     return told;
   }
 

@@ -74,6 +74,10 @@ class OrderTalk : public TicketServices, public std::enable_shared_from_this<Ord
   void showRiskNotice(const RiskNotice& notice, Callback<int> answer) override {
     m_services->showRiskNotice(notice, heard(answer));
   }
+  void report(TradeReport outcome) override {
+    outcome.press = m_press;
+    m_services->report(outcome);
+  }
   void addToWatchList(const TicketSecurity& security) override { m_services->addToWatchList(security); }
 
  private:
@@ -187,20 +191,16 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {
     if (outcome == TradeOutcome::unknown) m_draft.session->unknownOrders.insert(subjectOf(m_draft));
     if (outcome == TradeOutcome::done) m_draft.session->unknownOrders.remove(subjectOf(m_draft));
-    QString told = orderInOneLine(m_draft) + "\r" + text;
-    if (outcome != TradeOutcome::notSent)
-      told = outcomeOfAccount(told, m_draft.session, m_draft.kind.host, m_fundsAccount);
-    const bool isDone = outcome == TradeOutcome::done && !(m_batch && m_batch->lacksParts());
-    ask({.text = told, .mustBeRead = !isDone}, {shared_from_this(), &OrderInFlight::OnReportRead, outcome, isAccepted});
-  }
-
-  void OnReportRead(int, TradeOutcome outcome, bool isAccepted) {
     end();
-    if (!VyrJyCoreV2::exists()) return;  // the program is ending
     if (isAccepted || outcome == TradeOutcome::unknown) NotificationCenter::shared().post(notice::kOrderSent);
     if (isAccepted && !m_draft.kind.isRepayment()) m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
     if (isAccepted && isStillShown()) send(m_form, &OrderForm::OnOrderAccepted, m_draft);
+    m_talk->report({.text = orderInOneLine(m_draft) + "\r" + text,
+                    .isDone = outcome == TradeOutcome::done && !(m_batch && m_batch->lacksParts()),
+                    .session = outcome == TradeOutcome::notSent ? nullptr : m_draft.session,
+                    .side = m_draft.kind.host,
+                    .fundsAccount = m_fundsAccount});
   }
 
   bool isShown() const {

@@ -5,8 +5,8 @@
 //   OrderFlow m_orders{m_services, this};
 //   void Ticket::doneButtonClick() { m_orders.start(draft()); }
 //
-// An order that was sent lives until the user has read its outcome, also when the ticket has gone. Nothing is sent
-// while trading is locked or for a session that isn't the active one, and nothing is ever sent again by itself.
+// What has become of an order that was sent is told also when the ticket has gone. Nothing is sent while trading is
+// locked or for a session that isn't the active one, and nothing is ever sent again by itself.
 #pragma once
 
 #include <memory>
@@ -22,7 +22,7 @@ class OrderFlow {
 
   // Does nothing while an order is under way. Extensions of contracts are no orders: their list sends them.
   void start(OrderDraft draft);
-  // From `start` until the order has ended and that was told.
+  // From `start` until the order was given up or its outcome is known.
   bool isBusy() const;
   // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more. False
   // when there is none.

@@ -8,7 +8,7 @@
 #include "platform/base/alert_text.h"
 #include "platform/base/callback.h"
 #include "trading/ordering/ticket_kind.h"
-#include "trading/trade_request.h"
+#include "trading/trade_report.h"
 
 struct OrderDraft;
 struct TicketSecurity;
@@ -43,6 +43,9 @@ class TicketServices {
 
   virtual void ask(const TicketQuestion& question, Callback<int> answer) = 0;
   virtual void showRiskNotice(const RiskNotice& notice, Callback<int> answer) = 0;
+  // What has become of an order. The user may be typing the next one: until he pauses and has answered what is asked,
+  // such reports wait, and then they are told together.
+  virtual void report(TradeReport outcome) = 0;
   virtual void addToWatchList(const TicketSecurity& security) = 0;
 
   // What stands in the way of an order: quick keys don't close it unread.
@@ -65,10 +68,9 @@ struct OrderForm {
   virtual void cleanscreen() {}
   // `OrderFlow::isBusy` has changed.
   virtual void OnBusyChanged() {}
-  // The user has read that the broker took the order, and the ticket still shows it: time to clear it, or to close
-  // a flash ticket.
+  // The broker took the order, and the ticket still shows it: time to clear it, or to close a flash ticket.
   virtual void OnOrderAccepted(const OrderDraft&) {}
-  // The user has read the outcome, whatever it was. Comes before `OnOrderAccepted`.
+  // The outcome is known, whatever it is. Comes before `OnOrderAccepted`.
   virtual void OnOrderReported(const OrderDraft&, TradeOutcome) {}
   // A risk agreement was signed: the security information is to be asked for again.
   virtual void OnAgreementSigned() {}

@@ -19,6 +19,9 @@ struct FakeUser : TicketServices {
   void showRiskNotice(const RiskNotice& notice, Callback<int> answer) override {
     open.emplace_back(notice.title + '[' + notice.buttons.join('|') + ']' + notice.content, answer);
   }
+  void report(TradeReport outcome) override {
+    open.emplace_back(AlertText(outcome.textNow()).plain(), Callback<int>());
+  }
   void addToWatchList(const TicketSecurity& security) override { watched << security.code; }
 
   // Presses a button of the oldest open question and gives its text; null when none is open.

@@ -132,7 +132,7 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   EXPECT_TRUE(click().endsWith("12.345 美元"));
   EXPECT_EQ(sent({1103, 1108, 132}), "900 62220001 1 1");
   account.centre.refuse(-1, "可取资金不足");
-  EXPECT_EQ(answerAlert(), "提示|转账请求失败,证券系统返回的原因:\n可取资金不足");
+  EXPECT_EQ(answerAlert(), "提示|证券转银行 12.345美元 示范银行:\n转账请求失败,证券系统返回的原因:\n可取资金不足");
 
   click();
   FakeLogin other(fake, trading, "40001");
@@ -201,7 +201,7 @@ TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
   EXPECT_TRUE(click(sweep).startsWith("资金归集提示"));
   EXPECT_EQ(sent({228, 229, 1108}), "132 62220002 62220003 1");
   account.centre.refuse(-1, "没有可归集的资金");
-  EXPECT_EQ(answerAlert(), "提示|资金归集失败,证券系统返回的原因:\n没有可归集的资金");
+  EXPECT_TRUE(answerAlert().endsWith(":\n资金归集失败,证券系统返回的原因:\n没有可归集的资金"));
 }
 
 TEST_F(BankForm, ATransferBetweenAccountsHasNoFeatureId) {

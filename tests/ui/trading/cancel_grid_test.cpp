@@ -187,6 +187,22 @@ TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
   EXPECT_EQ(cancelled(), (QStringList{"1", "2", "2"}));
 }
 
+TEST_F(CancelGrid, TheNextCancelWaitsForNoReport) {
+  open();
+  list(account, {1, 2});
+  doubleClick(0);
+  answerAlert();
+  QWindow* window = screen->view()->window()->windowHandle();
+  QTest::mouseClick(window, Qt::LeftButton, {}, {1, 1});  // the user goes on before the broker has answered
+  account.centre.answer({146}, {{"1"}});
+  settle();
+  doubleClick(1);
+  EXPECT_TRUE(answerAlert("取消").endsWith("合同编号:   2"));
+  const FakeLogin other(fake, trading, "40001");
+  ASSERT_TRUE(QTest::qWaitFor(QApplication::activeModalWidget));
+  EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单已提交!");
+}
+
 TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
   open();
   list(account, {1, 2});
@@ -200,7 +216,7 @@ TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
   FakeLogin other(fake, trading, "40001");
   NotificationCenter::shared().post(notice::kTradeLoggedIn);
   account.centre.refuse(-1, "委托已成交");
-  EXPECT_TRUE(answerAlert().startsWith("提示|资金账号10001:\n撤单失败!"));
+  EXPECT_TRUE(answerAlert().startsWith("提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单失败!"));
   ASSERT_EQ(other.centre.unanswered(), 1u);
   list(other, {8});
   EXPECT_EQ(grid().barView()->countText(), "共1条");
@@ -257,7 +273,7 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   answerAlert();
   EXPECT_EQ(cancelled(), QStringList{"100"});
   account.centre.answer({146}, {{"100"}});
-  EXPECT_EQ(answerAlert(), "提示|撤单已提交!");
+  EXPECT_TRUE(answerAlert().endsWith("100:\n撤单已提交!"));
 }
 
 TEST_F(CancelGrid, TheArrowsBeginWithTheFirstRow) {

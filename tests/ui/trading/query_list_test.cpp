@@ -501,7 +501,7 @@ TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   answerAlert();
   EXPECT_EQ(sent({578, 144, 130}), "202 67 2000 ");
   reply("146", {"1"});
-  EXPECT_EQ(answerAlert(), "提示|新股申购申请已提交");
+  EXPECT_EQ(answerAlert(), "提示|732001 甲:\n新股申购申请已提交");
 }
 
 TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
@@ -526,7 +526,7 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
   EXPECT_EQ(sent({146, 144}), "202 7 20");
   EXPECT_TRUE(static_cast<WtTradeDelegate&>(*list).prepareExtension(20).isUnderWay);
   reply("146", {"7"});
-  EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
+  EXPECT_EQ(answerAlert(), "提示|合约7:\n合约展期申请已提交");
 }
 
 TEST_F(QueryList, AnExtendedContractLosesItsMarkAlsoAfterARefreshDuringTheQuestion) {
@@ -576,7 +576,7 @@ TEST_F(QueryList, AnExtensionWaitsForTheBrokersCheck) {
   }
   EXPECT_EQ(sent({146, 144}), "202 7 30");
   reply("146", {"1"});
-  EXPECT_EQ(answerAlert(), "提示|合约展期申请已提交");
+  EXPECT_EQ(answerAlert(), "提示|合约7:\n合约展期申请已提交");
 }
 
 TEST_F(QueryList, ARiskNoticeCannotBeSkipped) {

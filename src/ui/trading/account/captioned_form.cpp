@@ -4,6 +4,7 @@
 
 #include "platform/alert.h"
 #include "platform/base/notifications.h"
+#include "platform/presses.h"
 #include "settings/screen_texts.h"
 
 CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
@@ -12,7 +13,7 @@ CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
     QWidget* focused = window()->focusWidget();
     if (!isVisible() || focused == this || !isAncestorOf(focused)) return;
     auto* entry = dynamic_cast<TicketEntry*>(focused);
-    if (entry && entry->isModified()) entry->clear();  // the first digits of an amount would be an amount, too
+    if (entry && PressWatch::start().isText()) entry->clear();  // the first digits of an amount would be an amount
     focusFirstEntry();
   });
   CaptionedForm::changeScheme();
@@ -97,7 +98,5 @@ bool CaptionedForm::focusNeighbour(int tag, int step) {
 
 void CaptionedForm::getEnter(int tag) {
   if (auto* button = dynamic_cast<TicketButton*>(viewWithTag(tag))) return button->click();
-  if (focusNeighbour(tag, 1)) return;
-  entries().back()->setModified(false);  // it is complete, and the form's own question leaves it there
-  submitByKey();
+  if (!focusNeighbour(tag, 1)) submitByKey();
 }

@@ -177,7 +177,7 @@ QString TransferOrder::outcomeText(const TradeResult& result) const {
   if (kind == TransferKind::balance) return result.isDone() ? message : "查询失败:\n" + reason;
   const QString subject = isSweep ? QString("资金归集") : "转账请求";
   switch (result.outcome) {
-    case TradeOutcome::unknown: return inOneLine() + ":\n" + kOutcomeUnknownText.toString();
+    case TradeOutcome::unknown: return kOutcomeUnknownText.toString();
     case TradeOutcome::notSent: return subject + "失败,未提交:\n" + reason;
     case TradeOutcome::refused: return refusalText(subject, reason);
     case TradeOutcome::done: break;

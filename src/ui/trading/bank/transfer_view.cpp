@@ -13,6 +13,7 @@
 #include "ui/trading/bank/bank_fields.h"
 #include "ui/trading/bank/bank_links.h"
 #include "ui/trading/grid/submission_run.h"
+#include "ui/trading/outcomes.h"
 #include "ui/trading/trade_alerts.h"
 
 namespace {
@@ -31,23 +32,17 @@ struct ETradeBankView::Sent {
   QPointer<ETradeBankView> form;
   int press = lastPress();
 
-  // Names the transfer, unless the user still has it before his eyes.
-  QString outcome(const TradeResult& result) const {
-    const QString text = order.outcomeText(result), name = order.inOneLine();
-    const bool isInSight =
-        form && form->isVisible() && form->m_curzjzh == order.fundsAccount && form->m_nzztype == order.kind;
-    return isInSight || text.startsWith(name) ? text : name + ":\n" + text;
-  }
-
   void OnReceiveData(const TradeResult& result) const {
-    Alert report = tradeAlert(outcomeOfAccount(outcome(result), order.session, order.side, order.fundsAccount));
-    report.press = press;
-    report.mustBeRead = !result.isDone();
     if (form) form->OnTransferred(result.outcome);
     if (result.isDone() || result.outcome == TradeOutcome::unknown)
       NotificationCenter::shared().post(notice::kTransferSent, nullptr,
                                         {{"YHDM", order.link->yhdm}, {"ZJZH", order.fundsAccount}});
-    showAlert(report);
+    tellOutcome({.text = order.inOneLine() + ":\n" + order.outcomeText(result),
+                 .isDone = result.isDone(),
+                 .press = press,
+                 .session = order.session,
+                 .side = order.side,
+                 .fundsAccount = order.fundsAccount});
   }
 };
 

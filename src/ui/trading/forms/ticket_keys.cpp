@@ -4,6 +4,7 @@
 #include <QKeyEvent>
 #include <QScopedValueRollback>
 
+#include "platform/presses.h"
 #include "trading/trading_core.h"
 
 bool giveToForm(const QKeyEvent& character) {
@@ -58,7 +59,7 @@ void TicketKeys::OnAsked() {
 // A code is completed or typed anew, but the first digits of a number would be a number, too.
 void TicketKeys::OnAlert() {
   auto* field = dynamic_cast<TicketEntry*>(hasKeys() ? m_form.window()->focusWidget() : nullptr);
-  if (field && field != &m_form.field(TicketItem::code)) {
+  if (field && field != &m_form.field(TicketItem::code) && PressWatch::start().isText()) {
     field->selectAll();
     field->del();
   }

@@ -5,6 +5,7 @@
 #include <ranges>
 #include <set>
 
+#include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "settings/user_settings.h"
 #include "trading/login_notices.h"
@@ -13,6 +14,7 @@
 #include "ui/trading/grid/cell_order.h"
 #include "ui/trading/grid/grid_export.h"
 #include "ui/trading/grid/trade_table.h"
+#include "ui/trading/outcomes.h"
 #include "ui/trading/ticket_notices.h"
 #include "ui/trading/trade_alerts.h"
 #include "ui/widgets/overlay_scroll.h"
@@ -272,17 +274,19 @@ void TradeGrid::takeAnswer(const TradeResult& result, int epoch, const TradeRepl
 void TradeGrid::submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary) {
   if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
   const ClientInfoPtr sender = submissions.front().request.session();
-  const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh](const RunResult& result) {
-    const bool isInSight = grid.get() && grid.get()->m_bappearflag;
+  const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh,
+                     press = lastPress()](const RunResult& result) {
     QString text = summary(result);
-    if (!isInSight && result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
+    if (result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
-    Alert report = tradeAlert(outcomeOfAccount(text, sender, side, account));
-    report.mustBeRead = result.m_nsuc < result.confirmed;
-    showAlert(report, grid.get(), [grid, result] {
-      if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
-      send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
-    });
+    if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
+    send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
+    tellOutcome({.text = text,
+                 .isDone = result.m_nsuc == result.confirmed,
+                 .press = press,
+                 .session = sender,
+                 .side = side,
+                 .fundsAccount = account});
   };
   showSubmitting(true);
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);

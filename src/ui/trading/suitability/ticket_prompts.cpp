@@ -6,6 +6,7 @@
 #include "trading/trading_core.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/trading/forms/ticket_colours.h"
+#include "ui/trading/outcomes.h"
 #include "ui/trading/suitability/risk_panel.h"
 #include "ui/trading/trade_alerts.h"
 
@@ -74,6 +75,8 @@ class TicketPrompts : public TicketServices {
     };
     enqueue({open, std::move(answer)});
   }
+
+  void report(TradeReport outcome) override { tellOutcome(outcome); }
 
   void addToWatchList(const TicketSecurity& security) override {
     VyrZXGManager::AddZXG(security.code, security.market, security.name, kDefaultGroup);

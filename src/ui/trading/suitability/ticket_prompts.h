@@ -7,5 +7,5 @@
 
 class QWidget;
 
-// The alerts lie above the window of `ticket`; when that has gone, above the active one.
+// The questions lie above the window of `ticket`; when that has gone, above the active one.
 std::shared_ptr<TicketServices> makeTicketServices(QWidget* ticket);
