@@ -29,6 +29,7 @@ TEST(Statistics, GiveTheKnownValues) {
             {3},
             {0, 0, 0.66667f, 0.22222f, 0.22222f, 0.88889f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
            {"VARP", gap, {3}, {0, 0, 0.66667f, 1.55556f, 2.88889f, 4.66667f, 0.66667f, 0.66667f, 0.66667f, 0.66667f}},
+           {"VARP", closes, {3e9f}, Values(10, none)},
            {"STDP", closes, {9}, {none, none, none, none, none, none, none, none, 1.19670f, 1.34256f}},
            {"AVEDEV",
             closes,

@@ -3,7 +3,6 @@
 // An average starts at the first bar with a value. In a window a bar without a value counts as 0; an average that goes
 // on from bar to bar repeats itself there.
 #include <algorithm>
-#include <functional>
 
 #include "formula/engine/calculation_context.h"
 #include "formula/functions/families.h"
@@ -120,8 +119,7 @@ void smoothedExponential(CCalcContext&, Block& out, Arguments in) {
 // --- of a window ---
 
 auto sumsOf(Series x) {
-  return WindowTree(
-      x.size(), [=](std::size_t bar) { return valueOrZero(x[bar]); }, std::plus());
+  return WindowTree(x.size(), [=](std::size_t bar) { return valueOrZero(x[bar]); });
 }
 
 void simple(CCalcContext&, Block& out, Arguments in) {
@@ -132,8 +130,8 @@ void simple(CCalcContext&, Block& out, Arguments in) {
     const std::int32_t length = lastWhole(n);
     if (length > 0)
       slideWindow(
-          start, x.size(), std::size_t(length), [&](std::size_t bar) { return valueOrZero(x[bar]); }, std::plus(),
-          [&](std::size_t bar, double sum) { result[bar] = validOrNothing(float(sum / length)); });
+          start, x.size(), std::size_t(length), [=](std::size_t bar) { return valueOrZero(x[bar]); },
+          [=](std::size_t bar, double sum) { result[bar] = validOrNothing(float(sum * (1.0 / length))); });
     return;
   }
   const auto sums = sumsOf(x);
@@ -149,17 +147,11 @@ void weighted(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const std::int32_t length = lastWhole(in[1]);
   if (length <= 0) return;
-  struct Part {
-    double bars, sum, weighted;
-  };
-  const auto part = [&](std::size_t bar) { return Part{1, valueOrZero(x[bar]), valueOrZero(x[bar])}; };
-  const auto join = [](const Part& older, const Part& newer) {
-    return Part{older.bars + newer.bars, older.sum + newer.sum,
-                older.weighted + newer.weighted + older.bars * newer.sum};
-  };
+  const auto part = [=](std::size_t bar) { return Placed{1, valueOrZero(x[bar]), valueOrZero(x[bar])}; };
+  const Line result = out.line();
   const double weights = double(length) * (length + 1.0) / 2;
-  slideWindow(firstValid(x), x.size(), std::size_t(length), part, join, [&](std::size_t bar, const Part& window) {
-    out.line()[bar] = validOrNothing(float(window.weighted / weights));
+  slideWindow(firstValid(x), x.size(), std::size_t(length), part, [=](std::size_t bar, const Placed& window) {
+    result[bar] = validOrNothing(float(window.products / weights));
   });
 }
 
@@ -188,11 +180,10 @@ void centred(CCalcContext&, Block& out, Arguments in) {
       const std::int64_t bar = std::int64_t(place) - behind;
       return bar >= 0 && bar < count ? valueOrZero(x[std::size_t(bar)]) : 0;
     };
-    slideWindow(0, std::size_t(behind + count + ahead), std::size_t(length), part, std::plus(),
-                [&](std::size_t place, double sum) {
-                  const std::int64_t bar = std::int64_t(place) - behind - ahead;
-                  write(bar, sum, windowAt(bar, length));
-                });
+    slideWindow(0, std::size_t(behind + count + ahead), std::size_t(length), part, [&](std::size_t place, double sum) {
+      const std::int64_t bar = std::int64_t(place) - behind - ahead;
+      write(bar, sum, windowAt(bar, length));
+    });
     return;
   }
   const auto sums = sumsOf(x);

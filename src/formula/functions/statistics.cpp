@@ -24,11 +24,11 @@ void overWindows(Series lengths, std::size_t first, PartOf part, Use use) {
   if (isSameEverywhere(lengths)) {
     const int n = rounded(lengths.front());
     if (n > 0)
-      slideWindow(first, lengths.size(), std::size_t(n), part, std::plus(),
-                  [&](std::size_t bar, const auto& sum) { use(bar, n, sum); });
+      slideWindow(first, lengths.size(), std::size_t(n), part,
+                  [=](std::size_t bar, const auto& sum) { use(bar, n, sum); });
     return;
   }
-  const WindowTree windows(lengths.size(), part, std::plus());
+  const WindowTree windows(lengths.size(), part);
   for (std::size_t bar = first; bar < lengths.size(); ++bar) {
     const int n = rounded(lengths[bar]);
     if (n >= 1 && std::size_t(n) <= bar - first + 1) use(bar, n, windows.of(bar, std::size_t(n)));
@@ -52,15 +52,14 @@ void variance(CCalcContext&, Block& out, Arguments in) {
   const std::size_t first = firstValid(x);
   // The variance of a population is 0 until its first window is full.
   if (of == Of::population && root == Root::no)
-    for (std::size_t bar = first; bar < x.size(); ++bar)
-      if (rounded(lengths[bar]) > 0) result[bar] = 0;
+    for (std::size_t bar = first; bar < x.size(); ++bar) result[bar] = rounded(lengths[bar]) > 0 ? 0 : kInvalid;
   const auto part = [=](std::size_t bar) {
     const double value = isValid(x[bar]) ? x[bar] : 0;
     return Squares{value, value * value};
   };
   overWindows(lengths, first, part, [=](std::size_t bar, double n, const Squares& window) {
     const double deviations = std::max(window.squares * n - window.sum * window.sum, 0.0);
-    const double variance = n < 2 ? 0 : deviations / (of == Of::sample ? (n - 1) * n : n * n);
+    const double variance = n < 2 ? 0 : deviations * (1 / (of == Of::sample ? (n - 1) * n : n * n));
     result[bar] = validOrNothing(float(root == Root::yes ? std::sqrt(variance) : variance));
   });
 }
@@ -74,7 +73,7 @@ void squaredDeviations(CCalcContext&, Block& out, Arguments in) {
     return Squares{value, value * value};
   };
   const Line result = out.line();
-  slideWindow(firstValid(x), x.size(), std::size_t(n), part, std::plus(), [=](std::size_t bar, const Squares& window) {
+  slideWindow(firstValid(x), x.size(), std::size_t(n), part, [=](std::size_t bar, const Squares& window) {
     const double deviations = window.squares - window.sum * window.sum / n;
     result[bar] = validOrNothing(float(deviations < 0 ? 0 : deviations));
   });
@@ -83,7 +82,7 @@ void squaredDeviations(CCalcContext&, Block& out, Arguments in) {
 // Windows up to this length are gone through bar by bar.
 constexpr int kShortWindow = 200;
 
-// The deviations above the mean add up to the same as those below it, so only one side is summed.
+// The deviations above the mean add up to the same as those below it: long windows sum only one side.
 void averageDeviation(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const int n = lastWhole(in[1]);
@@ -94,19 +93,19 @@ void averageDeviation(CCalcContext&, Block& out, Arguments in) {
   for (std::size_t bar = first; sorted && bar < first + std::size_t(n) - 1; ++bar) sorted->add(bar);
   const Line result = out.line();
   const auto part = [=](std::size_t bar) { return valueOrGap(x[bar]); };
-  slideWindow(first, x.size(), std::size_t(n), part, std::plus(), [&](std::size_t bar, double sum) {
+  slideWindow(first, x.size(), std::size_t(n), part, [&](std::size_t bar, double sum) {
     const std::size_t oldest = bar + 1 - std::size_t(n);
     const double mean = sum / n;
-    double above = 0;
+    double deviations = 0;
     if (sorted) {
       sorted->add(bar);
       const SortedWindow::Sum higher = sorted->above(mean);
-      above = higher.values - higher.count * mean;
+      deviations = 2 * (higher.values - higher.count * mean);
       sorted->remove(oldest);
     } else {
-      for (const float value : x.subspan(oldest, std::size_t(n))) above += std::max(value - mean, 0.0);
+      for (const float value : x.subspan(oldest, std::size_t(n))) deviations += std::abs(value - mean);
     }
-    result[bar] = std::isnan(sum) ? kInvalid : validOrNothing(float(2 * above / n));
+    result[bar] = std::isnan(sum) ? kInvalid : validOrNothing(float(deviations / n));
   });
 }
 
@@ -126,7 +125,6 @@ void deviationOfReturns(CCalcContext&, Block& out, Arguments in) {
       [&](std::size_t bar) {
         return Squares{returns[bar], returns[bar] * returns[bar]};
       },
-      std::plus(),
       [=](std::size_t bar, const Squares& window) {
         const double deviations = window.squares - window.sum * window.sum / count;
         result[bar + 1] = validOrNothing(float(std::sqrt(std::max(deviations, 0.0) / count)));
@@ -135,22 +133,14 @@ void deviationOfReturns(CCalcContext&, Block& out, Arguments in) {
 
 // --- the straight line that lies closest to the window's values ---
 
-struct Trend {
-  double bars = 0, sum = 0;
-  double products = 0;  // of each value with its place in the window, from 0
-  friend Trend operator+(const Trend& a, const Trend& b) {
-    return {a.bars + b.bars, a.sum + b.sum, a.products + b.products + a.bars * b.sum};
-  }
-};
-
 enum class Show { slope, lastValue };
 
 template <Show show>
 void regression(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const Line result = out.line();
-  const auto part = [=](std::size_t bar) { return Trend{1, valueOrGap(x[bar]), 0}; };
-  overWindows(in[1], firstValid(x), part, [=](std::size_t bar, double n, const Trend& window) {
+  const auto part = [=](std::size_t bar) { return Placed{1, valueOrGap(x[bar]), 0}; };
+  overWindows(in[1], firstValid(x), part, [=](std::size_t bar, double n, const Placed& window) {
     if (n < 2) return;
     const double middle = (n - 1) / 2;
     const double slope = (window.products - middle * window.sum) / (n * (n * n - 1) / 12);
@@ -162,7 +152,7 @@ void regression(CCalcContext&, Block& out, Arguments in) {
 
 // Means and deviations from them: equal values have none, however large they are.
 struct Pairs {
-  double count = 1, x = 0, y = 0;
+  double count = 0, x = 0, y = 0;
   double xx = 0, yy = 0, xy = 0;
   friend Pairs operator+(const Pairs& a, const Pairs& b) {
     const double count = a.count + b.count, dx = b.x - a.x, dy = b.y - a.y;
@@ -179,7 +169,9 @@ struct Pairs {
 // Calls `use(bar, n, window)` at every bar with a full window in which both series have a value at each bar.
 template <typename Use>
 void overPairs(Series x, Series y, Series lengths, Use use) {
-  const auto part = [=](std::size_t bar) { return Pairs{.x = valueOrGap(x[bar]), .y = valueOrGap(y[bar])}; };
+  const auto part = [=](std::size_t bar) {
+    return Pairs{.count = 1, .x = valueOrGap(x[bar]), .y = valueOrGap(y[bar])};
+  };
   overWindows(lengths, firstValid(x, y), part, [=](std::size_t bar, double n, const Pairs& window) {
     if (!std::isnan(window.x) && !std::isnan(window.y)) use(bar, n, window);
   });

@@ -161,7 +161,7 @@ void lastTurn(CCalcContext& context, Block& out, Arguments in) {
 constexpr float kNoPrice = std::numeric_limits<float>::quiet_NaN();
 
 struct Range {
-  float high, low;
+  float high = kNoPrice, low = kNoPrice;
 
   static Range of(const tag_BarInfo& bar) {
     return {isValid(bar.high) ? bar.high : kNoPrice, isValid(bar.low) ? bar.low : kNoPrice};
@@ -235,7 +235,7 @@ void newParabolic(CCalcContext& context, Block& out, Arguments in) {
   const Line result = out.line();
   std::vector<Range> windows(bars.size());  // of the last `length` bars
   slideWindow(
-      0, bars.size(), std::size_t(length), [=](std::size_t bar) { return Range::of(bars[bar]); }, std::plus(),
+      0, bars.size(), std::size_t(length), [=](std::size_t bar) { return Range::of(bars[bar]); },
       [&](std::size_t bar, const Range& window) { windows[bar] = window; });
 
   std::size_t bar = std::size_t(length) - 1;

@@ -2,7 +2,6 @@
 //
 // A window ends at its bar. Its length may change from bar to bar; no window is gone through bar by bar.
 #include <algorithm>
-#include <functional>
 #include <optional>
 
 #include "formula/engine/calculation_context.h"
@@ -15,21 +14,26 @@ namespace {
 
 // --- the highest and the lowest ---
 
+constexpr float kNone = -std::numeric_limits<float>::infinity();
+
 // The highest of neighbouring bars: the first that no later one has beaten, by coming within the tolerance. Whoever
 // beats it beats all that it has left standing, so that neighbours can be put together. The lowest value is the highest
 // one with the other sign.
 template <typename Bar>
 struct Extreme {
-  float value;
-  float limit;  // what an older value must reach so that none of these beats it
-  [[no_unique_address]] Bar bar;
+  float value = kNone;
+  float limit = kNone;  // what an older value must reach so that none of these beats it
+  [[no_unique_address]] Bar bar = {};
+
+  friend Extreme operator+(const Extreme& older, const Extreme& newer) {
+    const Extreme& unbeaten = older.value >= newer.limit ? older : newer;
+    return {unbeaten.value, std::max(older.limit, newer.limit), unbeaten.bar};
+  }
 };
 // In place of the bar where only the value counts, which is twice as fast.
 struct AnyBar {
-  explicit AnyBar(std::size_t = 0) {}
+  AnyBar(std::size_t = 0) {}
 };
-
-constexpr float kNone = -std::numeric_limits<float>::infinity();
 
 template <int sign, typename Bar>
 auto extremeOf(Series x) {
@@ -38,12 +42,6 @@ auto extremeOf(Series x) {
     return Extreme<Bar>{value, isValid(x[bar]) ? value + tolerance(value) : kNone, Bar(bar)};
   };
 }
-
-constexpr auto unbeaten = [](const auto& older, const auto& newer) {
-  const bool stays = older.value >= newer.limit;
-  return std::decay_t<decltype(older)>{stays ? older.value : newer.value, std::max(older.limit, newer.limit),
-                                       stays ? older.bar : newer.bar};
-};
 
 // A length of 0 or one that goes too far back means all bars so far.
 std::size_t lengthAt(std::size_t bar, float length) {
@@ -59,10 +57,10 @@ void extremes(Series x, Series n, Line out, Result result) {
     out[bar] = extreme.value == kNone ? kInvalid : result(bar, extreme);
   };
   if (isSameEverywhere(n)) {
-    if (isValid(lastValue(n))) growWindow(0, x.size(), lengthAt(x.size() - 1, n.back()), part, unbeaten, write);
+    if (isValid(lastValue(n))) growWindow(0, x.size(), lengthAt(x.size() - 1, n.back()), part, write);
     return;
   }
-  const WindowTree windows(x.size(), part, unbeaten);
+  const WindowTree windows(x.size(), part);
   std::optional<Extreme<Bar>> extreme;  // of the bar before, whose window begins with `first`
   std::size_t first = 0;
   for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
@@ -73,7 +71,7 @@ void extremes(Series x, Series n, Line out, Result result) {
     // Most windows of changing length reach back to some event, and grow by a bar at each.
     const std::size_t length = lengthAt(bar, n[bar]);
     const bool hasGrown = extreme && bar + 1 - length == first;
-    extreme = hasGrown ? unbeaten(*extreme, part(bar)) : windows.of(bar, length);
+    extreme = hasGrown ? *extreme + part(bar) : windows.of(bar, length);
     first = bar + 1 - length;
     write(bar, *extreme);
   }
@@ -102,11 +100,11 @@ void extremeOfPast(Series x, Series n1, Series n2, Line out) {
   if (isSameEverywhere(n1) && isSameEverywhere(n2) && start > 0 && end >= 0 && end <= start) {
     const std::size_t delay = std::min(std::size_t(end), x.size());
     for (std::size_t bar = 0; bar < delay; ++bar) write(bar, part(0));
-    growWindow(0, x.size() - delay, std::size_t(start - end) + 1, part, unbeaten,
+    growWindow(0, x.size() - delay, std::size_t(start - end) + 1, part,
                [=](std::size_t bar, const Extreme<AnyBar>& extreme) { write(bar + delay, extreme); });
     return;
   }
-  const WindowTree windows(x.size(), part, unbeaten);
+  const WindowTree windows(x.size(), part);
   for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
     if (!isValid(n1[bar]) || !isValid(n2[bar])) continue;
     const auto ago = std::int64_t(lengthAt(bar, n1[bar]));
@@ -207,28 +205,27 @@ void countOnes(CCalcContext&, Block& out, Arguments in) {
   }
 }
 
-// `neutral` stands for a bar without a value.
-template <typename Join>
-void total(Series x, Series n, Line out, double neutral, Join join) {
+template <typename Whole>
+void total(Series x, Series n, Line out) {
   const std::size_t start = firstValid(x);
-  const auto part = [=](std::size_t bar) { return isValid(x[bar]) ? x[bar] : neutral; };
-  const auto write = [=](std::size_t bar, double whole) { out[bar] = validOrNothing(float(whole)); };
+  const auto part = [=](std::size_t bar) { return isValid(x[bar]) ? Whole{x[bar]} : Whole{}; };
+  const auto write = [=](std::size_t bar, Whole whole) { out[bar] = validOrNothing(float(whole)); };
   const bool isSame = isSameEverywhere(n);
   const std::int32_t length = lastWhole(n);
-  growWindow(start, x.size(), isSame && length > 0 ? std::size_t(length) : x.size(), part, join, write);
+  growWindow(start, x.size(), isSame && length > 0 ? std::size_t(length) : x.size(), part, write);
   if (isSame) return;
-  const WindowTree windows(x.size(), part, join);
+  const WindowTree windows(x.size(), part);
   for (std::size_t bar = start; bar < x.size(); ++bar) {
     const std::int32_t own = truncated(n[bar]);
     if (own > 0 && std::size_t(own) <= bar - start + 1) write(bar, windows.of(bar, std::size_t(own)));
   }
 }
 
-void sum(CCalcContext&, Block& out, Arguments in) { total(in[0], in[1], out.line(), 0, std::plus()); }
+void sum(CCalcContext&, Block& out, Arguments in) { total<double>(in[0], in[1], out.line()); }
 
 void product(CCalcContext&, Block& out, Arguments in) {
   std::ranges::fill(out.line().first(firstValid(in[0])), 1.0f);
-  total(in[0], in[1], out.line(), 1, std::multiplies());
+  total<Product>(in[0], in[1], out.line());
 }
 
 // Finds how many of the latest bars add up to an amount, with a segment tree: each node holds the sum of its bars and

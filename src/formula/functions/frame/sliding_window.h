@@ -6,16 +6,19 @@
 //
 //   a b c d | e f g h | i j ...      c..f = (c + d) + (e + f)
 //
-// The ends are added up once for each block, from its last bar back; the beginning grows from bar to bar. The cost is
-// linear in the number of bars, whatever the length.
+// The ends are added up from a block's last bar back, the beginnings from its first bar on. The cost is linear in the
+// number of bars, whatever the length.
 //
-//   slideWindow(start, x.size(), 5, [&](std::size_t bar) { return double(x[bar]); }, std::plus(),
-//               [&](std::size_t bar, double sum) { result[bar] = float(sum / 5); });
+//   slideWindow(start, x.size(), 5, [=](std::size_t bar) { return double(x[bar]); },
+//               [=](std::size_t bar, double sum) { result[bar] = float(sum / 5); });
+//
+// What `part(bar)` gives for a single bar is a number or has a `+` that puts neighbours together, the older one on the
+// left. Made without a value it stands for no bars. Where `use` would divide by the same number at every bar, multiply
+// by the reciprocal instead: the divisions would take a quarter of the time.
 #pragma once
 
 #include <algorithm>
 #include <cstddef>
-#include <optional>
 #include <span>
 #include <type_traits>
 #include <vector>
@@ -27,71 +30,89 @@ namespace formula {
 constexpr double kGap = std::numeric_limits<double>::quiet_NaN();
 constexpr double valueOrGap(float value) { return isValid(value) ? value : kGap; }
 
-// Calls `use(bar, whole)` at every bar from `first` to `end` - 1 at which a window of `length` bars is complete.
-// `part(bar)` is what a single bar gives, and `join(older, newer)` puts neighbours together.
-template <typename PartOf, typename Join, typename Use>
-void slideWindow(std::size_t first, std::size_t end, std::size_t length, PartOf part, Join join, Use use) {
-  if (length == 0 || first >= end || end - first < length) return;
-  if (length == 1) {
-    for (std::size_t bar = first; bar < end; ++bar) use(bar, part(bar));
+// For windows in which it matters where a value stands.
+struct Placed {
+  double bars = 0, sum = 0;
+  double products = 0;  // of each value and its place: the first is 0, or 1 where `part` has the value here, too
+  friend Placed operator+(const Placed& a, const Placed& b) {
+    return {a.bars + b.bars, a.sum + b.sum, a.products + b.products + a.bars * b.sum};
+  }
+};
+
+// For windows whose values are multiplied.
+struct Product {
+  double value = 1;
+  explicit operator float() const { return float(value); }
+  friend Product operator+(Product a, Product b) { return {a.value * b.value}; }
+};
+
+// Calls `use(bar, whole)` at every bar from `first` to `end` - 1 with its window: the `length` bars that end there, or
+// all from `first` on where there are less; not before the bar `firstUse`.
+template <typename PartOf, typename Use>
+void growWindow(std::size_t first, std::size_t end, std::size_t length, PartOf part, Use use,
+                std::size_t firstUse = 0) {
+  using Whole = std::invoke_result_t<PartOf, std::size_t>;
+  if (length == 0 || first >= end) return;
+  if (end - first <= length) {
+    Whole whole{};
+    for (std::size_t bar = first; bar < end; ++bar) {
+      whole = whole + part(bar);
+      if (bar >= firstUse) use(bar, whole);
+    }
     return;
   }
-  std::vector<decltype(part(first))> ends(length);  // of the block before: from a bar to its last one
-  const auto sumEnds = [&](std::size_t block) {
-    auto sum = ends[length - 1] = part(block + length - 1);
-    for (std::size_t i = length - 1; i-- > 1;) ends[i] = sum = join(part(block + i), sum);
-  };
-  auto whole = part(first);
-  for (std::size_t bar = first + 1; bar < first + length; ++bar) whole = join(whole, part(bar));
-  use(first + length - 1, whole);
-  for (std::size_t block = first + length; block < end; block += length) {
-    sumEnds(block - length);
-    const std::size_t size = std::min(length, end - block);
-    auto beginning = part(block);
-    use(block, join(ends[1], beginning));
-    for (std::size_t i = 1; i < size; ++i) {
-      beginning = join(beginning, part(block + i));
-      use(block + i, i + 1 < length ? join(ends[i + 1], beginning) : beginning);
+  // Many bars at a time, in loops of their own: where no bar needs the one before, they become vector instructions.
+  const std::size_t most = length * (1 + 127 / length);  // whole blocks, at least 128 bars
+  std::vector<Whole> parts(most), beginnings(most);
+  std::vector<Whole> ends(most + length);  // what the window of each bar holds of the block before
+  for (std::size_t chunk = first; chunk < end; chunk += most) {
+    const std::size_t size = std::min(most, end - chunk);
+    for (std::size_t i = 0; i < size; ++i) parts[i] = part(chunk + i);
+    for (std::size_t block = 0; block < size; block += length) {
+      const std::size_t next = std::min(block + length, size);
+      Whole beginning{}, rest{};
+      for (std::size_t i = block, last = next; i < next; ++i) {
+        beginnings[i] = beginning = beginning + parts[i];
+        ends[length + --last] = rest;
+        rest = parts[last] + rest;
+      }
     }
+    for (std::size_t i = firstUse > chunk ? firstUse - chunk : 0; i < size; ++i)
+      use(chunk + i, ends[i] + beginnings[i]);
+    std::copy(ends.end() - std::ptrdiff_t(length), ends.end(), ends.begin());
   }
 }
 
-// The same, and before the first complete window at every bar with all bars from `first` on.
-template <typename PartOf, typename Join, typename Use>
-void growWindow(std::size_t first, std::size_t end, std::size_t length, PartOf part, Join join, Use use) {
-  if (first >= end) return;
-  auto soFar = part(first);
-  use(first, soFar);
-  for (std::size_t bar = first + 1; bar < end && bar - first < length; ++bar) use(bar, soFar = join(soFar, part(bar)));
-  if (end - first > length) slideWindow(first, end, length, part, join, use);
+// The same at the bars at which a window is complete.
+template <typename PartOf, typename Use>
+void slideWindow(std::size_t first, std::size_t end, std::size_t length, PartOf part, Use use) {
+  growWindow(first, end, length, part, use, first + length - 1);
 }
 
 // Windows whose length changes from bar to bar. A segment tree over the bars holds the combined value of each node's
 // bars, so that a window costs the logarithm of its length and nothing is taken out of a sum here either.
-template <typename PartOf, typename Join>
+template <typename PartOf>
 class WindowTree {
  public:
   using Whole = std::invoke_result_t<PartOf, std::size_t>;
 
-  WindowTree(std::size_t bars, PartOf part, Join join) : bars_(bars), join_(join), tree_(2 * bars) {
+  WindowTree(std::size_t bars, PartOf part) : bars_(bars), tree_(2 * bars) {
     for (std::size_t bar = 0; bar < bars; ++bar) tree_[bars + bar] = part(bar);
-    for (std::size_t node = bars; node-- > 1;) tree_[node] = join(tree_[2 * node], tree_[2 * node + 1]);
+    for (std::size_t node = bars; node-- > 1;) tree_[node] = tree_[2 * node] + tree_[2 * node + 1];
   }
 
   // Of the `length` bars that end with `last`; at least one.
   Whole of(std::size_t last, std::size_t length) const {
-    std::optional<Whole> older;
-    Whole newer = tree_[bars_ + last];
+    Whole older{}, newer = tree_[bars_ + last];
     for (std::size_t left = bars_ + last + 1 - length, right = bars_ + last; left < right; left /= 2, right /= 2) {
-      if (left % 2 == 1) older = older ? join_(*older, tree_[left++]) : tree_[left++];
-      if (right % 2 == 1) newer = join_(tree_[--right], newer);
+      if (left % 2 == 1) older = older + tree_[left++];
+      if (right % 2 == 1) newer = tree_[--right] + newer;
     }
-    return older ? join_(*older, newer) : newer;
+    return older + newer;
   }
 
  private:
   std::size_t bars_;
-  Join join_;
   std::vector<Whole> tree_;  // node n has the children 2n and 2n + 1; the bars are the leaves
 };
 

@@ -308,10 +308,10 @@ void heldSince(CCalcContext& context, Block& out, Arguments in) {
   if (n == 0 || result.empty()) return;
   const auto kept = [&](std::size_t bar) {
     const double shares = context.nAdjust == 1 ? capitals.back().flow : capitals[bar].flow;
-    return shares > 0 ? std::clamp(1 - context.pBars[bar].volume / shares, 0.0, 1.0) : kGap;
+    return Product{shares > 0 ? std::clamp(1 - context.pBars[bar].volume / shares, 0.0, 1.0) : kGap};
   };
-  slideWindow(0, result.size() - 1, std::size_t(n), kept, std::multiplies(),
-              [&](std::size_t bar, double part) { write(bar + 1, part); });
+  slideWindow(0, result.size() - 1, std::size_t(n), kept,
+              [&](std::size_t bar, Product part) { write(bar + 1, part.value); });
 }
 
 constexpr Function costFunctions[] = {
