@@ -15,35 +15,37 @@ double valueOrZero(float value) { return isValid(value) ? value : 0; }
 
 // --- from bar to bar ---
 
-// `step(bar, value, previous)` gives the next average.
+// `step(bar, value, previous)` gives the next average. While there is none it is infinite. Here `std::isfinite` is
+// quicker than looking at the bits: every bar waits for the average of the one before.
 template <typename Step>
 void continueFrom(std::size_t bar, float average, Series x, Line out, Step step) {
   for (; bar < x.size(); ++bar) {
-    if (isValid(x[bar])) average = isValid(average) ? validOrNothing(step(bar, x[bar], average)) : x[bar];
-    out[bar] = average;
+    if (isValid(x[bar])) average = std::isfinite(average) ? step(bar, x[bar], average) : x[bar];
+    out[bar] = validOrNothing(average);
   }
 }
 
 template <typename Step>
 void startWithFirstValue(Series x, Line out, Step step) {
-  continueFrom(firstValid(x), kInvalid, x, out, step);
+  continueFrom(firstValid(x), INFINITY, x, out, step);
 }
 
-float exponentialStep(float value, float previous, double length) {
-  return float((2.0 * value + previous * (length - 1)) / (length + 1));
+// `share` is the part of the value in the new average.
+float exponentialStep(float value, float previous, double share) {
+  return float(value * share + previous * (1 - share));
 }
 
 // The length may change from bar to bar; below 1 it is 1.
 void exponential(CCalcContext&, Block& out, Arguments in) {
   const Series n = in[1];
   float lastN = kInvalid;
-  double length = 1;
+  double share = 1;
   startWithFirstValue(in[0], out.line(), [&](std::size_t bar, float value, float previous) {
     if (n[bar] != lastN) {
       lastN = n[bar];
-      length = lastN > 1 ? std::trunc(double(lastN)) : 1;
+      share = lastN > 1 ? 2 / (std::trunc(double(lastN)) + 1) : 1;
     }
-    return exponentialStep(value, previous, length);
+    return exponentialStep(value, previous, share);
   });
 }
 
@@ -72,7 +74,7 @@ void adaptive(CCalcContext&, Block& out, Arguments in) {
 // Every bar has a factor of its own; from 1 on the average is the value itself.
 void dynamic(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0], factors = in[1];
-  continueFrom(firstValid(x, factors), kInvalid, x, out.line(), [&](std::size_t bar, float value, float previous) {
+  continueFrom(firstValid(x, factors), INFINITY, x, out.line(), [&](std::size_t bar, float value, float previous) {
     const float a = factors[bar];
     if (!isValid(a)) return previous;
     return a <= 1 - tolerance(a) ? a * value + (1 - a) * previous : value;
@@ -97,8 +99,9 @@ void startWithMean(Series x, Line out, std::int32_t length, Step step) {
   const std::size_t start = firstValid(x);
   if (length <= 0 || start + std::size_t(length) > x.size()) return;
   const std::size_t first = start + std::size_t(length) - 1;
-  out[first] = validOrNothing(float(meanOfFirst(x, start, std::size_t(length))));
-  continueFrom(first + 1, out[first], x, out, step);
+  const auto mean = float(meanOfFirst(x, start, std::size_t(length)));
+  out[first] = validOrNothing(mean);
+  continueFrom(first + 1, mean, x, out, step);
 }
 
 // Unlike the exponential form, it needs one more bar after the first window.
@@ -112,8 +115,9 @@ void smoothed(CCalcContext&, Block& out, Arguments in) {
 
 void smoothedExponential(CCalcContext&, Block& out, Arguments in) {
   const std::int32_t length = lastWhole(in[1]);
+  const double share = 2 / (length + 1.0);
   startWithMean(in[0], out.line(), length,
-                [=](std::size_t, float value, float previous) { return exponentialStep(value, previous, length); });
+                [=](std::size_t, float value, float previous) { return exponentialStep(value, previous, share); });
 }
 
 // --- of a window ---
