@@ -160,6 +160,17 @@ void atDistance(CCalcContext&, Block& out, Arguments in) {
   }
 }
 
+// Almost all formulas look back the same number of bars everywhere: that is a copy.
+void valueAgo(CCalcContext& context, Block& out, Arguments in) {
+  const Series x = in[0], distances = in[1];
+  const std::int32_t distance = lastWhole(distances);
+  if (distance < 0 || float(distance) != distances.back() || !isSameEverywhere(distances))
+    return atDistance<Where::ago, Outside::asFamily>(context, out, in);
+  const Line result = out.line();
+  for (std::size_t bar = std::max(firstValid(x), std::size_t(distance)); bar < x.size(); ++bar)
+    result[bar] = validOrNothing(x[bar - std::size_t(distance)]);
+}
+
 // The value on the date, or on the last day before it.
 void onDate(CCalcContext& context, Block& out, Arguments in) {
   const std::int32_t date = lastWhole(in[1]);
@@ -319,7 +330,7 @@ constexpr Function referenceFunctions[] = {
     {"BARSSINCE", "", 0, Shape::one, "首个条件成立位置", barsSince},
     {"BARSSINCEN", "", 0, Shape::two, "N周期内首个条件成立位置", barsSinceFirstInWindow},
     {"BARSLASTCOUNT", "", 0, Shape::one, "条件连续成立次数", lengthOfRow},
-    takingTexts(0b1, {"REF", "", 0, Shape::two, "日前的", atDistance<Where::ago, Outside::asFamily>}),
+    takingTexts(0b1, {"REF", "", 0, Shape::two, "日前的", valueAgo}),
     takingTexts(0b1, {"REFV", "", 0, Shape::two, "日前的(平滑处理)", atDistance<Where::ago, Outside::smooth>}),
     takingTexts(0b1, {"REFX", "", 0, Shape::two, "日后的", atDistance<Where::ahead, Outside::asFamily>}),
     takingTexts(0b1, {"REFXV", "", 0, Shape::two, "日后的(平滑处理)", atDistance<Where::ahead, Outside::smooth>}),
