@@ -146,8 +146,11 @@ void hasValue(CCalcContext&, Block& out, Arguments in) { std::ranges::transform(
 template <std::size_t whenZero, std::size_t otherwise>
 void choice(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0], zero = in[whenZero], other = in[otherwise];
-  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar)
-    out.line()[bar] = validOrNothing(x[bar] == 0 ? zero[bar] : other[bar]);
+  const Line result = out.line();
+  for (std::size_t bar = firstValid(x); bar < x.size(); ++bar) {
+    const float ifZero = zero[bar], ifOther = other[bar];  // both read: the choice then needs no branch
+    result[bar] = validOrNothing(x[bar] == 0 ? ifZero : ifOther);
+  }
 }
 
 void valueWhen(CCalcContext&, Block& out, Arguments in) {

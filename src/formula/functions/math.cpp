@@ -133,10 +133,10 @@ void best(CCalcContext&, Block& out, Arguments in) {
   };
   std::size_t start = 0;
   while (start < result.size() && lacksOne(start)) ++start;
-  for (std::size_t bar = start; bar < result.size(); ++bar) {
-    float value = validOrNothing(in[0][bar]);
-    for (std::size_t i = 1; i < in.size(); ++i) value = better(value, validOrNothing(in[i][bar]));
-    result[bar] = value;
+  std::ranges::transform(in[0].subspan(start), result.subspan(start).begin(), validOrNothing);
+  for (std::size_t i = 1; i < in.size(); ++i) {
+    const Series x = in[i];
+    for (std::size_t bar = start; bar < result.size(); ++bar) result[bar] = better(result[bar], validOrNothing(x[bar]));
   }
 }
 constexpr float larger(float a, float b) { return a < b ? b : a; }

@@ -43,8 +43,7 @@ CurrentSecurity currentSecurity(const CCalcContext& context) {
 }
 
 void divideBy(Line out, float divisor) {
-  for (float& value : out)
-    if (isValid(value)) value = validOrNothing(value / divisor);
+  for (float& value : out) value = isValid(value) ? validOrNothing(value / divisor) : kInvalid;
 }
 
 void volume(CCalcContext& context, Block& out, Arguments) {

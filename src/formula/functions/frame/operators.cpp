@@ -46,6 +46,7 @@ constexpr float conjunction(float a, float b) { return a == 0 || b == 0 ? 0 : is
 void quotient(CCalcContext& context, Block& out, Arguments in) {
   whereBothValid<ratio>(context, out, in);
   const Series a = in[0], b = in[1];
+  if (std::ranges::none_of(b, isNearZero)) return;
   const Line result = out.line();
   for (std::size_t bar = 0; bar < result.size(); ++bar)
     if (isNearZero(b[bar]) && isValid(a[bar])) result[bar] = bar > 0 ? result[bar - 1] : kInvalid;

@@ -20,15 +20,16 @@ using Line = std::span<float>;
 // The number whose bytes are F8 F8 F8 F8, about -4.04e34. Charts know it too.
 constexpr float kInvalid = std::bit_cast<float>(0xF8F8F8F8u);
 
-// These tests stand in every loop over bars. On the bits they need no branch, as comparisons with NaN would.
-constexpr bool isFinite(float value) { return (std::bit_cast<std::uint32_t>(value) & 0x7FFFFFFFu) < 0x7F800000u; }
+// These tests stand in every loop over bars. On the bits they need no branch, as comparisons with NaN would; vector
+// instructions compare signed numbers.
+constexpr bool isFinite(float value) { return (std::bit_cast<std::int32_t>(value) & 0x7FFFFFFF) < 0x7F800000; }
 constexpr bool isValid(float value) { return isFinite(value) & (std::bit_cast<std::uint32_t>(value) != 0xF8F8F8F8u); }
 // For results: NaN, and what is too large for a number, are no value.
 constexpr float validOrNothing(float value) { return isFinite(value) ? value : kInvalid; }
 
 // By how much numbers may differ and still be equal; in single precision, as all comparisons of the language.
-constexpr float tolerance(float value) { return (value < 0 ? -value : value) * 0.0000001f + 0.00001f; }
-constexpr bool isNearZero(float value) { return -0.00001f < value && value < 0.00001f; }
+constexpr float tolerance(float value) { return std::abs(value) * 0.0000001f + 0.00001f; }
+constexpr bool isNearZero(float value) { return std::abs(value) < 0.00001f; }
 // How a number answers a condition.
 constexpr bool isTrue(float value) { return isValid(value) && !isNearZero(value); }
 
