@@ -21,7 +21,7 @@ inline constexpr QLatin1String kTradeLocked("MSG_JY_LOCKED");
 inline constexpr QLatin1String kTradeUnlocked("MSG_UNLOCK_OK");
 inline constexpr QLatin1String kUnlockQuit("MSG_UNLOCK_QUIT");
 
-// The user has read that an order was accepted or some were cancelled, or that nobody knows whether they were.
+// An order was accepted or some were cancelled, or nobody knows whether they were.
 inline constexpr QLatin1String kOrderSent("MSG_WT_SEND");
 // Money may have moved between a bank and a funds account, or between two of these. "YHDM" is the bank's code,
 // "ZJZH" the funds account.

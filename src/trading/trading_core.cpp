@@ -168,8 +168,11 @@ void nameNextAccounts(const ClientInfoPtr& leaving, AlertText& told) {
   }
 }
 
-QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount) {
-  const bool isShown = VyrJyCoreV2::exists() && VyrJyCoreV2::sharedInstance().GetActiveClientInfo(side) == sender &&
-                       sender->GetCurZjzh(side) == fundsAccount;
-  return isShown ? text : "资金账号" + fundsAccount + ":\n" + text;
+QString outcomeOfAccount(const QString& text, const QString& fundsAccount) {
+  QStringList accounts;
+  if (VyrJyCoreV2::exists())
+    for (const ClientInfoPtr& session : VyrJyCoreV2::sharedInstance().GetAllClientInfo())
+      for (const ZHInfo& each : session->fundsAccounts()) accounts << each.account;
+  return fundsAccount.isEmpty() || accounts == QStringList{fundsAccount} ? text
+                                                                         : "资金账号" + fundsAccount + ":\n" + text;
 }

@@ -106,5 +106,5 @@ inline bool isTradingLocked() { return VyrJyCoreV2::exists() && VyrJyCoreV2::sha
 // Before a session ends: adds whose orders come next, on each side where it is the active one.
 void nameNextAccounts(const ClientInfoPtr& leaving, AlertText& told);
 
-// Adds the account's name to an outcome when the user has switched to another account meanwhile.
-QString outcomeOfAccount(const QString& text, const ClientInfoPtr& sender, HostType side, const QString& fundsAccount);
+// Names the account of an outcome, unless it is the only one that is logged in, or there was none.
+QString outcomeOfAccount(const QString& text, const QString& fundsAccount);

@@ -95,7 +95,7 @@ TEST_F(LostOutcomes, ABondOrderedBeforeItsUnitIsKnownIsNotTenfold) {
 TEST_F(LostOutcomes, AtTheSuitabilityCheck) {
   for (const char* fault : {"cut 0", "silence", "shorten record 9"})
     EXPECT_EQ(orderUnder(198, fault), "委托未发送:\n接收适当性应答超时");
-  EXPECT_EQ(orderUnder(198, "code -1 no"), "no");
+  EXPECT_EQ(orderUnder(198, "code -1 no"), "委托未发送:\nno");
   EXPECT_EQ(count(kOrder), 0u);
   EXPECT_TRUE(orderUnder(198, "delay 400").contains("合同号"));
 }
@@ -146,6 +146,6 @@ TEST_F(LostOutcomes, TheLockClosesAConfirmationButNoReport) {
 
   ticket.flow.start(ticket.draft("100"));
   trading().LockTrade();
-  EXPECT_TRUE(answerAlert().contains("交易已锁定"));
+  EXPECT_TRUE(nextAlert().contains("交易已锁定"));
   EXPECT_EQ(count(kOrder), 0u);
 }

@@ -88,7 +88,7 @@ TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {
   list->getButtonClick(BarButton::previous);
   list->getButtonClick(BarButton::next);
   EXPECT_EQ(nextAlert(), "提示|共有4笔新股需要申购,请确认!");
-  EXPECT_EQ(nextAlert(), "提示|新股申购申请已提交,发送4笔,成功4笔");
+  EXPECT_TRUE(nextAlert().endsWith("新股申购申请已提交,发送4笔,成功4笔"));
 
   constexpr int dueDate = 127, priority = 5671;
   list = &openList("2,193,1");
@@ -102,7 +102,7 @@ TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {
 
   list = &openList("2,151,1");
   list->getButtonClick(BarButton::first);
-  EXPECT_EQ(nextAlert(), "提示|顺序优先级设置已提交!");
+  EXPECT_TRUE(nextAlert().endsWith("顺序优先级设置已提交!"));
   ASSERT_TRUE(comesToRest());
   EXPECT_EQ(cellsOf(*list, priority), (QStringList{"1", "2", "3"}));
 }

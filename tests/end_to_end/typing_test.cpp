@@ -501,7 +501,7 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   market.run("clear");
   market.run("fault function=202 delay 2000");
   keys("6000105.00\r100\r?\r600004\r11.00\r100\r");
-  EXPECT_TRUE(says(answerAlert(), {"尚未发出"})) << "Return asks nothing while an order is unanswered";
+  EXPECT_TRUE(says(answerAlert(), {"没有发出"})) << "Return asks nothing while an order is unanswered";
   EXPECT_EQ(user().text(code) + user().text(quantity), "600004100");
   EXPECT_TRUE(says(nextAlert(), {"买入 600010"}));
 }
@@ -604,6 +604,7 @@ TEST_F(Typing, WhatWentWrongIsReadBeforeAKeyClosesIt) {
   EXPECT_TRUE(says(answerAlert(), {"委托失败"}));
 
   keys("11.00\r\r?\r");
+  window().activateWindow();  // as a window manager does behind the question
   ASSERT_TRUE(isTold("委托已提交"));
   keys("?\r");
   EXPECT_EQ(answerAlert(), "") << "good news doesn't hold up the next order";
@@ -672,9 +673,13 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
 
 TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {
   ASSERT_TRUE(logIn("20001", "信用资金账号") && open({"信用交易", "直接还款还券"}));
+  const auto debt = [&] { return user().ticket.value(TicketItem::due).text(); };
+  ASSERT_TRUE(reaches([&] { return !debt().isEmpty(); }));
+  const QString before = debt();
   market.run("fault function=202 cut 0");
   keys("50\r?\r");
   EXPECT_TRUE(says(nextAlert(), {kOutcomeUnknownText.toString()}));
+  EXPECT_TRUE(reaches([&] { return debt() != before; })) << "it would seem to be unpaid";
   keys("\r\r\r");
   EXPECT_EQ(booked(), "现金还款  50.00 ") << m_told.toStdString();
 

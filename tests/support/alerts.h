@@ -22,6 +22,9 @@ inline QString answerAlert(const QString& button = "确定", const QString& text
   return shown;
 }
 
+// The same for one that may still be to come: what has become of an order is told once the user pauses.
+inline QString nextAlert() { return QTest::qWaitFor(QApplication::activeModalWidget) ? answerAlert() : QString(); }
+
 // The entries in one line: "删除 - 复制到(✓银行 - 新建分组)".
 inline QString menuText(const QMenu& menu) {
   QStringList entries;

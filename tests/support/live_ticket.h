@@ -35,10 +35,8 @@ struct LiveTicket final : OrderForm, LookupDelegate, Receiver {
   QString order(const OrderDraft& draft) {
     flow.start(draft);
     QString told;
-    while (flow.isBusy() || QApplication::activeModalWidget()) {
-      if (!ProgramFixture::reaches([&] { return QApplication::activeModalWidget() || !flow.isBusy(); })) break;
-      if (const QString text = answerAlert(); !text.isEmpty()) told = text.section('|', 1);
-    }
+    while (flow.isBusy() || VyrJyCoreV2::sharedInstance().awaitsOutcome() || QApplication::activeModalWidget())
+      if (const QString text = nextAlert(); !text.isEmpty()) told = text.section('|', 1);
     return told;
   }
 

@@ -82,17 +82,19 @@ TEST_F(Ordering, ItsQuestionKnowsAMaximumThatCameAfterThePress) {
   }
 }
 
-TEST_F(Ordering, EveryOtherEndIsToldAndKeepsTheInput) {
+TEST_F(Ordering, EveryOtherEndIsToldAndOnlyWhatWasNotBookedStays) {
   const std::pair<std::function<void()>, QString> ends[] = {
       {[&] { centre.refuse(-201, "可用资金不足"); }, "委托失败,证券系统返回的原因:\n可用资金不足"},
       {[&] { centre.leaveUnsent(); }, "委托未发送:\n系统重连中,请稍后!"},
       {[&] { centre.timeOut(); }, kOutcomeUnknownText.toString()},
       {[&] { centre.breakLine(); }, kOutcomeUnknownText.toString()}};
   for (const auto& [end, text] : ends) {
+    ticket->code = "600000";
     confirm();
     end();
     EXPECT_EQ(report(), text);
-    EXPECT_TRUE(ticket->code == "600000" && !ticket->flow.isBusy());
+    EXPECT_EQ(ticket->code.isEmpty(), text == kOutcomeUnknownText);
+    EXPECT_FALSE(ticket->flow.isBusy());
   }
   EXPECT_EQ(centre.count(), 4u);
   EXPECT_EQ(refreshes, 2);  // the lists are asked again, as they may show the order
@@ -172,7 +174,7 @@ TEST_F(Ordering, NothingLeavesWithoutConsentOrForALockedOrOtherAccount) {
   ticket->order(draft);
   FakeLogin other(fake, core, "40001");
   read();
-  EXPECT_TRUE(report().startsWith("委托未发送"));
+  EXPECT_TRUE(report().contains("委托未发送"));
   EXPECT_EQ(centre.count() + other.centre.count(), 0u);
   EXPECT_FALSE(ticket->flow.isBusy());
 }
@@ -226,7 +228,7 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
       {[&] {
          answerCheck(notice, {0, 2}), read(1), centre.refuse(-1, "x");
        },
-       "x"},
+       "委托未发送:\nx"},
       {[&] {
          answerCheck(notice, {0, 2}), read(1), answerCheck("", {0});
        },

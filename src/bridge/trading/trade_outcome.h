@@ -11,6 +11,11 @@ enum class TradeOutcome {
   unknown,  // sent, but no answer could be read: the broker may have acted. Never send it again unasked
 };
 
+// The broker has acted, or may have: what was sent doesn't stay ready to be sent again.
+constexpr bool mayHaveActed(TradeOutcome outcome) {
+  return outcome == TradeOutcome::done || outcome == TradeOutcome::unknown;
+}
+
 // What senders of orders, cancels and transfers show for `TradeOutcome::unknown`.
 inline constexpr QStringView kOutcomeUnknownText = u"请求超时,请先查询确认是否已成功,不要重复提交!";
 // And for `refused`; `what` is what failed, such as "委托".

@@ -192,14 +192,13 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     if (outcome == TradeOutcome::unknown) m_draft.session->unknownOrders.insert(subjectOf(m_draft));
     if (outcome == TradeOutcome::done) m_draft.session->unknownOrders.remove(subjectOf(m_draft));
     end();
-    if (isAccepted || outcome == TradeOutcome::unknown) NotificationCenter::shared().post(notice::kOrderSent);
+    const bool isSent = isAccepted || outcome == TradeOutcome::unknown;
+    if (isSent) NotificationCenter::shared().post(notice::kOrderSent);
     if (isAccepted && !m_draft.kind.isRepayment()) m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
-    if (isAccepted && isStillShown()) send(m_form, &OrderForm::OnOrderAccepted, m_draft);
+    if (isSent && isStillShown()) send(m_form, &OrderForm::OnOrderSent, m_draft);
     m_talk->report({.text = orderInOneLine(m_draft) + "\r" + text,
                     .isDone = outcome == TradeOutcome::done && !(m_batch && m_batch->lacksParts()),
-                    .session = outcome == TradeOutcome::notSent ? nullptr : m_draft.session,
-                    .side = m_draft.kind.host,
                     .fundsAccount = m_fundsAccount});
   }
 

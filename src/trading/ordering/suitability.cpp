@@ -112,16 +112,16 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   bool isWanted() const { return m_isWanted() && IsCurClient(m_draft.kind, m_draft.session); }
 
   void end(bool mayOrder) { m_ended(mayOrder, {}); }
-  void stopWith(const QString& reason) { m_ended(false, reason); }
+  void stopWith(const QString& reason) { m_ended(false, "委托未发送:\r" + reason); }
 
   // Ends the check when the answer is a failure, or when the order isn't wanted any more.
   bool stopsAt(const TradeResult& result) {
     if (!isWanted())
       end(false);
     else if (result.outcome == TradeOutcome::unknown)
-      stopWith("委托未发送:\r" + kCheckTimedOut.toString());
+      stopWith(kCheckTimedOut.toString());
     else if (!result.isDone())
-      stopWith(result.outcome == TradeOutcome::notSent ? "委托未发送:\r" + result.reason : result.reason);
+      stopWith(result.reason);
     else
       return false;
     return true;
@@ -139,7 +139,7 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
     const int flag = intOf(result.field(OrderField::riskFlag));
     const QString text = result.field(TradeField::message);
     if (isAmong(flag, text.isEmpty() ? std::span<const int>(RiskFlag::stopsWithoutText) : RiskFlag::stopsWithText))
-      return m_hasChosen ? end(false) : stopWith("委托未发送:\r适当性检查未通过!");
+      return m_hasChosen ? end(false) : stopWith("适当性检查未通过!");
     if (!text.isEmpty() || flag == RiskFlag::noticeWithoutText)
       return m_services->showRiskNotice(parseRiskNotice(text),
                                         {shared_from_this(), &SuitabilityCheck::OnChoice, result});

@@ -9,6 +9,7 @@
 #include "platform/base/callback.h"
 #include "trading/ordering/ticket_kind.h"
 #include "trading/trade_report.h"
+#include "trading/trade_request.h"
 
 struct OrderDraft;
 struct TicketSecurity;
@@ -68,9 +69,10 @@ struct OrderForm {
   virtual void cleanscreen() {}
   // `OrderFlow::isBusy` has changed.
   virtual void OnBusyChanged() {}
-  // The broker took the order, and the ticket still shows it: time to clear it, or to close a flash ticket.
-  virtual void OnOrderAccepted(const OrderDraft&) {}
-  // The outcome is known, whatever it is. Comes before `OnOrderAccepted`.
+  // The broker took the order, or nobody knows, and the ticket still shows it: time to clear it, or to close a flash
+  // ticket. What stayed there would soon be ordered again.
+  virtual void OnOrderSent(const OrderDraft&) {}
+  // The outcome is known, whatever it is. Comes before `OnOrderSent`.
   virtual void OnOrderReported(const OrderDraft&, TradeOutcome) {}
   // A risk agreement was signed: the security information is to be asked for again.
   virtual void OnAgreementSigned() {}

@@ -7,13 +7,15 @@
 #include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "platform/presses.h"
+#include "trading/trading_core.h"
 #include "ui/trading/trade_alerts.h"
 
 namespace {
 
 constexpr double kCheckSeconds = 0.1;
-constexpr qint64 kPauseBetweenOrders = 2000;  // ms; those within an order are mostly shorter
-constexpr qint64 kLongestSilence = 10000;     // ms, about a failure
+constexpr qint64 kPauseAfterOrder = 1200;     // ms; who types one after the other has begun the next by then
+constexpr qint64 kPauseBetweenOrders = 2000;  // those within an order are mostly shorter
+constexpr qint64 kLongestSilence = 10000;     // about a failure
 
 class Outcomes : public QObject {
  public:
@@ -31,8 +33,8 @@ class Outcomes : public QObject {
   bool isUserFree() const {
     if (QApplication::activeModalWidget() || QApplication::activePopupWidget()) return false;
     const PressWatch& presses = PressWatch::start();
-    return m_reports.back().press == lastPress() || m_latest.hasExpired() ||
-           presses.now() - presses.time() >= kPauseBetweenOrders;
+    const qint64 pause = m_reports.back().press == lastPress() ? kPauseAfterOrder : kPauseBetweenOrders;
+    return m_latest.hasExpired() || presses.now() - presses.time() >= pause;
   }
 
   void tell() {
@@ -40,7 +42,10 @@ class Outcomes : public QObject {
     const int press = m_reports.back().press;
     std::ranges::stable_partition(m_reports, std::not_fn(&TradeReport::isDone));
     AlertText text;
-    for (const TradeReport& each : m_reports) each.isDone ? text.add(each.textNow()) : text.warn(each.textNow());
+    for (const TradeReport& each : m_reports) {
+      const QString told = outcomeOfAccount(each.text, each.fundsAccount);
+      each.isDone ? text.add(told) : text.warn(told);
+    }
     Alert alert = tradeAlert(text);
     alert.press = press;
     alert.mustBeRead = !m_reports.front().isDone;

@@ -2,7 +2,8 @@
 // alert would swallow a part of it: a report waits until he has answered what is open and pauses. All that have come
 // meanwhile are told together, failures first.
 //
-// Who has pressed nothing since he sent it is told at once, and everybody hears of a failure within ten seconds.
+// A second is enough for who has pressed nothing since he sent it. Who never pauses hears of a failure after ten
+// seconds.
 #pragma once
 
 #include "trading/trade_report.h"

@@ -20,7 +20,7 @@ struct FakeUser : TicketServices {
     open.emplace_back(notice.title + '[' + notice.buttons.join('|') + ']' + notice.content, answer);
   }
   void report(TradeReport outcome) override {
-    open.emplace_back(AlertText(outcome.textNow()).plain(), Callback<int>());
+    open.emplace_back(AlertText(outcomeOfAccount(outcome.text, outcome.fundsAccount)).plain(), Callback<int>());
   }
   void addToWatchList(const TicketSecurity& security) override { watched << security.code; }
 
@@ -46,7 +46,7 @@ struct FakeTicket : OrderForm, Receiver {
   std::optional<qint64> maximum() const override { return most; }
   void focusField(TicketField field) override { focus = field; }
   void cleanscreen() override { code.clear(); }
-  void OnOrderAccepted(const OrderDraft&) override { code.clear(); }
+  void OnOrderSent(const OrderDraft&) override { code.clear(); }
   void OnAgreementSigned() override { ++agreements; }
 
   const std::shared_ptr<FakeUser> user = std::make_shared<FakeUser>();

@@ -106,8 +106,8 @@ TEST_F(BankForm, TheChosenLinkIsAskedAboutAndSentOnce) {
   form->viewDidAppear();
   EXPECT_EQ(click(), "");
   account.centre.timeOut();
-  EXPECT_EQ(answerAlert(), "提示|银行转证券 100.50元 示范银行:\n" + kOutcomeUnknownText.toString());
-  EXPECT_EQ(at(amount).text(), "100.50");
+  EXPECT_EQ(nextAlert(), "提示|银行转证券 100.50元 示范银行:\n" + kOutcomeUnknownText.toString());
+  EXPECT_EQ(at(amount).text(), "") << "or the next click would send it again";
   EXPECT_EQ(account.centre.count(), 2u);
 }
 
@@ -119,7 +119,7 @@ TEST_F(BankForm, ARefusalEmptiesThePasswordsAndKeepsTheAmount) {
   at(amount).setText("100.50");
   click();
   account.centre.refuse(-1, "资金密码错误");
-  answerAlert();
+  nextAlert();
   EXPECT_EQ(at(fundsPassword).text() + at(bankPassword).text() + at(amount).text(), "100.50");
 }
 
@@ -132,14 +132,14 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   EXPECT_TRUE(click().endsWith("12.345 美元"));
   EXPECT_EQ(sent({1103, 1108, 132}), "900 62220001 1 1");
   account.centre.refuse(-1, "可取资金不足");
-  EXPECT_EQ(answerAlert(), "提示|证券转银行 12.345美元 示范银行:\n转账请求失败,证券系统返回的原因:\n可取资金不足");
+  EXPECT_EQ(nextAlert(), "提示|证券转银行 12.345美元 示范银行:\n转账请求失败,证券系统返回的原因:\n可取资金不足");
 
   click();
   FakeLogin other(fake, trading, "40001");
   form->OnUserLogin();
   account.centre.refuse(-1, "可取资金不足");
   const QString transfer = "提示|资金账号10001:\n证券转银行 12.345美元 示范银行:\n";
-  EXPECT_EQ(answerAlert(), transfer + "转账请求失败,证券系统返回的原因:\n可取资金不足");
+  EXPECT_EQ(nextAlert(), transfer + "转账请求失败,证券系统返回的原因:\n可取资金不足");
 
   trading.AddClientInfo(account.session, HostType::ordinary);
   open(TransferKind::out, "VERU");
@@ -149,7 +149,7 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   trading.AddClientInfo(other.session, HostType::ordinary);
   form.reset();
   account.centre.answer({1106}, {{"77"}});
-  EXPECT_EQ(answerAlert(), transfer + "转账请求已提交,请在转账查询中查看转账结果!流水号:77");
+  EXPECT_EQ(nextAlert(), transfer + "转账请求已提交,请在转账查询中查看转账结果!流水号:77");
 }
 
 TEST_F(BankForm, TheFirstPasswordHasTheFocusAndAFailedListOfBanksSaysSo) {
@@ -201,7 +201,7 @@ TEST_F(BankForm, MoneyMovesBetweenTwoAccounts) {
   EXPECT_TRUE(click(sweep).startsWith("资金归集提示"));
   EXPECT_EQ(sent({228, 229, 1108}), "132 62220002 62220003 1");
   account.centre.refuse(-1, "没有可归集的资金");
-  EXPECT_TRUE(answerAlert().endsWith(":\n资金归集失败,证券系统返回的原因:\n没有可归集的资金"));
+  EXPECT_TRUE(nextAlert().endsWith(":\n资金归集失败,证券系统返回的原因:\n没有可归集的资金"));
 }
 
 TEST_F(BankForm, ATransferBetweenAccountsHasNoFeatureId) {
@@ -241,7 +241,7 @@ TEST_F(BankForm, ABalanceIsFetchedAfterItsMessageAndGoesWithTheNextTransfer) {
   at(bankPassword).setText("222222");
   click();
   account.centre.answer({149}, {{"已受理\\r\\n请稍候"}});
-  EXPECT_EQ(answerAlert(), "提示|已受理\n请稍候");
+  EXPECT_EQ(nextAlert(), "提示|已受理\n请稍候");
   EXPECT_EQ(sent({135, 1104, 1103, 113}), "948 111111 222222  1");
   account.centre.answer({5549}, {{"7.00"}});
   settle();
@@ -266,7 +266,7 @@ TEST_F(BankForm, ATabLeadsToTheDirectionThatItNames) {
   form->viewDidDisappear();
   form->viewDidAppear();
   account.centre.refuse(-1, "可取资金不足");
-  EXPECT_TRUE(answerAlert().startsWith("提示|证券转银行 100元")) << "the form has the other direction by now";
+  EXPECT_TRUE(nextAlert().startsWith("提示|证券转银行 100元")) << "the form has the other direction by now";
 }
 
 TEST_F(BankForm, TheMaximumIsThatOfTheChosenCurrency) {
@@ -329,7 +329,7 @@ TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
   FakeLogin other(fake, trading, "40001");
   form.cleanscreen();
   account.centre.answer({149}, {{""}});
-  EXPECT_TRUE(answerAlert().endsWith("交易密码已经更改,请记住新交易密码!"));
+  EXPECT_TRUE(nextAlert().endsWith("交易密码已经更改,请记住新交易密码!"));
   EXPECT_EQ(account.session->inputsave.password.reveal() + other.session->inputsave.password.reveal(), "654321123456");
 
   dynamic_cast<TicketChoice&>(*form.viewWithTag(ETradePasswordView::kindTag)).onChoice(1);
@@ -337,6 +337,6 @@ TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
   EXPECT_EQ(other.centre.last().functionNo, 108);
   EXPECT_EQ(other.centre.last().value(135) + other.centre.last().value(137), "999999222222");
   other.centre.refuse(-2, "资金密码错误");
-  EXPECT_EQ(answerAlert(), "提示|修改资金密码失败!\n错误信息:-2,资金密码错误");
+  EXPECT_EQ(nextAlert(), "提示|资金账号40001:\n修改资金密码失败!\n错误信息:-2,资金密码错误");
   EXPECT_TRUE(form.IsCanQueryOther());
 }

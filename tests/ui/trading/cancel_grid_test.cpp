@@ -160,7 +160,7 @@ TEST_F(CancelGrid, ARunSendsWhatWasConfirmedOneAfterTheOther) {
   settle();
   EXPECT_TRUE(grid().showDataArray()[2]->hasFailed);
   account.centre.answer({146}, {{"4"}});
-  EXPECT_EQ(answerAlert(), "提示|撤单已提交2笔,失败1笔,原因是:\n600000 蓝豆电子 合同编号2: 委托已成交");
+  EXPECT_EQ(nextAlert(), "提示|撤单已提交2笔,失败1笔,原因是:\n600000 蓝豆电子 合同编号2: 委托已成交");
   EXPECT_EQ(cancelled(), (QStringList{"1", "2", "4"}));
   list(account, {3, 5});
   EXPECT_EQ(shownOrders(), (QStringList{"5", "3✓"})) << "the sort stays, and what was marked meanwhile";
@@ -174,8 +174,8 @@ TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
   account.centre.answer({146}, {{"1"}});
   settle();
   account.centre.timeOut();
-  EXPECT_EQ(answerAlert(), "提示|" + kOutcomeUnknownText.toString() +
-                               "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔(600000 蓝豆电子 合同编号2),未发送1笔");
+  EXPECT_EQ(nextAlert(), "提示|" + kOutcomeUnknownText.toString() +
+                             "\n\n共3笔,已提交1笔,失败0笔,结果未知1笔(600000 蓝豆电子 合同编号2),未发送1笔");
 
   list(account, {2, 3});
   for (const BarButton button : {BarButton::previous, BarButton::cancel}) press(button);
@@ -183,7 +183,7 @@ TEST_F(CancelGrid, ARunStopsAtAnUnknownOutcomeAndAtTheLockAndOutlivesItsList) {
   screen.reset();
   trading.LockTrade();
   account.centre.answer({146}, {{"2"}});
-  EXPECT_THAT(answerAlert().toStdString(), testing::ContainsRegex("未提交.*已锁定.*已提交1笔,失败0笔,未发送1笔"));
+  EXPECT_THAT(nextAlert().toStdString(), testing::ContainsRegex("未提交.*已锁定.*已提交1笔,失败0笔,未发送1笔"));
   EXPECT_EQ(cancelled(), (QStringList{"1", "2", "2"}));
 }
 
@@ -216,7 +216,7 @@ TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
   FakeLogin other(fake, trading, "40001");
   NotificationCenter::shared().post(notice::kTradeLoggedIn);
   account.centre.refuse(-1, "委托已成交");
-  EXPECT_TRUE(answerAlert().startsWith("提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单失败!"));
+  EXPECT_TRUE(nextAlert().startsWith("提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单失败!"));
   ASSERT_EQ(other.centre.unanswered(), 1u);
   list(other, {8});
   EXPECT_EQ(grid().barView()->countText(), "共1条");
@@ -233,7 +233,7 @@ TEST_F(CancelGrid, ARunTellsTheTicketsAlsoWhenItsListIsGone) {
   int notices = 0;
   NotificationCenter::shared().observe(&ticket, notice::kListRefreshed, [&] { ++notices; });
   account.centre.answer({146}, {{"1"}});
-  answerAlert();
+  nextAlert();
   EXPECT_EQ(notices, 1);
 }
 
@@ -273,7 +273,7 @@ TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   answerAlert();
   EXPECT_EQ(cancelled(), QStringList{"100"});
   account.centre.answer({146}, {{"100"}});
-  EXPECT_TRUE(answerAlert().endsWith("100:\n撤单已提交!"));
+  EXPECT_TRUE(nextAlert().endsWith("100:\n撤单已提交!"));
 }
 
 TEST_F(CancelGrid, TheArrowsBeginWithTheFirstRow) {
@@ -324,7 +324,7 @@ TEST_F(CancelGrid, RefreshesKeepMarksAndNeverShowAnotherAccountsRows) {
   EXPECT_EQ(grid().tip(), "没有相应的查询信息");
   press(BarButton::refresh);
   other.centre.refuse(-9, "系统清算中");
-  EXPECT_EQ(answerAlert(), "提示|错误信息:-9,系统清算中");
+  EXPECT_EQ(nextAlert(), "提示|错误信息:-9,系统清算中");
   EXPECT_EQ(grid().tip(), "查询失败:系统清算中");
   EXPECT_EQ(grid().barView()->countText(), "") << "there may well be orders";
 
@@ -385,7 +385,7 @@ TEST_F(CancelGrid, AnOrderThatCouldNotBeCancelledIsLookedUpAgain) {
   press(BarButton::cancel);
   answerAlert();
   account.centre.refuse(-1, "委托已成交");
-  answerAlert();
+  nextAlert();
   ASSERT_EQ(account.centre.last().functionNo, 1100);
   list(account, {1, 2});
   EXPECT_EQ(shownOrders(), (QStringList{"1", "2"})) << "and not cancelled along with the next one";
@@ -422,6 +422,6 @@ TEST_F(CancelGrid, AQueryWithoutAnAnswerKeepsNoRowsOfOtherDays) {
   grid().barView()->control(BarItem::startDate)->setProperty("date", QDate(2020, 1, 6));
   press(BarButton::refresh);
   account.centre.timeOut();
-  answerAlert();
+  nextAlert();
   EXPECT_EQ(shownOrders(), QStringList{});
 }

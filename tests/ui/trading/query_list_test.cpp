@@ -381,7 +381,7 @@ TEST_F(QueryList, SubscribesWhatWasConfirmed) {
   EXPECT_EQ(asked(), 1340);
   reply("125 5774", {"1|1000"});
   press(BarButton::next);
-  EXPECT_EQ(answerAlert(), "提示|请选择要申购的新股!");
+  EXPECT_EQ(nextAlert(), "提示|请选择要申购的新股!");
 
   press(BarButton::previous);
   edit(2, 131, "500", false);
@@ -395,7 +395,7 @@ TEST_F(QueryList, SubscribesWhatWasConfirmed) {
   reply("146", {"1"});
   EXPECT_EQ(sent({140, 144, 125}), "202 301001 500 0");
   reply("146", {"2"});
-  EXPECT_EQ(answerAlert(), "提示|新股申购申请已提交,发送2笔,成功2笔");
+  EXPECT_EQ(nextAlert(), "提示|资金账号10001:\n新股申购申请已提交,发送2笔,成功2笔");
   ASSERT_EQ(asked(), 1380);
 }
 
@@ -437,7 +437,7 @@ TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
   reply("140 141 418 131 101", {"732001|甲|9.9|1000|上海A股", "301001|乙|7.7|2000|创业板"});
   reply("125 5774", {"1|1000"});
   for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
-  answerAlert();
+  nextAlert();
   list->viewDidDisappear();
   EXPECT_EQ(column(140), "732001 301001") << "its run is still under way";
   for (const QString& reason : QStringList{"额度不足", "未开通创业板"}) {
@@ -445,7 +445,8 @@ TEST_F(QueryList, EachRefusedSubscriptionIsNamedWithItsReason) {
     settle();
   }
   EXPECT_EQ(answerAlert(),
-            "提示|新股申购申请处理失败,发送2笔,失败2笔,原因是:\n732001 甲: 额度不足\n301001 乙: 未开通创业板");
+            "提示|资金账号10001:\n新股申购申请处理失败,发送2笔,失败2笔,原因是:\n732001 甲: 额度不足\n301001 乙: "
+            "未开通创业板");
 }
 
 TEST_F(QueryList, ARefusedSubscriptionStaysAsItWasEntered) {
@@ -455,10 +456,10 @@ TEST_F(QueryList, ARefusedSubscriptionStaysAsItWasEntered) {
   reply("125 5774", {"1|1000"});
   edit(1, 131, "9000");
   for (const BarButton button : {BarButton::previous, BarButton::next}) press(button);
-  answerAlert();
+  nextAlert();
   reply("146", {"1"});
   centre().refuse(-1, "超过上限");
-  answerAlert();
+  nextAlert();
   ASSERT_EQ(asked(), 1380);
   reply("140 141 418 131 101", issues);
   EXPECT_EQ(column(131), "1000 9000");
@@ -501,7 +502,7 @@ TEST_F(QueryList, OneBrokersSubscriptionsWaitForTheQuotas) {
   answerAlert();
   EXPECT_EQ(sent({578, 144, 130}), "202 67 2000 ");
   reply("146", {"1"});
-  EXPECT_EQ(answerAlert(), "提示|732001 甲:\n新股申购申请已提交");
+  EXPECT_EQ(nextAlert(), "提示|资金账号20001:\n732001 甲:\n新股申购申请已提交");
 }
 
 TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
@@ -509,7 +510,7 @@ TEST_F(QueryList, NothingIsSentForAnAccountThatChangedDuringTheQuestion) {
   reply("759 522 125", {"7|20240102|1"});
   click(0, 522, true);
   FakeLogin other(fake, trading, "30001", HostType::credit);
-  EXPECT_EQ(answerAlert(), "合约展期信息确认|操作类别:   合约展期申请\n合约编号:   7\n展期天数:   20天");
+  EXPECT_EQ(nextAlert(), "合约展期信息确认|操作类别:   合约展期申请\n合约编号:   7\n展期天数:   20天");
   EXPECT_EQ(answerAlert(), "提示|未登录或连接已断开,未提交");
   EXPECT_EQ(asked() + other.centre.count(), 0u);
 }
@@ -519,14 +520,14 @@ TEST_F(QueryList, TheQuestionNamesTheDaysOfASingleExtension) {
   reply("759 522 125", {"7|20240102|1"});
   click(0, 522, true);
   answerAlert("取消");
-  answerAlert();
+  nextAlert();
   EXPECT_TRUE(list->checkedRows().empty());
   click(0, 522, true);
   EXPECT_TRUE(answerAlert().endsWith("合约编号:   7\n展期天数:   20天"));
   EXPECT_EQ(sent({146, 144}), "202 7 20");
   EXPECT_TRUE(static_cast<WtTradeDelegate&>(*list).prepareExtension(20).isUnderWay);
   reply("146", {"7"});
-  EXPECT_EQ(answerAlert(), "提示|合约7:\n合约展期申请已提交");
+  EXPECT_EQ(nextAlert(), "提示|资金账号20001:\n合约7:\n合约展期申请已提交");
 }
 
 TEST_F(QueryList, AnExtendedContractLosesItsMarkAlsoAfterARefreshDuringTheQuestion) {
@@ -537,9 +538,9 @@ TEST_F(QueryList, AnExtendedContractLosesItsMarkAlsoAfterARefreshDuringTheQuesti
   press(BarButton::next);
   reply("759 522 125", {"7|20240102|1", "8|20240103|1"});
   ASSERT_EQ(list->checkedRows().size(), 1u);
-  answerAlert();
+  nextAlert();
   reply("146", {"7"});
-  answerAlert();
+  nextAlert();
   EXPECT_TRUE(list->checkedRows().empty());
 }
 
@@ -570,13 +571,13 @@ TEST_F(QueryList, AnExtensionWaitsForTheBrokersCheck) {
     confirmNotice(notice::kExtensionNoticeRead);
     EXPECT_EQ(sent({1217}), "140 HYZQCXZG");
     isAllowed ? reply("149", {""}) : centre().refuse(-1, "无资格");
-    EXPECT_EQ(answerAlert().contains("无资格"), !isAllowed);
+    EXPECT_EQ(nextAlert().contains("无资格"), !isAllowed);
     confirmNotice(notice::kExtensionConfirmed);
     EXPECT_EQ(asked(), isAllowed ? 202 : 0);
   }
   EXPECT_EQ(sent({146, 144}), "202 7 30");
   reply("146", {"1"});
-  EXPECT_EQ(answerAlert(), "提示|合约7:\n合约展期申请已提交");
+  EXPECT_EQ(nextAlert(), "提示|资金账号20001:\n合约7:\n合约展期申请已提交");
 }
 
 TEST_F(QueryList, ARiskNoticeCannotBeSkipped) {
@@ -608,20 +609,20 @@ TEST_F(QueryList, PrioritiesGoOutWithTheirContracts) {
   EXPECT_TRUE(answerAlert().contains("保存优先级调整失败"));
   reply("5671 140", {"1|600000"});
   press(BarButton::previous);
-  EXPECT_TRUE(answerAlert().contains("未返回合约参数"));
+  EXPECT_TRUE(nextAlert().contains("未返回合约参数"));
   EXPECT_EQ(asked(), 0);
 
   list->refreshpage();
   reply("5671 140 1227=参数", {"1|600000|C1="});
   press(BarButton::previous);
   centre().timeOut();
-  EXPECT_EQ(answerAlert(), "提示|优先级全部清空:\n" + kOutcomeUnknownText.toString());
+  EXPECT_EQ(nextAlert(), "提示|资金账号20001:\n优先级全部清空:\n" + kOutcomeUnknownText.toString());
 
   reply("5671 140 1227=参数", {"1|600000|C1="});
   edit(0, 5671, "3");
   press(BarButton::next);
   reply("146", {"1"});
-  answerAlert();
+  nextAlert();
   reply("5671 140 1227=参数", {"4|600000|C1="});
   EXPECT_EQ(column(5671), "4") << "what was entered is done with";
 }
@@ -630,7 +631,7 @@ TEST_F(QueryList, AChosenContractReachesThePage) {
   open("2,195,1,0,0,22");
   reply("140 141 146 522 5670 125", {"900901|丙|77|20240102|12.50|3"});
   click(0, 141, true);
-  EXPECT_TRUE(answerAlert().contains("负债金额:   12.50"));
+  EXPECT_TRUE(nextAlert().contains("负债金额:   12.50"));
   ASSERT_EQ(messages.size(), 1);
   EXPECT_EQ(messages[0]["WTBH"].toString() + u' ' + messages[0]["ZQSETCODE"].toString(), "77 1");
 }

@@ -162,7 +162,7 @@ TEST_F(Ticket, AnswersUnderAnOpenConfirmationDoNotChangeTheOrder) {
   const auto sent = ordinary.centre.last();
   EXPECT_EQ((QStringList{sent.value(144), sent.value(145), sent.value(123)}), (QStringList{"10", "100", "A10001"}));
   ordinary.centre.answer({146}, {{"1"}});
-  answerAlert();
+  nextAlert();
 }
 
 TEST_F(Ticket, BSharesArePricedAndPaidInTheirCurrency) {
@@ -393,7 +393,7 @@ TEST_F(Ticket, FeesAreAddedUpAndPaidInTheChosenCurrency) {
   EXPECT_TRUE(answerAlert().contains("15.76 港元"));
   EXPECT_EQ(margin.centre.last().value(144) + ' ' + margin.centre.last().value(132), "15.76 2");
   margin.centre.answer({149}, {{""}});
-  EXPECT_EQ(answerAlert(), "提示|归还融券费用 15.76港元\n还款操作请求已提交");
+  EXPECT_EQ(nextAlert(), "提示|资金账号20001:\n归还融券费用 15.76港元\n还款操作请求已提交");
   EXPECT_EQ(margin.centre.unanswered(), 1u) << "the debt is asked for again";
 }
 
@@ -411,7 +411,7 @@ TEST_F(Ticket, ExtensionsGoToTheList) {
   ask("60", 2);
   EXPECT_TRUE(ask("365", 1).contains("共有1笔"));
   list.isSubmitting = true;
-  EXPECT_TRUE(ask("90", 1).contains("尚未发出")) << "or the former one's report would seem to be of these days";
+  EXPECT_TRUE(ask("90", 1).contains("没有发出")) << "or the former one's report would seem to be of these days";
   EXPECT_EQ(list.extensions, (QList{60, 365}));
 }
 
@@ -445,7 +445,7 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   };
   const auto readReport = [&] {
     while (margin.centre.unanswered() > 0) margin.centre.answer({146}, {{"7"}});
-    answerAlert();
+    nextAlert();
   };
   choose("9001");
   repay();
@@ -462,6 +462,11 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   repay();
   readReport();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
+  choose("9003");
+  repay();
+  while (margin.centre.unanswered() > 0) margin.centre.timeOut();
+  EXPECT_TRUE(nextAlert().endsWith(kOutcomeUnknownText));
+  EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked()) << "or the next repayment would go there, too";
 
   const TicketTyping selling = open("20,20,1");
   for (const TicketItem item : {code, quantity}) {

@@ -155,7 +155,7 @@ void ETradePasswordView::Change::OnReceiveData(const TradeResult& result) const 
   if (result.outcome == TradeOutcome::unknown)
     text = "请求超时,无法确认" + name + "是否已经更改。\n请先用新" + name + ";如提示密码错误,请用原" + name + "。";
   if (result.outcome != TradeOutcome::unknown || isFundsPassword || session->hasEnded) {
-    const QString told = outcomeOfAccount(text, session, side, session->GetCurZjzh(side));
+    const QString told = outcomeOfAccount(text, session->GetCurZjzh(side));
     return showAlert(result.isDone() ? tradeAlert(told) : tradeFault(told));
   }
   text = "请求超时,无法确认交易密码是否已经更改。\n账户" + session->inputsave.account +

@@ -34,14 +34,12 @@ struct ETradeBankView::Sent {
 
   void OnReceiveData(const TradeResult& result) const {
     if (form) form->OnTransferred(result.outcome);
-    if (result.isDone() || result.outcome == TradeOutcome::unknown)
+    if (mayHaveActed(result.outcome))
       NotificationCenter::shared().post(notice::kTransferSent, nullptr,
                                         {{"YHDM", order.link->yhdm}, {"ZJZH", order.fundsAccount}});
     tellOutcome({.text = order.inOneLine() + ":\n" + order.outcomeText(result),
                  .isDone = result.isDone(),
                  .press = press,
-                 .session = order.session,
-                 .side = order.side,
                  .fundsAccount = order.fundsAccount});
   }
 };
@@ -266,14 +264,10 @@ void ETradeBankView::send(int button, const TransferOrder& order) {
 }
 
 void ETradeBankView::OnTransferred(TradeOutcome outcome) {
-  const bool hasKeys = hasFocus();
   setBusy(false);
-  if (outcome == TradeOutcome::unknown) {
-    if (hasKeys) setFocus();  // no field has them, or Return would ask for the same transfer again
-    return;
-  }
-  outcome == TradeOutcome::done ? cleanscreen() : ResetYhmm();
-  if (outcome == TradeOutcome::done) askForAccount();
+  if (!mayHaveActed(outcome)) return ResetYhmm();
+  cleanscreen();
+  askForAccount();
 }
 
 void ETradeBankView::OnBalance(const TradeResult& result, const TransferOrder& order, int account) {

@@ -90,7 +90,8 @@ QString cancelSummary(const RunResult& result, const CancelMode& mode) {
   const QString tip = mode.broker == edition::VERU && !isPlain
                           ? QString("\n\n温馨提示：如属于集合竞价时段或委托已成交，\n交易所将不允许撤单")
                           : QString();
-  if (result.m_nfail == 0) return "撤单已提交!" + tip;
+  const QString count = result.confirmed > 1 ? QString("%1笔").arg(result.confirmed) : QString();
+  if (result.m_nfail == 0) return count + "撤单已提交!" + tip;
   if (result.m_nsuc == 0) return "撤单失败!\n\n证券系统返回的原因:\n" + result.m_errinfo + tip;
   return QString("撤单已提交%1笔,失败%2笔,原因是:\n").arg(result.m_nsuc).arg(result.m_nfail) + result.m_errinfo + tip;
 }

@@ -81,7 +81,6 @@ void CashRepayment::addTo(OrderDraft& order) {
 }
 
 void CashRepayment::OnOrderReported(TradeOutcome outcome) {
-  if (!m_ticket.hasNewInput() && (outcome == TradeOutcome::done || outcome == TradeOutcome::refused))
-    m_ticket.field(TicketItem::amount).showText({});
+  if (!m_ticket.hasNewInput() && outcome == TradeOutcome::refused) m_ticket.field(TicketItem::amount).showText({});
   getXJHKData();
 }

@@ -106,5 +106,5 @@ void ContractChoice::addTo(OrderDraft& order) {
 }
 
 void ContractChoice::OnOrderReported(TradeOutcome outcome) {
-  if (outcome == TradeOutcome::done && m_isOrdered) cleanzdhyinfo();
+  if (mayHaveActed(outcome) && m_isOrdered) cleanzdhyinfo();
 }

@@ -20,7 +20,8 @@ void ContractExtension::hyzqdoBuySell() {
   if (days < 1 || days > kMostExtensionDays)
     return m_ticket.services().tell("请输入正确的展期天数!", {this, [this] { m_ticket.focus(TicketItem::quantity); }});
   const PreparedExtension extension = send(m_ticket.queryList(), &WtTradeDelegate::prepareExtension, days);
-  if (extension.isUnderWay) return m_ticket.services().tell("上一次展期申请还没有答复,这一次尚未发出!");
+  if (extension.isUnderWay)
+    return m_ticket.services().tell("上一次展期申请还没有答复,这一次没有发出,请等答复后再申请!");
   if (extension.contracts == 0) return m_ticket.services().tell("请在右侧的列表中选择要展期的合约!");
   const QString period = m_ticket.kind().IsZqTsFlag() ? QString("\r展期天数: %1天").arg(days) : QString();
   m_ticket.services().ask({.text = QString("共有%1笔合约需要申请延期,请确认!").arg(extension.contracts) + period,

@@ -15,6 +15,7 @@ class SubForm : public Receiver {
   explicit SubForm(OrderTicketBase& ticket) : m_ticket(ticket) {}
   virtual ~SubForm() = default;
 
+  // The ticket has come on screen, or is there and its account is logged in again: ask for what it shows.
   virtual void OnAppear() {}
   virtual void OnDisappear(bool /*isLocked*/) {}  // after the lock all that was entered is there again
   // The active accounts have changed or logged out: clear everything that belongs to the former ones.

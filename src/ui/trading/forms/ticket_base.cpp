@@ -84,7 +84,9 @@ void OrderTicketBase::build() {
 
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &OrderTicketBase::OnQuitJy);
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, [this] {
-    if (isOnScreen()) m_lookup.askForMissingFunds();
+    if (!isOnScreen()) return;
+    m_lookup.askForMissingFunds();
+    for (const auto& form : m_subForms) form->OnAppear();
   });
   NotificationCenter::shared().observe(this, kAlertOpens, [this] { m_keys.OnAlert(); });
   // Nobody who goes on with a flash order is asked about this one any more.
@@ -275,7 +277,8 @@ OrderDraft OrderTicketBase::draft() {
 void OrderTicketBase::doneButtonClick() {
   if (alpha() == 0 || confirmsUnasked()) return;
   m_keys.OnAsked();
-  if (m_orders.isBusy()) return m_hasNewInput ? m_services->tell("上一笔委托还没有答复,这一笔尚未发出!") : void();
+  if (m_orders.isBusy())
+    return m_hasNewInput ? m_services->tell("上一笔委托还没有答复,这一笔没有发出,请等答复后再下单!") : void();
   m_awaitedShare = 0;
   m_hasNewInput = false;
   TicketEntry& quantity = field(TicketItem::quantity);
@@ -295,12 +298,11 @@ void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_o
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
   if (order.session != m_lookup.session()) return;
   for (const auto& form : m_subForms) form->OnOrderReported(outcome);
-  // The input stays after these, and funds from before the order would say that nothing has happened.
-  if (outcome == TradeOutcome::refused || outcome == TradeOutcome::unknown) m_lookup.refreshFunds();
+  if (outcome == TradeOutcome::refused) m_lookup.refreshFunds();  // the input stays, with funds from before the order
   OnGetWcdbbl();
 }
 
-void OrderTicketBase::OnOrderAccepted(const OrderDraft& order) {
+void OrderTicketBase::OnOrderSent(const OrderDraft& order) {
   if (order.session != m_lookup.session()) return;
   if (shows(TicketItem::agreement)) field(TicketItem::agreement).showText({});
   cleanscreen();

@@ -102,7 +102,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   QString shownCode() const override;
   void focusField(TicketField field) override;
   void OnBusyChanged() override;
-  void OnOrderAccepted(const OrderDraft& order) override;
+  void OnOrderSent(const OrderDraft& order) override;
   void OnOrderReported(const OrderDraft& order, TradeOutcome outcome) override;
   void OnAgreementSigned() override { m_lookup.OnQueryZqxx(); }
 

@@ -21,7 +21,7 @@ void SubmissionRun::OnTradeRecv(const TradeResult& result, const std::shared_ptr
   const Submission& sent = run->m_submissions[run->m_ncurindex++];
   for (const TradeRowPtr& row : sent.rows) {
     row->hasFailed = result.outcome == TradeOutcome::refused;
-    if (result.isDone() || result.outcome == TradeOutcome::unknown) row->settle();
+    if (mayHaveActed(result.outcome)) row->settle();
   }
   counts.last = sent.name;
   if (result.isDone()) {

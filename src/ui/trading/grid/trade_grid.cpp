@@ -273,20 +273,14 @@ void TradeGrid::takeAnswer(const TradeResult& result, int epoch, const TradeRepl
 
 void TradeGrid::submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary) {
   if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
-  const ClientInfoPtr sender = submissions.front().request.session();
-  const auto tell = [=, grid = Weak<TradeGrid>(this), side = m_nhostype, account = m_curzjzh,
+  const auto tell = [=, grid = Weak<TradeGrid>(this), account = m_curzjzh,
                      press = lastPress()](const RunResult& result) {
     QString text = summary(result);
     if (result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
     if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
     send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
-    tellOutcome({.text = text,
-                 .isDone = result.m_nsuc == result.confirmed,
-                 .press = press,
-                 .session = sender,
-                 .side = side,
-                 .fundsAccount = account});
+    tellOutcome({.text = text, .isDone = result.m_nsuc == result.confirmed, .press = press, .fundsAccount = account});
   };
   showSubmitting(true);
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);

@@ -2,8 +2,8 @@
 // (ui/shell/quick_orders.h) with a small ticket that floats above the main window, filled with the security and the
 // clicked price, with the focus in the quantity field.
 //
-// The window closes when the broker has accepted the order, when trading locks, and when no account of its side is
-// left. The tickets are kept, so an order that is under way still holds back the next one of its ticket.
+// The window closes when the order has gone out and wasn't refused, when trading locks, and when no account of its side
+// is left. The tickets are kept, so an order that is under way still holds back the next one of its ticket.
 #pragma once
 
 #include <QObject>
