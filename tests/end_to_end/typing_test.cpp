@@ -507,22 +507,24 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
 }
 
 TEST_F(Typing, ReportsWaitUntilTheNextOrderIsTypedAndAnswered) {
-  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}));
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "卖出"}));
   market.run("fault function=202 times=1 delay 900");
-  keys("600004\r11.00\r100\r?\r");
-  ASSERT_TRUE(open({"普通交易", "卖出"}));
+  keys("600036\r23.80\r200\r?\r");
+  ASSERT_TRUE(open({"普通交易", "买入"}));
+  market.run("fault function=198 delay 3000");
   constexpr int kThought = 700;
-  for (const QString& typed : QStringList{"600036\r23.", "80\r", "200\r"}) {
+  for (const QString& typed : QStringList{"600004\r11.", "00\r", "100\r"}) {
     keys(typed);
     QTest::qWait(kThought);
   }
   EXPECT_TRUE(VyrJyCoreV2::sharedInstance().awaitsOutcome()) << "or the program would end without a word";
   market.run("fault function=202 times=1 code -7 拒绝");
+  keys("?");
   const auto* question = qobject_cast<QMessageBox*>(QApplication::activeModalWidget());
-  ASSERT_TRUE(question && says(question->informativeText(), {"卖出", "600036", "23.80", "200 股"}));
+  ASSERT_TRUE(question && says(question->informativeText(), {"买入", "600004", "11.00", "100 股"}));
   keys("\r");
   const QString told = nextAlert();
-  EXPECT_TRUE(says(told, {"买入 600004", "合同号是1", "卖出 600036", "拒绝"}));
+  EXPECT_TRUE(says(told, {"卖出 600036", "合同号是1", "买入 600004", "拒绝"}));
   EXPECT_LT(told.indexOf("拒绝"), told.indexOf("合同号是1")) << "what failed comes first";
 }
 

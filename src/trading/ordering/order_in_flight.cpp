@@ -92,6 +92,9 @@ class OrderTalk : public TicketServices, public std::enable_shared_from_this<Ord
   int m_press = lastPress();
 };
 
+// Each order holds it until its question opens or it has ended.
+const auto awaitedQuestions = std::make_shared<int>();
+
 }  // namespace
 
 // One order in progress. It is kept alive by the callback that it waits for: a question's or the broker's.
@@ -104,14 +107,14 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
         m_talk(std::make_shared<OrderTalk>(std::move(services))),
         m_form(form) {}
 
-  bool hasEnded() const { return m_stage == Stage::ended; }
+  bool hasEnded() const { return m_hasEnded; }
 
   bool withdraw() {
-    const bool isWaiting = m_stage == Stage::checked && !m_isInsistedOn;
+    const bool isWaiting = m_question && !m_isInsistedOn;
     if (isWaiting) end();
     return isWaiting;
   }
-  bool insist() { return m_stage == Stage::checked && !std::exchange(m_isInsistedOn, true); }
+  bool insist() { return m_question && !std::exchange(m_isInsistedOn, true); }
 
   void check() {
     send(m_form, &OrderForm::OnBusyChanged);
@@ -121,16 +124,14 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
       return ask({.text = fault->message, .mustBeRead = true},
                  {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
     const auto isWanted = [order = shared_from_this()] {
-      return order->m_stage == Stage::checked && (order->m_isInsistedOn || order->isShown());
+      return order->m_question && (order->m_isInsistedOn || order->isShown());
     };
     checkSuitability(m_draft, m_talk, m_form, isWanted, {shared_from_this(), &OrderInFlight::OnSuitability});
   }
 
  private:
-  enum class Stage { checked, told, ended };
-
   void ask(const TicketQuestion& question, Callback<int> answer) {
-    m_stage = Stage::told;
+    m_question.reset();
     m_talk->ask(question, std::move(answer));
   }
 
@@ -209,7 +210,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   bool isStillShown() const { return isShown() && !send(m_form, &OrderForm::hasNewInput); }
 
   void end() {
-    m_stage = Stage::ended;
+    m_question.reset();
+    m_hasEnded = true;
     send(m_form, &OrderForm::OnBusyChanged);
   }
 
@@ -219,7 +221,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   const std::shared_ptr<OrderTalk> m_talk;
   const Weak<OrderForm> m_form;
   std::optional<BatchOrder> m_batch;
-  Stage m_stage = Stage::checked;
+  std::shared_ptr<const void> m_question = awaitedQuestions;
+  bool m_hasEnded = false;
   bool m_isInsistedOn = false;
 };
 
@@ -239,6 +242,8 @@ bool OrderFlow::isBusy() const {
   const auto order = m_order.lock();
   return order && !order->hasEnded();
 }
+
+bool OrderFlow::awaitsQuestion() { return awaitedQuestions.use_count() > 1; }
 
 bool OrderFlow::withdraw() {
   const auto order = m_order.lock();

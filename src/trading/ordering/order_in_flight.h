@@ -24,6 +24,8 @@ class OrderFlow {
   void start(OrderDraft draft);
   // From `start` until the order was given up or its outcome is known.
   bool isBusy() const;
+  // Of any ticket: an order is being checked, and its question will open by itself.
+  static bool awaitsQuestion();
   // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more. False
   // when there is none.
   bool withdraw();

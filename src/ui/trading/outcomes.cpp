@@ -7,6 +7,7 @@
 #include "platform/base/activity.h"
 #include "platform/base/timers.h"
 #include "platform/presses.h"
+#include "trading/ordering/order_in_flight.h"
 #include "trading/trading_core.h"
 #include "ui/trading/trade_alerts.h"
 
@@ -31,7 +32,8 @@ class Outcomes : public QObject {
 
  private:
   bool isUserFree() const {
-    if (QApplication::activeModalWidget() || QApplication::activePopupWidget()) return false;
+    if (QApplication::activeModalWidget() || QApplication::activePopupWidget() || OrderFlow::awaitsQuestion())
+      return false;
     const PressWatch& presses = PressWatch::start();
     const qint64 pause = m_reports.back().press == lastPress() ? kPauseAfterOrder : kPauseBetweenOrders;
     return m_latest.hasExpired() || presses.now() - presses.time() >= pause;
