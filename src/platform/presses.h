@@ -12,8 +12,9 @@
 // up while the program is busy, and those that follow are meant for the page that the first one opens.
 void afterPress(Callback<> action);
 
-// For a window that makes way for another by itself. If the user has typed on since `press` (`lastPress()`), this waits
-// until he pauses: what he types now would be cut in two, and its end would look like a whole code or quantity.
+// For a window that makes way for another by itself, or a form that opens again. If the user has typed on since `press`
+// (`lastPress()`), this waits until he pauses: what he types now would be cut in two, and its end would look like a
+// whole code or quantity.
 void afterTyping(int press, Callback<> action);
 
 class PressWatch : public QObject {

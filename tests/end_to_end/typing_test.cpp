@@ -666,6 +666,11 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   keys("123456\r123456\r450\r?\r");
   EXPECT_TRUE(says(nextAlert(), {"转账请求已提交"}));
   EXPECT_EQ(sent(BankFunction::transfer, {BankField::amount}), "450") << "typed anew after an alert had cut it in two";
+  market.run("fault role=trading times=1 delay 300");
+  keys("123456\r123456\r460\r?\r12");
+  QTest::qWait(400);
+  keys("3456\r123456\r470\r");
+  EXPECT_TRUE(says(nextAlert(), {"460", "流水号"})) << "a part of a password was used for the next one";
   keys("123456\r123456\r45");
   showAlert({.text = "..."});
   answerAlert();

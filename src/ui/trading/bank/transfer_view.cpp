@@ -5,6 +5,7 @@
 #include "platform/base/activity.h"
 #include "platform/base/notifications.h"
 #include "platform/base/values.h"
+#include "platform/presses.h"
 #include "settings/broker_codes.h"
 #include "settings/user_settings.h"
 #include "trading/answer_rows.h"
@@ -33,7 +34,7 @@ struct ETradeBankView::Sent {
   int press = lastPress();
 
   void OnReceiveData(const TradeResult& result) const {
-    if (form) form->OnTransferred(result.outcome);
+    if (form) afterTyping(press, {form.data(), &ETradeBankView::OnTransferred, result.outcome});
     if (mayHaveActed(result.outcome))
       NotificationCenter::shared().post(notice::kTransferSent, nullptr,
                                         {{"YHDM", order.link->yhdm}, {"ZJZH", order.fundsAccount}});

@@ -2,7 +2,7 @@
 // asks a bank for its balance. It works for the active account of its side.
 //
 // From the confirmation to the broker's answer the form is disabled, whatever else happens, so a transfer goes out
-// once. Its outcome is shown even when the form is gone by then.
+// once; and for who types on, until he pauses. Its outcome is shown even when the form is gone by then.
 #pragma once
 
 #include "platform/type_ahead.h"
