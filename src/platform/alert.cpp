@@ -44,7 +44,8 @@ class UnmeantKeys : public QObject {
     const auto& key = static_cast<const QKeyEvent&>(*event);
     const qint64 shortestLook = key.key() == Qt::Key_Escape ? 0 : 100;  // ms: a key that bounces agrees to nothing
     const qint64 seen = presses.time() - m_seenSince;
-    const bool hasPaused = std::min(seen, presses.pauseBefore()) >= PressWatch::kPause;
+    const bool hasPaused = std::min(seen, presses.pauseBefore()) >= m_shortestPause;
+    m_shortestPause = pauseBeforeNext();
     const bool isNext = m_press == lastPress() - 1 && seen >= shortestLook;
     const bool isMeant = !key.isAutoRepeat() && (isNext || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
@@ -52,7 +53,11 @@ class UnmeantKeys : public QObject {
   }
 
  private:
-  std::optional<int> m_press;  // what follows it is meant for the alert
+  // Milliseconds. People also pause between a number and its Return, which is lost with it.
+  static qint64 pauseBeforeNext() { return PressWatch::start().isText() ? 1200 : PressWatch::kPause; }
+
+  std::optional<int> m_press;                  // what follows it is meant for the alert
+  qint64 m_shortestPause = pauseBeforeNext();  // behind it any other key is
   qint64 m_seenSince = PressWatch::start().now();
 };
 

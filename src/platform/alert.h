@@ -4,9 +4,10 @@
 //   void GroupPage::OnAnswer(int button);
 //
 // An alert that opens while the user types something else isn't answered by what he types: until he pauses for half a
-// second in front of it, it heeds no key, and what he types is lost. Only the next key after the press that the alert
-// answers is meant for it sooner: Escape at once, since it agrees to nothing, any other as soon as the alert could be
-// seen. Not so when the user is in another program by then: what he types there may end in the alert.
+// second in front of it, or for longer behind a text, it heeds no key, and what he types is lost. Only the next key
+// after the press that the alert answers is meant for it sooner: Escape at once, since it agrees to nothing, any other
+// as soon as the alert could be seen. Not so when the user is in another program by then: what he types there may end
+// in the alert.
 #pragma once
 
 #include <QColor>

@@ -36,17 +36,21 @@ struct UnexpectedAlert : testing::Test {
 TEST_F(UnexpectedAlert, HeedsNoKeyThatWasMeantForSomethingElse) {
   press(Qt::Key_1, 1000, "1");
   showAlert({.text = "委托失败"});
+  press(Qt::Key_Return, 900);
   press(Qt::Key_0, 80, "0");
   for (const Qt::Key key : {Qt::Key_Return, Qt::Key_Escape, Qt::Key_Space}) press(key, 80);
-  EXPECT_TRUE(isOpen());
-  press(Qt::Key_Return, 600);
+  press(Qt::Key_2, 900, "2");
+  press(Qt::Key_Return, 900);
+  EXPECT_TRUE(isOpen()) << "it ends the number";
+  press(Qt::Key_2, 900, "2");
+  press(Qt::Key_Return, 1300);
   EXPECT_FALSE(isOpen());
 }
 
 TEST_F(UnexpectedAlert, HeedsNoKeyThatIsPressedJustAsItOpens) {
-  press(Qt::Key_1, 1000, "1");
+  press(Qt::Key_Return, 1000);
   QTest::qWait(150);
-  showAlert({.text = "委托失败"});
+  showAlert({.text = "委托失败", .mustBeRead = true});
   press(Qt::Key_Return, 400);
   EXPECT_TRUE(isOpen());
   press(Qt::Key_Return, 510);
