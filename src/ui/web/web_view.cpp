@@ -113,15 +113,17 @@ class VyrWebView::GuardedPage : public WebPage {
     return m_view.mayNavigate(url, isMainFrame);
   }
   void javaScriptAlert(const QUrl& origin, const QString& text) override {
-    m_view.ask(origin, [&] { return delegate().OnAlert(text), true; });
+    m_view.ask(origin, text, [&](const QString& shown) { return delegate().OnAlert(shown), true; });
   }
   bool javaScriptConfirm(const QUrl& origin, const QString& text) override {
-    return m_view.ask(origin, [&] { return delegate().OnConfirm(text); });
+    return m_view.ask(origin, text, [&](const QString& shown) { return delegate().OnConfirm(shown); });
   }
   bool javaScriptPrompt(const QUrl& origin, const QString& text, const QString& usual, QString* answer) override {
     // In a window like the program's own, a foreign page could ask for the password.
     return origin.isLocalFile() && WebPage::javaScriptPrompt(origin, text, usual, answer);
   }
+  // No page gets a file of the user. The window that chooses one also takes what is being typed elsewhere.
+  QStringList chooseFiles(FileSelectionMode, const QStringList&, const QStringList&) override { return {}; }
 
  private:
   VyrWebViewDelegate& delegate() { return m_view.m_delegate ? *m_view.m_delegate.get() : m_usualAnswers; }
@@ -225,16 +227,16 @@ void VyrWebView::beginLoad() {
   m_hasCalled = false;
 }
 
-// A question blocks every window. A remote page or frame that has asked five in a row must give the user time to leave
-// it.
-bool VyrWebView::ask(const QUrl& origin, const std::function<bool()>& question) {
+// A question blocks every window and looks like the program's own. So those of a remote page or frame name its host,
+// and after five in a row the user gets time to leave it.
+bool VyrWebView::ask(const QUrl& origin, const QString& text, const std::function<bool(const QString&)>& question) {
   constexpr int kMostInARow = 5, kPause = 5'000;
-  if (origin.isLocalFile()) return question();
+  if (origin.isLocalFile()) return question(text);
   if (!m_sinceQuestion.isValid() || m_sinceQuestion.hasExpired(kPause)) m_questionsInARow = 0;
   if (m_questionsInARow == kMostInARow) return false;
   ++m_questionsInARow;
   const Weak<VyrWebView> view = this;
-  const bool answer = question();
+  const bool answer = question("网页 " + origin.host() + " 的消息:\n" + text);
   if (view) view.get()->m_sinceQuestion.start();
   return answer;
 }

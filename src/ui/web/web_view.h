@@ -83,7 +83,7 @@ class VyrWebView : public View {
 
   void load(const QUrl& url);
   void beginLoad();
-  bool ask(const QUrl& origin, const std::function<bool()>& question);
+  bool ask(const QUrl& origin, const QString& text, const std::function<bool(const QString&)>& question);
   bool mayNavigate(const QUrl& url, bool isMainFrame);
   void OnLoading(const QWebEngineLoadingInfo& info);
   void OnCall(const QString& link, const QUrl& origin);

@@ -232,13 +232,14 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   }
   EXPECT_EQ(heard, QStringList{"end"});
 
-  // A remote page can't block the program with questions, nor ask for a text.
+  // A remote page can't block the program with questions, nor ask for a text, and each message names it.
   heard.clear();
   const PageServer asking(
       "<script>prompt('password'); for (let i = 0; i < 9; ++i) alert(i); location = '/again'</script>");
   ASSERT_TRUE(view.LoadUrl(asking.address()));
   ASSERT_TRUE(reaches([&] { return asking.paths.size() > 2; }));
-  EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
+  EXPECT_EQ(heard.join(u' ').count("127.0.0.1"), 5);
+  EXPECT_TRUE(heard.last().endsWith("\n4"));
   view.Clear();
 
   // Nor can a remote frame of a local page.
@@ -253,7 +254,25 @@ TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
     ASSERT_TRUE(framing.LoadFile(web + "/framing.html"));
     ASSERT_TRUE(reaches([&] { return nagging.paths.size() > 2; }));
   }
-  EXPECT_EQ(heard, (QStringList{"0", "1", "2", "3", "4"}));
+  EXPECT_EQ(heard.size(), 5);
+
+  // No page can open the choice of a file.
+  heard.clear();
+  const PageServer choosing("<script>onclick = () => showOpenFilePicker().catch(() => alert('refused'))</script>");
+  {
+    VyrWebView picking;
+    picking.setDelegate(this);
+    showAndSettle(picking);
+    ASSERT_TRUE(picking.LoadUrl(choosing.address()));
+    const Timer clicks = every(0.5, this, [&] {
+      QWidget* choice = QApplication::activeModalWidget();
+      if (!choice) return QTest::mouseClick(picking.focusProxy()->focusProxy(), Qt::LeftButton);
+      heard << choice->windowTitle();
+      choice->close();
+    });
+    ASSERT_TRUE(reaches([&] { return !heard.isEmpty(); }));
+  }
+  EXPECT_TRUE(heard[0].endsWith("refused")) << heard[0].toStdString();
 
   // The shipped pages call without a navigation, which would cost them the focus.
   heard.clear();
