@@ -118,9 +118,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   void check() {
     send(m_form, &OrderForm::OnBusyChanged);
-    if (VyrJyCoreV2::sharedInstance().isLocked()) return OnTradeRecv({.reason = kTradingLockedText.toString()});
-    if (!m_head) return reportInactiveAccount();
-    if (const auto fault = PredoBuySell(m_draft))
+    const QString obstacle = accountObstacle();
+    if (const auto fault = obstacle.isEmpty() ? PredoBuySell(m_draft) : InputFault{obstacle, TicketField::code})
       return ask({.text = fault->message, .mustBeRead = true},
                  {shared_from_this(), &OrderInFlight::OnFaultRead, fault->field});
     const auto isWanted = [order = shared_from_this()] {
@@ -130,6 +129,14 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
   }
 
  private:
+  // Why nothing can be ordered for its account; empty when something can.
+  QString accountObstacle() const {
+    if (VyrJyCoreV2::sharedInstance().isLocked()) return kTradingLockedText.toString();
+    if (IsCurClient(m_draft.kind, m_draft.session)) return {};
+    if (!m_draft.session || m_draft.session->hasEnded) return "请登录交易系统!";
+    return "当前交易账户已切换,请重新委托!";
+  }
+
   void ask(const TicketQuestion& question, Callback<int> answer) {
     m_question.reset();
     m_talk->ask(question, std::move(answer));
@@ -166,7 +173,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   void OnLastQuestion(int button) {
     if (button != kAgreed) return end();
-    if (!IsCurClient(m_draft.kind, m_draft.session)) return reportInactiveAccount();
+    if (const QString obstacle = accountObstacle(); !obstacle.isEmpty()) return OnTradeRecv({.reason = obstacle});
     if (m_draft.kind.isBatch()) m_batch.emplace(m_draft);
     submit(m_batch ? m_batch->nextQuantity() : sentQuantity(m_draft, m_draft.quantity));
   }
@@ -182,11 +189,6 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     m_batch->count(result);
     if (const qint64 quantity = m_batch->nextQuantity()) return submit(quantity);
     report(m_batch->report(), m_batch->outcome(), m_batch->hasAcceptedParts());
-  }
-
-  void reportInactiveAccount() {
-    const bool isLoggedIn = m_draft.session && !m_draft.session->hasEnded;
-    OnTradeRecv({.reason = isLoggedIn ? QString("当前交易账户已切换,请重新委托!") : QString("请登录交易系统!")});
   }
 
   void report(const QString& text, TradeOutcome outcome, bool isAccepted) {

@@ -266,7 +266,7 @@ TEST_F(Ticket, AnotherAccountEmptiesIt) {
   NotificationCenter::shared().post(notice::kTradeLoggedOut, notice::kAllAccountsQuit.toString());
   EXPECT_EQ(user.text(shareholder), "");
   user.click(order);
-  EXPECT_TRUE(answerAlert().contains("请登录交易系统!"));
+  EXPECT_EQ(answerAlert(), "提示|请登录交易系统!") << "at once, as no outcome of an order";
 }
 
 TEST_F(Ticket, AnEmptiedTicketComesBackWithTheUsualPriceType) {
