@@ -203,6 +203,17 @@ TEST_F(CancelGrid, TheNextCancelWaitsForNoReport) {
   EXPECT_EQ(answerAlert(), "提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单已提交!");
 }
 
+TEST_F(CancelGrid, ACancelIsToldForItsAccountAlsoWhenThatHasEnded) {
+  open();
+  list(account, {1});
+  doubleClick(0);
+  const FakeLogin other(fake, trading, "40001");
+  trading.QuitClient(account.session);
+  NotificationCenter::shared().post(notice::kTradeLoggedOut);
+  answerAlert();
+  EXPECT_TRUE(nextAlert().startsWith("提示|资金账号10001:\n撤单 600000"));
+}
+
 TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
   open();
   list(account, {1, 2});

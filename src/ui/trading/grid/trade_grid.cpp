@@ -273,8 +273,8 @@ void TradeGrid::takeAnswer(const TradeResult& result, int epoch, const TradeRepl
 
 void TradeGrid::submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary) {
   if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
-  const auto tell = [=, grid = Weak<TradeGrid>(this), account = m_curzjzh,
-                     press = lastPress()](const RunResult& result) {
+  const QString account = submissions.front().request.session()->GetCurZjzh(m_nhostype);  // the grid may have moved on
+  const auto tell = [=, grid = Weak<TradeGrid>(this), press = lastPress()](const RunResult& result) {
     QString text = summary(result);
     if (result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
     send(grid, &TradeGrid::showSubmitting, false);
