@@ -43,19 +43,23 @@ bool closeOtherCrossHair() {
   });
 }
 
+// On screen in the active window; null when it has none.
+template <class Part>
+Part* shownPart() {
+  const QWidget* window = QApplication::activeWindow();
+  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QWidgetList())
+    if (auto* part = dynamic_cast<Part*>(widget); part && part->isVisible()) return part;
+  return nullptr;
+}
+
 // The one in the ticket, or while that is empty, on a page of orders, the one in the order book beside it.
 SecurityInfo securityOfOrders(bool isPageOfOrders) {
-  SecurityInfo inBook;
-  const QWidget* window = QApplication::activeWindow();
-  for (QWidget* widget : window ? window->findChildren<QWidget*>() : QWidgetList()) {
-    if (!widget->isVisible()) continue;
-    auto* ticket = dynamic_cast<OrderTicketBase*>(widget);
-    if (ticket && !ticket->lookup().security().code.isEmpty())
-      return SecurityInfo::fromMap(ticket->lookup().shownSecurity());
-    if (const auto* book = isPageOfOrders ? dynamic_cast<OrderBookView*>(widget) : nullptr)
-      inBook = {.code = book->security().code, .setcode = book->security().market, .name = book->security().name};
-  }
-  return inBook;
+  auto* ticket = shownPart<OrderTicketBase>();
+  if (ticket && !ticket->lookup().security().code.isEmpty())
+    return SecurityInfo::fromMap(ticket->lookup().shownSecurity());
+  const auto* book = isPageOfOrders ? shownPart<OrderBookView>() : nullptr;
+  if (!book) return {};
+  return {.code = book->security().code, .setcode = book->security().market, .name = book->security().name};
 }
 
 }  // namespace
@@ -151,8 +155,9 @@ void KeyDispatcher::OnEscape() {
   if (GgFxtDelegate* kline = currentKline(); kline && kline->CloseGgFxtCross()) return;
   if (GgZstDelegate* trend = currentTrend(); trend && trend->CloseGgZstCross()) return;
   if (closeOtherCrossHair()) return;
+  auto* ticket = shownPart<OrderTicketBase>();
   m_application.CloseOtherWindow();
-  m_application.SwitchToLastTabBar();
+  ticket ? ticket->cleanscreen() : m_application.SwitchToLastTabBar();
 }
 
 void KeyDispatcher::OnSideways(bool toLeft) {

@@ -5,7 +5,8 @@
 //   letters, digits       open the quick search, but do nothing in a window such as 选择合约
 //   Return                the K-line's day under the cross-hair; between the two charts; else open the list's row,
 //                         or the framed one of several charts
-//   Escape                closes the cross-hair; else the floating windows, and back to the list or the last tab
+//   Escape                closes the cross-hair; else the floating windows, and empties the order ticket of the page or
+//                         leads back to the list or the last tab
 //   F1                    all trades            F3, F4    the indexes of Shanghai and Shenzhen
 //   F5, F9, F10           the stock page        F6        the self-selected list
 //   arrows, page keys     the chart of the stock page, else the current list; with Ctrl, Up and Down turn pages

@@ -378,6 +378,15 @@ TEST_F(Typing, EndsInTheOrderThatWasTypedOrInNone) {
          insist();
        },
        ""},
+      {"nothing, after Escape in the list below",
+       [&] {
+         keys("600004\r11.00\r200");
+         ASSERT_TRUE(clickPosition());
+         keys("\x1b");
+         user().click(order);
+         keys("?\r");
+       },
+       ""},
       {"nothing, after a window that nobody called has cut it in two",
        [&] {
          const std::pair<QString, std::function<void()>> cuts[] = {

@@ -180,7 +180,7 @@ void TicketEntry::mouseReleaseEvent(QMouseEvent* event) {
   if (event->button() != Qt::MiddleButton) CustonTextField::mouseReleaseEvent(event);
 }
 
-// Its form may have a use for a Backspace that deletes nothing. Escape ends here, or it would leave the page. A letter
+// Its form may have a use for a Backspace that deletes nothing. Escape ends here, since the form has used it. A letter
 // that no field of a flash order takes may call another one.
 void TicketEntry::keyPressEvent(QKeyEvent* event) {
   if (event->key() == Qt::Key_Backspace && text().isEmpty()) return event->ignore();
