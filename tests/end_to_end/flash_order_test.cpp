@@ -88,8 +88,10 @@ TEST_F(FlashOrder, NothingOfThePreviousOneStays) {
   market.run("fault function=198 delay 300");
   user().type(quantity, "100");
   user().press(quantity, Qt::Key_Return);
-  user().press(code, Qt::Key_Escape);
+  const TicketTyping closed = user();
+  closed.press(code, Qt::Key_Escape);
   EXPECT_EQ(title(), "(closed)");
+  EXPECT_TRUE(reaches([&] { return closed.text(code).isEmpty(); })) << "a late answer would still ask about it";
 }
 
 TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {

@@ -122,8 +122,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   static bool saysNothingToList(const TradeResult& result);
   // For a query that the user asked for. One alert at a time, and none for a broken line, which mends itself.
   void alertOfFailure(const TradeResult& result);
-  // Busy until the run has ended. Then an alert shows the summary, also when the grid is gone. After it the list is
-  // asked for again if the broker may have acted.
+  // Busy until the run has ended. Then the list is asked for again if the broker may have acted, and the summary is
+  // told as every outcome is (ui/trading/outcomes.h), also when the grid is gone.
   void submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary);
 
   // --- rows ---

@@ -135,7 +135,7 @@ void FlashOrders::OnAccountsChanged() {
   if (OrderScreen* screen = shownScreen(); screen && !m_core.GetActiveClientInfo(screen->ticket().kind().host)) close();
 }
 
-// A ticket that has left the window is emptied, so that a late report of its order names the order.
+// A ticket that has left the window is emptied, or a late answer would still ask the user which security he means.
 void FlashOrders::OnCloseWindowController() {
   for (const auto& [runTag, screen] : m_screens)
     if (screen.get() != shownScreen()) screen->cleanscreen();
