@@ -136,6 +136,24 @@ TEST_F(WebPages, TheEditorFindsAFunctionByItsNameFirst) {
   EXPECT_EQ(found, "ZIG,PEAK");
 }
 
+TEST_F(WebPages, TheMarketPageRenewsTheNewIssues) {
+  VyrWebView view;
+  view.setDelegate(this);
+  showAndSettle(view);
+  ASSERT_TRUE(view.LoadFile(VyrUtil::GetWebPath() + "/market/index.html"));
+  ASSERT_TRUE(reaches([&] { return !heard.isEmpty(); }));  // the page asks for the user's settings first
+  view.CallPage("onProgramAnswer", {heard.takeFirst().section(";;", 1, 1), {}, {}, {}});
+  const QString day = R"(
+    callProgram = async () => ({XGSL: %1, SGSL: 0, ZQSL: 0});
+    document.dispatchEvent(new Event("visibilitychange"));
+    setTimeout(() => alert(document.getElementById("issues").textContent));)";
+  for (const int issues : {1, 2}) {
+    view.Evaluate(day.arg(issues));
+    ASSERT_TRUE(reaches([&] { return heard.size() == issues; }));
+  }
+  EXPECT_EQ(heard, (QStringList{"新股申购2 只新债申购0 只今日上市0 只", "新股申购4 只新债申购0 只今日上市0 只"}));
+}
+
 TEST_F(WebPages, NoticesAreReadBeforeTheyAreConfirmed) {
   DetailWindows windows(makeDetailPage);
   for (const QLatin1String name : {notice::kExtensionNoticeRead, notice::kExtensionConfirmed})
@@ -189,7 +207,6 @@ TEST_F(WebPages, MessagesWaitForTheMainWindow) {
   window.close();
 }
 
-// The one test that starts the web engine.
 TEST_F(WebPages, LoadAndCallOnlyWhatTheirOriginAllows) {
   PageServer remote("<script>location = 'vyr-frame:remote'; parent.postMessage('', '*')</script>");
   std::filesystem::remove_all(folders.root() + "/data/home");
