@@ -94,6 +94,7 @@ EVyrZbEditViewController::EVyrZbEditViewController(const tag_INDEXINFO& formula)
                                  formButton("取 消", Action(this, &Form::OnCancelGsParam))};
   for (FormButton* button : buttons) addSubview(button);
   if (!m_fields.empty()) m_fields.front()->selectAll();  // has the focus first: what is typed replaces the value
+  for (CustonTextField* field : m_fields) connect(field, &QLineEdit::returnPressed, buttons[1], &QPushButton::click);
   double right = -12;
   for (FormButton* button : buttons | std::views::reverse) {
     const QSizeF size = button->sizeHint();

@@ -234,10 +234,11 @@ TEST_F(IndicatorPicker, ParametersAreSavedWithinTheirRangeAndOnlyOnRequest) {
     ASSERT_TRUE(form());
     EXPECT_EQ(form()->fields()[0]->selectedText(), form()->fields()[0]->text());
     form()->fields()[0]->setText("500");
-    QTest::keyClick(form()->fields()[0], Qt::Key_Return);
+    QTest::keyClick(form()->fields()[0], Qt::Key_Tab);
     EXPECT_EQ(form()->fields()[0]->text(), "200");
     form()->fields()[2]->setText("1");
-    clickButton(*form(), "确 定");
+    QTest::keyClick(form()->fields()[2], Qt::Key_Return);
+    settle();
     EXPECT_FALSE(form());
     EXPECT_EQ(parameters("MACD"), (std::vector<float>{200, 26, 2}));
   }
