@@ -100,6 +100,10 @@ TEST_F(SecurityPanels, AllTradesAreAskedForUntilTheyCome) {
   all.m_life.OnTime();
   serve();
   EXPECT_GT(all.numberOfRows(), 0);
+
+  all.open();  // asks again
+  serveWith(marketdata::TradesAnswer{.security = {1, "600000"}, .trailer = marketdata::QuoteTrailer{.name = "ST"}});
+  EXPECT_EQ(VyrWindowController::sharedInstance().myWindow().windowTitle(), "ST 成交明细") << "since the night";
 }
 
 TEST_F(SecurityPanels, AllTradesFollowUntilTheUserScrollsUp) {

@@ -77,6 +77,9 @@ TEST_F(CombinedPages, AFoldedSidePanelAsksNothingAndComesBackWithThePresentSecur
   });
   SearchCommand{"SDMR", "", QLatin1String(kQuickBuyNotice), true}.run();
   EXPECT_EQ(ordered, "600000") << "a flash order is still for what the page shows";
+  NotificationCenter::shared().post(notice::kKeyF1);
+  ASSERT_EQ(requests<marketdata::TradesRequest>().size(), 1) << "and so are all trades";
+  EXPECT_EQ(lastRequest<marketdata::TradesRequest>()->security.code, "600000");
 
   page.OnPushVC(sidePanesMessage({RightPane::shown}));
   ASSERT_EQ(booksAsked(), 1);

@@ -180,16 +180,6 @@ void EMFullTickController::InitWithGGInfos(const SecurityInfo& security) {
   m_life.askNow();
 }
 
-void EMFullTickController::UpdateXsflag(int decimals, float close, const QString& name) {
-  const ShownSecurity before = m_security;
-  m_security.decimals = decimals;
-  m_security.close = close;
-  m_security.name = name;
-  if (m_security == before || !isViewLoaded()) return;
-  showTitle();
-  m_table->viewport()->update();
-}
-
 bool EMFullTickController::showsLatest() const {
   const QScrollBar* bar = m_table->verticalScrollBar();
   return bar->value() == bar->maximum();
@@ -202,14 +192,21 @@ void EMFullTickController::FetchTickInfo() {
   if (m_tickseg && !m_tickseg->isHidden() && m_tickseg->selectedIndex() == kSummedTrades)
     route.target = securities::quoteTarget(m_security.market);
   const marketdata::SecurityKey asked{route.market, m_security.code.toStdString()};
-  m_life.send(marketdata::TradesRequest{.security = asked, .wanted = kAllTradesWanted}, route.target,
+  m_life.send(marketdata::TradesRequest{.security = asked, .wanted = kAllTradesWanted, .trailer = true}, route.target,
               {this, &EMFullTickController::OnHQTickRecive, asked});
 }
 
 void EMFullTickController::OnHQTickRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
   auto record = recordAbout<marketdata::TradesAnswer>(asked, answer);
   // An answer that ends early lacks just the newest trades.
-  if (record && !record->cut && showsLatest()) setTrades(std::move(record->trades));
+  if (!record || record->cut || !showsLatest()) return;
+  if (const auto& quote = record->trailer) {
+    if (!quote->name.empty()) m_security.name = QString::fromStdString(quote->name);
+    m_security.decimals = quote->decimals;
+    m_security.close = marketdata::Quote{.previousClose = quote->previousClose, .last = quote->last}.reference();
+    showTitle();
+  }
+  setTrades(std::move(record->trades));
 }
 
 void EMFullTickController::setTrades(std::vector<TickInfo> trades) {

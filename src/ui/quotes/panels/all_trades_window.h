@@ -26,8 +26,6 @@ class EMFullTickController : public ViewController {
   bool isOpen() const { return m_life.isOnScreen(); }
 
   void InitWithGGInfos(const SecurityInfo& security);
-  // From the base quote.
-  void UpdateXsflag(int decimals, float close, const QString& name);
   void ChangeScheme();
 
   PanelLife m_life{Callback<>(this, &EMFullTickController::FetchTickInfo)};

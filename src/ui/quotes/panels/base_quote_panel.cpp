@@ -116,7 +116,6 @@ void VyrBaseInfoViewController::OnHQBaseRecive(const Answer& answer, const marke
 void VyrBaseInfoViewController::passQuoteOn() {
   panel().showBase(m_sinHqInfo, GetDelayHqNum2());
   if (m_ebasemini) m_ebasemini->showBase(m_sinHqInfo);
-  m_pfullvc.UpdateXsflag(m_sinHqInfo.xsflag, m_sinHqInfo.referencePrice(), m_sinHqInfo.gpname);
   if (panelFormOf(m_ntickflag) != PanelForm::tradeStrip) OnGghq_Title();
 }
 

@@ -15,8 +15,6 @@ struct ShownSecurity {
   securities::Kind kind = securities::Kind::NONE;
   int decimals = 2;
   float close = 0;  // prices are coloured against it; 0 until it is known
-
-  friend bool operator==(const ShownSecurity&, const ShownSecurity&) = default;
 };
 
 // A security of which no quote has come yet.

@@ -12,6 +12,7 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/page_factory.h"
 #include "ui/shell/quick_orders.h"
+#include "ui/shell/shell_notices.h"
 #include "ui/theme/size_set.h"
 
 namespace {
@@ -35,6 +36,7 @@ VyrGgComboController::~VyrGgComboController() { subscribe({}); }
 void VyrGgComboController::viewDidLoad() {
   for (const char* name : {kQuickBuyNotice, kQuickSellNotice})
     NotificationCenter::shared().observe(this, QLatin1String(name), &VyrGgComboController::OnQuickSearchOrder);
+  NotificationCenter::shared().observe(this, notice::kKeyF1, &VyrGgComboController::OnActionHqF1);
   m_lists = addTabs("ZXZJLL");
   m_lists->m_bchangeggflag = m_bchangeggflag;
   m_lists->m_bdwkpflag = isReduced();
@@ -133,6 +135,7 @@ void VyrGgComboController::showSecurity(const SecurityInfo& security) {
   if (view()->isOnScreen()) subscribe(security);
   for (Page* part : std::initializer_list<Page*>{m_chart, m_side, m_mainTabs, m_foot, m_lower, m_web})
     if (part) part->InitWithGGInfos(security);
+  m_allTrades.InitWithGGInfos(security);
   if (m_web) layOutAgain();
   postTitle();
 }
@@ -143,8 +146,14 @@ void VyrGgComboController::postTitle() {
 }
 
 // The side panel answers for its security, as long as it shows.
+bool VyrGgComboController::standsInForSide() { return !m_panes.showsSide && !isReduced() && view()->isOnScreen(); }
+
 void VyrGgComboController::OnQuickSearchOrder(const Notice& notice) {
-  if (!m_panes.showsSide && !isReduced() && view()->isOnScreen()) answerFlashOrder(notice, currentSecurity());
+  if (standsInForSide()) answerFlashOrder(notice, currentSecurity());
+}
+
+void VyrGgComboController::OnActionHqF1() {
+  if (standsInForSide()) m_allTrades.open();
 }
 
 bool VyrGgComboController::IsHaveCbl() const {

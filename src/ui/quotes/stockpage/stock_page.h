@@ -13,6 +13,7 @@
 #pragma once
 
 #include "platform/base/notifications.h"
+#include "ui/quotes/panels/all_trades_window.h"
 #include "ui/quotes/stockpage/composed_page.h"
 #include "ui/quotes/stockpage/stock_page_layout.h"
 
@@ -48,7 +49,9 @@ class VyrGgComboController : public ComposedPage {
   void addRightSide();
   void addMiddle();
   void postTitle();
+  bool standsInForSide();
   void OnQuickSearchOrder(const Notice& notice);
+  void OnActionHqF1();
   void showSecurity(const SecurityInfo& security);
   void subscribe(const SecurityInfo& security);
   void takePanes(const SidePanes& panes);
@@ -64,4 +67,5 @@ class VyrGgComboController : public ComposedPage {
   VyrTabViewController* m_lower = nullptr;
   Page* m_side = nullptr;
   Page* m_web = nullptr;
+  EMFullTickController m_allTrades;  // for F1 while the side panel, which has its own, is folded
 };
