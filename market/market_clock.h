@@ -21,9 +21,10 @@ class MarketClock {
   bool isDriven() const { return speed_ <= 0; }
   double speed() const { return speed_; }
   void setSpeed(double speed, Time now);
-  // The second that a running clock has reached by now; a driven one stays.
-  int due(Time now) const;
-  // When it reaches the next second.
+  // How many seconds a running clock has to step to keep up. Each of them is given once, so whoever steps it further
+  // moves it forward for good.
+  int takeDue(Time now);
+  // When the next one is due.
   Time next() const;
   void step() { ++second_; }
 
@@ -31,9 +32,7 @@ class MarketClock {
   int date_;
   int second_;
   double speed_;
-  // When a running clock showed which second.
-  Time since_;
-  int from_;
+  Time since_;  // the seconds from then on are still due
 };
 
 }  // namespace market

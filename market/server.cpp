@@ -87,8 +87,9 @@ void Server::skipNight() {
 }
 
 void Server::tick(Loop::Time now) {
-  if (clock_.due(now) >= atTime(24 + 9, 0)) skipNight();
-  advance(clock_.due(now) - clock_.second());
+  const int due = clock_.takeDue(now);
+  if (clock_.second() + due >= atTime(24 + 9, 0)) return skipNight();
+  advance(due);
   // All securities keep up with the clock, or the first request for a list would have to simulate the time since.
   world_.followAll();
 }

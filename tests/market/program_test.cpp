@@ -9,10 +9,12 @@
 
 #include "market/bytes.h"
 #include "market/market.h"
+#include "market/market_clock.h"
 #include "market/wire_client.h"
 #include "market/world/calendar.h"
 #include "support/paths.h"
 
+using namespace std::chrono_literals;
 using market::test::WireClient;
 
 namespace {
@@ -92,6 +94,15 @@ TEST(MarketProgram, SaysWhatIsWrong) {
   EXPECT_EQ(Program({"--at", "25:00:00"}).wait(), 2);
   EXPECT_EQ(Program({"--day", "20261301"}).wait(), 2);
   EXPECT_EQ(Program({"--port"}).wait(), 2);
+}
+
+TEST(MarketProgram, ItsClockRunsOnFromWhereItWasMoved) {
+  const market::MarketClock::Time start{};
+  market::MarketClock clock(2026'03'02, market::atTime(10, 0), 2, start);
+  for (int i = 0; i < 2700; ++i) clock.step();
+  EXPECT_EQ(clock.next(), start + 500ms);
+  EXPECT_EQ(clock.takeDue(start + 1700ms), 3);
+  EXPECT_EQ(clock.takeDue(start + 2000ms), 1);
 }
 
 TEST(MarketProgram, RunsOnIntoTheNextTradingDay) {
