@@ -59,6 +59,7 @@ TEST_F(Broker, TheNextDayFreesWhatWasBoughtAndSold) {
   EXPECT_EQ(cellWhere(1114, 140, "600000", 1094), "0.00");
   EXPECT_EQ(cell(104, 302), cell(104, 301));
   EXPECT_EQ(cell(104, 161) + " " + cell(104, 280), "0.00 0.00");
+  EXPECT_EQ(call(1120).rows.back().at(300), cell(104, 301));
 }
 
 TEST_F(Broker, RefusesWithTheFirstReason) {

@@ -182,8 +182,13 @@ void Broker::beginNextDay() {
       for (const Currency currency : kCurrencies) {
         Purse& purse = account.purses[currency];
         purse.soldToday = 0;
-        purse.cash += purse.lent;  // a repurchase of several days ends, too
-        house_.exchange.money[currency] -= std::exchange(purse.lent, 0);
+        if (purse.lent == 0) continue;
+        house_.exchange.money[currency] -= purse.lent;  // a repurchase of several days ends, too
+        account.pay({.when = now(),
+                     .title = "融券购回",
+                     .currency = currency,
+                     .shares = purse.lent / yuan(100),
+                     .change = std::exchange(purse.lent, 0)});
       }
       for (Position& position : account.positions) position.beginDay();
       if (!account.credit) continue;

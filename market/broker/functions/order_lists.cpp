@@ -176,8 +176,7 @@ Result cashStatement(const Call& call) {
 }
 
 Result tradeStatement(const Call& call) {
-  return listEntries(call,
-                     [&](const Entry& entry) { return entry.order && entry.shares > 0 && isInStatement(call, entry); });
+  return listEntries(call, [&](const Entry& entry) { return entry.shares > 0 && isInStatement(call, entry); });
 }
 
 }  // namespace market::broker
