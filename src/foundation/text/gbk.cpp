@@ -13,6 +13,11 @@ namespace {
 constexpr char32_t kBadGbk = 0x20AC;
 constexpr char32_t kBadUnicode = 0xFFFD;
 
+// Marks that set the direction of all text behind them: after a name with one, 7.34 could read 43.7.
+constexpr bool turnsText(char32_t character) {
+  return (character >= 0x202A && character <= 0x202E) || (character >= 0x2066 && character <= 0x2069);
+}
+
 // --- one character at a time: each reader advances `at` past what it read ---
 
 char32_t readGbk(std::string_view text, size_t& at) {
@@ -22,7 +27,7 @@ char32_t readGbk(std::string_view text, size_t& at) {
     const std::optional<char32_t> character = fourByteCharacter(text.substr(at - 1));
     if (!character) return kBadGbk;  // what follows is a character of its own
     at += 3;
-    return *character;
+    return turnsText(*character) ? U' ' : *character;
   }
   return kGbkRows[first - kFirstGbkLead].units[static_cast<unsigned char>(text[at++]) - kFirstGbkTrail];
 }

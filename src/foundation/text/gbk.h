@@ -2,7 +2,8 @@
 //
 // The lenient forms never fail: what GBK lacks is left out, bytes that are no character read as U+20AC (GBK) or
 // U+FFFD (UTF-8). Where a user's text goes into a request, ask `firstOutsideGbk` before and refuse the text.
-// Reading also understands the four-byte codes of GB 18030; they are never written.
+// Reading also understands the four-byte codes of GB 18030; they are never written. Those of marks that turn all
+// text behind them read as spaces.
 #pragma once
 
 #include <optional>

@@ -36,6 +36,7 @@ TEST(Gbk, ReadsFourByteCodes) {
   const std::string_view text = "\x81\x39\xEE\x39|\x95\x34\xB2\x35|\x81\x39";
   EXPECT_EQ(clibMultiByteToUtf8(text), "㐀|𠮷|€9");
   EXPECT_EQ(clibGbkToWide(text), u"㐀|𠮷|€9");
+  EXPECT_EQ(clibMultiByteToUtf8("\x81\x36\xA7\x31|600000"), " |600000") << "else it reads 000006";
 }
 
 TEST(Gbk, SaysWhichCharacterGbkLacks) {
