@@ -152,8 +152,9 @@ void VyrWebView::InitWebPages() {
   // Otherwise the first web view makes Qt recreate the main window for OpenGL, which stays slow without a graphics
   // card.
   qputenv("QT_QUICK_BACKEND", "software");
-  // Twenty lines of the engine's settings, which the first page would print into the terminal.
-  QLoggingCategory::setFilterRules(QStringLiteral("qt.webenginecontext.info=false"));
+  // Else the first page would print twenty lines of the engine's settings into the terminal, and every page what it
+  // likes.
+  QLoggingCategory::setFilterRules(QStringLiteral("qt.webenginecontext.info=false\njs=false"));
   WebPage::registerSchemes();
 }
 
