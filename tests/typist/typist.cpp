@@ -1,6 +1,7 @@
 // A trader who types orders faster than anybody answers, and who has done anything else just before: half a code, a
-// click, a look at another page, an order that he gave up. See `run`. It passes when each order in the broker's books
-// is one that was typed and that was agreed to, and when each one that was agreed to was sent.
+// click, a look at another page, an order that he gave up. At times he is slower, but doesn't look. See `run`. It
+// passes when each order in the broker's books is one that was typed and that was agreed to, and when each one that was
+// agreed to was sent.
 #include <QMessageBox>
 #include <QWindow>
 #include <random>
@@ -331,6 +332,26 @@ struct Typist : testing::Test, OrderFixture {
     readOpenAlerts();
     if (!m_told.contains(question)) keys("⎋");
   }
+  // One after the other at a person's pace, and without a look at the screen: he misses what the broker refuses. Both
+  // securities have such prices that it would book an order for the wrong one.
+  void typeOrdersBlindly() {
+    for (const int refused : {1, 3})
+      market.run(QString("fault function=202 from=%1 times=1 code -1 no").arg(refused).toStdString());
+    spoilMarket();
+    m_speed = 80;
+    const int side = below(2);
+    openTicket(side);
+    m_told.clear();
+    for (const QString& code : QStringList{"600036", "300002", "600036", "300002"}) {
+      TypedOrder order = newOrder(side, code);
+      order.price = priceOf(code);
+      m_typed.push_back(order);
+      for (const QString& part : {order.code, "⏎" + order.price, "⏎" + QString::number(order.quantity), QString("⏎")})
+        keys(part), QTest::qWait(300 + below(700));
+      keys("⏎");
+      QTest::qWait(500 + below(1500));
+    }
+  }
   void typeAmount(int side) {
     TypedOrder order = newOrder(side, {});
     if (percent(40)) order.contract = chooseContract();
@@ -530,6 +551,7 @@ struct Typist : testing::Test, OrderFixture {
   }
   // Goes through all that may come before an order, and types it.
   void trade() {
+    if (m_page->isGeneral && percent(40)) return typeOrdersBlindly();
     spoilMarket();
     if (percent(40)) {
       const int side = below(int(m_page->sides.size()));
