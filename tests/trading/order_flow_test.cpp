@@ -255,6 +255,22 @@ TEST_F(Ordering, ACheckThatIsNotPassedNeverOrders) {
   EXPECT_TRUE(ticket->code.isEmpty());
 }
 
+TEST_F(Ordering, WhatWasConfirmedEarlyIsNotForgottenAfterASwitch) {
+  beginCheck();
+  ticket->flow.insist();
+  const FakeLogin other(fake, core, "40001");
+  answerCheck("", {0});
+  EXPECT_TRUE(read().startsWith("请确认"));
+  EXPECT_EQ(report(), "资金账号10001:\n委托未发送:\n当前交易账户已切换,请重新委托!");
+
+  core.AddClientInfo(account.session, HostType::ordinary);
+  beginCheck();
+  ticket->flow.insist();
+  core.AddClientInfo(other.session, HostType::ordinary);
+  answerCheck("", {7});  // the check would go on
+  EXPECT_EQ(report(), "资金账号10001:\n委托未发送:\n适当性检查未能完成,请稍后再试!");
+}
+
 TEST_F(Ordering, ANoticeThatTheLockClosesEmptiesNoTicket) {
   beginCheck();
   answerCheck(notice, {0, 2});

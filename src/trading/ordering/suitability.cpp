@@ -88,7 +88,6 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   void begin() {
     const TicketKind& kind = m_draft.kind;
     if (kind.isRepayment() || kind.is(TradeType::subscription)) return end(true);
-    if (!IsCurClient(kind, m_draft.session)) return end(false);
     const int mode = intOf(m_draft.session->m_sdxarr.value(suitabilityFeature(kind, m_draft.security)));
     if (mode == 2 || mode == 3) return ask(kProductCheck, {}, &SuitabilityCheck::OnStep);
     if (!kind.is(TradeType::collateralTransfer) || !kind.atBroker(edition::VUGE)) return end(true);
@@ -102,21 +101,18 @@ class SuitabilityCheck : public std::enable_shared_from_this<SuitabilityCheck> {
   void ask(const QString& remark, const QString& title, void (SuitabilityCheck::*handler)(const TradeResult&)) {
     const TicketKind& kind = m_draft.kind;
     auto request = productRequest(m_draft, GetBsFlag(kind, m_draft.security, m_draft.priceType.code), remark);
-    if (!request) return end(false);
-    if (++m_steps > kMostSteps) return stopWith("适当性检查未能完成,请稍后再试!");
+    if (!request || ++m_steps > kMostSteps) return stopWith("适当性检查未能完成,请稍后再试!");
     request->set(OrderField::messageTitle, title).set(OrderField::parameter, QString());
     if (kind.atBroker(edition::VETU, edition::VOTA)) request->set(TradeField::abilities, "1");
     request->send(OrderFunction::suitability, {shared_from_this(), handler});
   }
-
-  bool isWanted() const { return m_isWanted() && IsCurClient(m_draft.kind, m_draft.session); }
 
   void end(bool mayOrder) { m_ended(mayOrder, {}); }
   void stopWith(const QString& reason) { m_ended(false, "委托未发送:\r" + reason); }
 
   // Ends the check when the answer is a failure, or when the order isn't wanted any more.
   bool stopsAt(const TradeResult& result) {
-    if (!isWanted())
+    if (!m_isWanted())
       end(false);
     else if (result.outcome == TradeOutcome::unknown)
       stopWith(kCheckTimedOut.toString());
