@@ -453,12 +453,10 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   choose("9002");
   readReport();
   EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "it was chosen for the next one";
-  trading.LockTrade();
   screen->view()->hide();
-  ASSERT_TRUE(trading.tryUnlock(Password("123456")));
   screen->view()->show();
   settle();
-  EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "the lock keeps it, as it keeps the amount";
+  EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "it stays, as the amount does";
   repay();
   readReport();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
@@ -478,6 +476,15 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   }
   selling.ticket.checkBox(useContract).setFocus();
   EXPECT_EQ(selling.ticket.fieldForDigit(), selling.widget(code)) << "it is still empty";
+  selling.click(useContract);
+  send(picker->vcdelegate, &VyrVCProtocol::OnPushVC,
+       PageMessage{{"MSGTYPE", QString(MessageType::chosenContract)}, {"WTBH", "9004"}});
+  screen->view()->hide();
+  screen->view()->show();
+  settle();
+  EXPECT_TRUE(selling.text(chosenContract).contains("9004")) << "chosen before the code";
+  selling.ticket.cleanscreen();
+  EXPECT_FALSE(selling.ticket.checkBox(useContract).isChecked()) << "the ticket is emptied as a whole";
 
   const TicketTyping returning = open("21,21,1");
   returning.click(useContract);

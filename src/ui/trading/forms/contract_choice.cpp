@@ -57,14 +57,14 @@ void ContractChoice::OnPushVC(const PageMessage& message) {
   if (messageType(message) != MessageType::chosenContract) return;
   if (!m_ticket.checkBox(TicketItem::useContract).isChecked()) return;
   const SecurityInfo owed = SecurityInfo::fromMap(message);
+  const bool bringsCode = returnsSecurities(m_ticket.kind());
+  if (bringsCode) m_ticket.cleanscreen();  // or a code that is there already would not count as a new one
   m_contract = {.openedOn = textOf(message.value("KCRQ")), .number = textOf(message.value("WTBH"))};
   m_isOrdered = false;
   m_owedCode = owed.code;
   closeWindow();
   m_ticket.showState();
-  if (!returnsSecurities(m_ticket.kind())) return;
-  m_ticket.cleanscreen();  // or a code that is there already would not count as a new one
-  m_ticket.SetZqInfo(owed);
+  if (bringsCode) m_ticket.SetZqInfo(owed);
 }
 
 // The list may close its window first and name the contract afterwards.

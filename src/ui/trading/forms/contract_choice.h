@@ -14,9 +14,10 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   explicit ContractChoice(OrderTicketBase& ticket);
   ~ContractChoice() override;
 
-  void OnDisappear(bool isLocked) override { isLocked ? closeWindow() : cleanzdhyinfo(); }
-  void OnAccountsChanged() override { cleanzdhyinfo(); }
+  void OnDisappear() override { closeWindow(); }
+  void OnAccountsChanged() override { closeWindow(); }
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
+  void OnCleared() override { m_contract.reset(); }
   void showState() override;
   bool takesOrderButton() override;
   void addTo(OrderDraft& order) override;

@@ -17,7 +17,7 @@ class SubForm : public Receiver {
 
   // The ticket has come on screen, or is there and its account is logged in again: ask for what it shows.
   virtual void OnAppear() {}
-  virtual void OnDisappear(bool /*isLocked*/) {}  // after the lock all that was entered is there again
+  virtual void OnDisappear() {}  // what was entered stays, as in the ticket
   // The active accounts have changed or logged out: clear everything that belongs to the former ones.
   virtual void OnAccountsChanged() {}
 

@@ -44,7 +44,6 @@ bool OrderTicketBase::keepsEntryOnAppearing() {
 void OrderTicketBase::viewDidAppear() {
   m_keys.OnAppear();
   if (!std::exchange(m_isHiddenByLock, false)) {
-    if (shownCode().isEmpty()) cleanscreen();
     if (!keepsEntryOnAppearing()) {
       const bool isTyped = m_hasNewInput && m_awaitedShare == 0;
       const int priceType = m_lookup.priceType().code;
@@ -60,7 +59,7 @@ void OrderTicketBase::viewDidDisappear() {
   m_isHiddenByLock = isTradingLocked();
   m_keys.OnInput();
   m_orders.withdraw();
-  for (const auto& form : m_subForms) form->OnDisappear(m_isHiddenByLock);
+  for (const auto& form : m_subForms) form->OnDisappear();
 }
 
 // --- from other screens ---
