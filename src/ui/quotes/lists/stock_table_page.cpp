@@ -197,12 +197,19 @@ void StockTablePage::report(const StockRow& row) {
   send(vcdelegate, &VyrVCProtocol::OnPushVC, securityMessage({row.stock.code, row.stock.setcode, row.name}));
 }
 
-void StockTablePage::recordViewed(const StockKey& stock) {
-  if (m_rules.recordsHistory && std::exchange(m_viewed, stock) != stock) postSecurityOpened(stock.code, stock.setcode);
+void StockTablePage::recordViewed(const StockKey& stock) const {
+  if (m_rules.recordsHistory) postSecurityOpened(stock.code, stock.setcode);
+}
+
+// After another list was used, the pages beside them show its security.
+void StockTablePage::makeCurrent() {
+  ShownLists& lists = ShownLists::sharedInstance();
+  if (lists.current() != this) m_reported.reset();
+  lists.makeCurrent(this);
 }
 
 void StockTablePage::OnRowClicked(const StockRow& row) {
-  ShownLists::sharedInstance().makeCurrent(this);
+  makeCurrent();
   m_owesFirstReport = false;
   if (m_bdwkpflag)
     NotificationCenter::shared().post(notice::kPickedForWindow, nullptr,
@@ -237,7 +244,7 @@ void StockTablePage::ResetMenu(QMenu& menu, int row) {
 
 bool StockTablePage::takesKey(const Notice& notice) {
   if (!m_isShown) return false;
-  if (notice.isFrom(m_table)) ShownLists::sharedInstance().makeCurrent(this);
+  if (notice.isFrom(m_table)) makeCurrent();
   return notice.sender ? notice.isFrom(m_table) : ShownLists::sharedInstance().current() == this;
 }
 

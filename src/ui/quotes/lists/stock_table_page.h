@@ -75,7 +75,8 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   void OnMsgEnter(const Notice& notice);
   void report(const StockRow& row);
   StockRow chosenStockRow() const;
-  void recordViewed(const StockKey& stock);
+  void recordViewed(const StockKey& stock) const;
+  void makeCurrent();
 
   StockTableRules m_rules;
   std::unique_ptr<StockSource> m_source;
@@ -83,7 +84,7 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   StockGrid* m_table = nullptr;
   bool m_isShown = false;
   bool m_owesFirstReport = false;
-  std::optional<StockKey> m_reported, m_viewed;
+  std::optional<StockKey> m_reported;
   int m_formerRow = 0;  // of the chosen one when a watch list was read: if that is gone, the next one stands there
   Timer m_timer;
   int m_interval = 0;

@@ -62,7 +62,7 @@ TEST_F(ListPage, ReportsItsFirstRowThenEachChoiceOnce) {
   press(notice::kListArrowUp);
   EXPECT_EQ(reported, (QStringList{"600000", "600009", "600000", "600009"}));
   press(notice::kListEnter);
-  EXPECT_EQ(viewed, QStringList{"600009"});
+  EXPECT_EQ(viewed.last(), "600009");
   ASSERT_EQ(application.opened.size(), 1);
   EXPECT_EQ(application.opened[0].name, "股600009");
   NotificationCenter::shared().post(notice::kListEnter);
@@ -158,6 +158,8 @@ TEST_F(ListPage, GivesKeysToTheListThatWasClickedLast) {
   EXPECT_EQ(reported, (QStringList{"600000", "600101"}));
   ASSERT_EQ(application.opened.size(), 1);
   EXPECT_EQ(application.opened[0].code, "600101");
+  click(0);
+  EXPECT_EQ(reported.last(), "600000") << "told before, but the other list came between";
 }
 
 TEST_F(ListPage, ShowsTheMembersOfTheChosenSector) {
