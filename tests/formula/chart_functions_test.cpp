@@ -162,10 +162,10 @@ TEST(IndexSeries, StandBesideTheBarsOfTheirMinutes) {
 
 TEST(References, KnowSplitsAndDividends) {
   Calculation calculation({at(20240102), at(20240103), at(20240105), at(20240108)});
-  EXPECT_EQ(calculation.call("SPLIT", {{0}, {0}})[3], none) << "no chart";
   Chart chart;
   chart.answer(calculation);
-  EXPECT_EQ(calculation.call("DIVFACTOR", {{1}}), Values({1, 1, 1, 1}));
+  for (const char* function : {"SPLIT", "DIVFACTOR"})
+    EXPECT_EQ(calculation.call(function, {{1}, {0}}), Values(4, none)) << "the chart doesn't know them";
   std::vector<std::byte>& records = chart.records[data::exRights];
   const std::tuple<int, float, float> events[] = {{20240103, 5, 10}, {20240104, 0, 10}};
   for (const auto& [date, cash, bonus] : events) {

@@ -104,7 +104,6 @@ TEST(Identity, ComesFromProfileAndExtras) {
 
 TEST(Identity, AsksAboutBlocks) {
   Host host;
-  EXPECT_EQ(host.value("INBLOCK('a')+GNBLOCKNUM"), 0);
   std::string asked;
   const auto blocks = [&](int, std::span<const std::byte> request, std::span<std::byte> answer) {
     asked.assign(reinterpret_cast<const char*>(request.data()), request.size());
@@ -143,6 +142,12 @@ TEST(Finance, AndLiveQuoteItemsHaveTheirUnits) {
            {"BUYVOL-SELLVOL", 30},  {"SHAPE_SHORT*1000+SHAPE_MID*100+SHAPE_LONG", 3814}})
     EXPECT_FLOAT_EQ(host.value(expression), value) << expression;
   EXPECT_TRUE(Host().line("X:BUYVOL;").empty()) << "it needs a quote";
+  for (const char* unanswered :
+       {"DYNAINFO(8)",   "DYNAINFO(12)", "DYNAINFO(62)",     "DYNAINFO(64)",         "MAINZSHQ(1,0)",
+        "MAINZSHQ(1,8)", "SHAPE_LONG",   "FINANCE(4)",       "FINANCE(7)",           "FINANCE(9)",
+        "FINANCE(33)",   "FINANCE(42)",  "FINANCE(52)",      "MULTIPLIER",           "LOCALDAYNUM",
+        "INBLOCK('a')",  "GNBLOCKNUM",   "BLOCKSETNUM('a')", "HORCALC('a',103,0,0)", "GETNAMEOFCODE(1,'600001')"})
+    EXPECT_EQ(Host().value(unanswered), none) << unanswered;
 }
 
 TEST(Finance, AndLiveQuoteKnowExactlyTheItemsWithACaption) {

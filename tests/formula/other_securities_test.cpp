@@ -87,7 +87,7 @@ TEST_F(BlockHost, LinesOtherSecuritiesUpWithItsOwnBars) {
            {"CALCSTOCKINDEX('SH600009','PRICE',2)", nothing},
            {"CALCSTOCKINDEX('SH600001','SELF',1)", nothing},
            {"BLOCKSETNUM('B')", {3, 3, 3, 3}},
-           {"BLOCKSETNUM('X')", {0, 0, 0, 0}},
+           {"BLOCKSETNUM('X')", nothing},
            {"INSORT('B','PRICE',2,0)", {2, 1, 3, 3}},
            {"INSORT('B','PRICE',2,1)", {1, 2, 1, 1}},
            {"INSUM('B','PRICE',2,0)", {40, 55, 60, 51}},

@@ -44,7 +44,8 @@ struct DataQuestion {
   int last = 0;        // `count`, or the number that a kind of data wants here
 };
 
-// Fills whole records from the front and gives their number: 1 for a single record, 0 for "no data".
+// Fills whole records from the front and gives their number: 1 for a single record, 0 for "no data". A field that the
+// chart doesn't know has all its bits set.
 using DataCallback = std::function<int(const DataQuestion&, std::span<std::byte> records)>;
 // Shows the user a message, UTF-8.
 using MessageCallback = std::function<void(std::string_view text)>;

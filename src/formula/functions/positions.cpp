@@ -2,6 +2,8 @@
 //
 // The chart first names the security that is traded (f32 fee rate, f32 margin rate, i16 setcode, the code from 10 on;
 // no code: the calculation's own), and then its position, whose fields stand in the table below.
+#include <algorithm>
+
 #include "formula/functions/families.h"
 #include "formula/functions/frame/formula_texts.h"
 #include "formula/functions/frame/host_data.h"
@@ -21,6 +23,7 @@ Record fetchForStrategy(const CCalcContext& context, Security security = {}) {
   }
   question.last = context.nRunTag;
   Record record;
+  std::ranges::fill(record.bytes(), std::byte(0));  // where no strategy trades, nothing is held
   askHost(context, question, record.bytes(), sizeof record);
   return record;
 }

@@ -8,6 +8,7 @@
 #include "formula/engine/storage/formula_store.h"
 #include "formula/functions/families.h"
 #include "formula/functions/frame/bar_fields.h"
+#include "formula/functions/frame/formula_texts.h"
 #include "formula/functions/frame/host_data.h"
 #include "foundation/text/fields.h"
 #include "securities/price_limits.h"
@@ -215,7 +216,7 @@ struct Split {
   float cash, bonus;  // for ten shares
 };
 
-// Oldest first.
+// Oldest first. A chart without any doesn't know them: what follows from them has no value then.
 std::vector<Split> splits(const CCalcContext& context) {
   constexpr std::size_t kMost = 500;
   constexpr int kSplitOrDividend = 1;
@@ -231,8 +232,8 @@ std::vector<Split> splits(const CCalcContext& context) {
 // Looks at each bar for the event that is number `number` back from there, 0 the latest, among those that `amountOf`
 // finds an amount in. `write(bar, event)` gets null where there are less.
 template <typename AmountOf, typename Write>
-void atNthLastSplit(const CCalcContext& context, std::int32_t number, AmountOf amountOf, Write write) {
-  std::vector<Split> events = splits(context);
+void atNthLastSplit(const CCalcContext& context, std::vector<Split> events, std::int32_t number, AmountOf amountOf,
+                    Write write) {
   std::erase_if(events, [&](const Split& split) { return !(amountOf(split) > 0.00001f); });
   std::size_t passed = 0;
   for (std::size_t bar = 0; bar < context.pBars.size(); ++bar) {
@@ -244,10 +245,11 @@ void atNthLastSplit(const CCalcContext& context, std::int32_t number, AmountOf a
 
 // Of a dividend the cash for a share, of a bonus the part that the new shares are of all.
 void splitAmount(CCalcContext& context, Block& out, Arguments in) {
-  if (!hasHostData(context)) return;
+  const std::vector<Split> events = splits(context);
+  if (events.empty()) return;
   const std::int32_t type = lastWhole(in[1]);
   const auto amountOf = [=](const Split& split) { return type == 0 ? split.bonus : type == 1 ? split.cash : 0; };
-  atNthLastSplit(context, lastWhole(in[0]), amountOf, [&](std::size_t bar, const Split* split) {
+  atNthLastSplit(context, events, lastWhole(in[0]), amountOf, [&](std::size_t bar, const Split* split) {
     out.line()[bar] = !split ? 0 : validOrNothing(type == 1 ? split->cash / 10 : split->bonus / (split->bonus + 10));
   });
 }
@@ -257,7 +259,7 @@ void barsSinceSplit(CCalcContext& context, Block& out, Arguments in) {
   const auto amountOf = [=](const Split& split) {
     return type == 0 ? split.bonus : type == 1 ? split.cash : type == 2 ? split.bonus + split.cash : 0;
   };
-  atNthLastSplit(context, lastWhole(in[0]), amountOf, [&](std::size_t bar, const Split* split) {
+  atNthLastSplit(context, splits(context), lastWhole(in[0]), amountOf, [&](std::size_t bar, const Split* split) {
     if (!split) return;
     const auto after = std::ranges::upper_bound(context.pBars.first(bar + 1), split->date, {}, calendarDate);
     out.line()[bar] = float(context.pBars.begin() + std::ptrdiff_t(bar) + 1 - after);
@@ -267,13 +269,13 @@ void barsSinceSplit(CCalcContext& context, Block& out, Arguments in) {
 // By what prices are multiplied so that a split leaves no gap. A split counts once, at the first bar that it is in:
 // there can be many bars of that day, or none.
 void adjustmentFactor(CCalcContext& context, Block& out, Arguments in) {
-  if (!hasHostData(context)) return;
   const Line result = out.line();
-  std::ranges::fill(result, 1.0f);
   const std::int32_t type = lastWhole(in[0]), mode = type == 0 ? context.nAdjust : type;
-  if ((mode != 1 && mode != 2) || result.empty()) return;
+  if (mode != 1 && mode != 2) return writeEverywhere(out, 1);
+  const std::vector<Split> events = splits(context);
+  if (events.empty()) return;
   std::vector<double> factors(result.size(), 1);
-  for (const Split& split : splits(context)) {
+  for (const Split& split : events) {
     const auto bar = std::ranges::lower_bound(context.pBars, split.date, {}, calendarDate);
     if (!(split.bonus > 0.00001f) || bar == context.pBars.end() || split.date < calendarDate(context.pBars.front()))
       continue;

@@ -34,10 +34,10 @@ BlockAnswer askAboutBlocks(const CCalcContext& context, BlockQuestion question, 
   return answer;
 }
 
-int countBlockMembers(const CCalcContext& context, std::string_view name) {
+double countBlockMembers(const CCalcContext& context, std::string_view name) {
   BlockAnswer answer;
   askBlockQuestion(context, {}, BlockQuestion::memberCount, BlockFamily::any, name, answer.bytes());
-  return std::max(answer.i32(1004), 0);
+  return answer.number<std::int32_t>(1004);
 }
 
 std::vector<BlockMember> blockMembers(const CCalcContext& context, std::string_view name, const BlockMember& asker) {

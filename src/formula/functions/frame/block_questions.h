@@ -26,11 +26,12 @@ struct BlockMember {
   friend bool operator==(const BlockMember&, const BlockMember&) = default;
 };
 
-// About the calculation's own security; all zero when the chart doesn't answer.
+// About the calculation's own security; nothing in it is known when the chart doesn't answer.
 BlockAnswer askAboutBlocks(const CCalcContext& context, BlockQuestion question, BlockFamily family,
                            std::string_view name = {});
 
-int countBlockMembers(const CCalcContext& context, std::string_view name);
+// Not a number when the chart doesn't answer.
+double countBlockMembers(const CCalcContext& context, std::string_view name);
 std::vector<BlockMember> blockMembers(const CCalcContext& context, std::string_view name, const BlockMember& asker);
 
 // The indexes of the concept or style blocks that the calculation's security belongs to.

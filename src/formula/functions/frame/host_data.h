@@ -1,7 +1,7 @@
 // Asks the chart for what the bars don't carry. Function bodies ask here and nowhere else: counts that come back are
 // never larger than what was asked for, and never below 0.
 //
-//   const auto quote = fetchRecord<QuoteRecord>(context);   // all zero when the chart doesn't answer
+//   const auto quote = fetchRecord<QuoteRecord>(context);   // nothing in it is known when the chart doesn't answer
 //   const float previousClose = quote.f32(2);
 #pragma once
 

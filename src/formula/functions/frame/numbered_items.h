@@ -27,12 +27,12 @@ struct ItemField {
     switch (type) {
       case FieldType::f32: return record.f32(offset);
       case FieldType::percent: return record.f32(offset) / 100;
-      case FieldType::u32: return record.u32(offset);
-      case FieldType::i32: return record.i32(offset);
-      case FieldType::u16: return record.u16(offset);
-      case FieldType::i16: return record.i16(offset);
-      case FieldType::u8: return record.u8(offset);
-      case FieldType::i8: return record.i8(offset);
+      case FieldType::u32: return record.template number<std::uint32_t>(offset);
+      case FieldType::i32: return record.template number<std::int32_t>(offset);
+      case FieldType::u16: return record.template number<std::uint16_t>(offset);
+      case FieldType::i16: return record.template number<std::int16_t>(offset);
+      case FieldType::u8: return record.template number<std::uint8_t>(offset);
+      case FieldType::i8: return record.template number<std::int8_t>(offset);
     }
     return 0;
   }

@@ -126,16 +126,17 @@ int kindOfSecurity(const CCalcContext& context) {
 
 double industryNumber(const CCalcContext& context) {
   const auto profile = fetchRecord<ProfileRecord>(context);
-  return double(clibAtol(profile.text(profile.i8(173) ? 103 : 49, 9)));
+  const std::string_view number = profile.text(profile.i8(173) ? 103 : 49, 9);
+  return number.empty() ? kInvalid : double(clibAtol(number));
 }
 
 double debtRatio(const FinanceRecord& finance) {
   const double assets = finance.f32(89);
-  return assets > 1 ? (assets - finance.f32(121) - finance.f32(113)) * 100 / assets : 0;
+  return assets > 1 ? (assets - finance.f32(121) - finance.f32(113)) * 100 / assets : kInvalid;
 }
 
 double quarterOfReport(const FinanceRecord& finance) {
-  if (!(finance.f32(kTotalCapital) > 1 && std::abs(finance.f32(kEarnings)) > 0.00001f)) return 0;
+  if (!(finance.f32(kTotalCapital) > 1 && std::abs(finance.f32(kEarnings)) > 0.00001f)) return kInvalid;
   return finance.f32(kNetProfit) / finance.f32(kTotalCapital) / finance.f32(kEarnings) * 4;
 }
 
@@ -144,7 +145,7 @@ double latestEarnings(const CCalcContext& context) {
   if (isOverseasMarket(context.nSetCode)) return finance.f32(kEarnings);
   for (const std::size_t shares : {kTotalCapital, kHShares})
     if (finance.f32(shares) > 1) return finance.f32(kNetProfit) / finance.f32(shares);
-  return 0;
+  return kInvalid;
 }
 
 // 39 of all shares, 40 of the circulating ones, 41 of the A and B shares.
@@ -207,7 +208,7 @@ std::optional<double> financeValue(const CCalcContext& context, int item) {
     case 39:
     case 40:
     case 41: return marketValue(context, item);
-    case 42: return daysSince(finance.i32(53)) + 1;
+    case 42: return finance.i32(53) > 0 ? daysSince(finance.i32(53)) + 1 : kInvalid;
     case 53: return isOverseasMarket(context.nSetCode) ? finance.f32(169) : 0;
     default: return contractFactor(context, item);
   }
@@ -218,7 +219,8 @@ void financeItem(CCalcContext& context, Block& out, Arguments in) {
   const int item = lastWhole(in[0]);
   if (item == 1 || item == 7)
     std::ranges::transform(FetchBarCapital(context), out.line().begin(), [=](const BarCapital& capital) {
-      return validOrNothing(item == 1 ? capital.total : capital.flow);
+      const float shares = item == 1 ? capital.total : capital.flow;
+      return shares > 0 ? validOrNothing(shares) : kInvalid;
     });
   else if (const std::optional<double> value = financeValue(context, item))
     writeEverywhere(out, *value);
@@ -237,11 +239,13 @@ double flowLots(const CCalcContext& context) {
   return countsHShares(context.nSetCode) ? context.finance.f32(kHShares) / 100 : inLots(context, kFlowCapital);
 }
 double totalLots(const CCalcContext& context) { return inLots(context, kTotalCapital); }
-double priceStep(const CCalcContext& context) { return std::max(context.finance.f32(44), kLeastPrice); }
-double multiplier(const CCalcContext& context) { return context.finance.i16(42); }
+double priceStep(const CCalcContext& context) { return std::fmax(context.finance.f32(44), kLeastPrice); }
+double multiplier(const CCalcContext& context) { return context.finance.number<std::int16_t>(42); }
 double adjustmentMode(const CCalcContext& context) { return context.nAdjust; }
 double barsInUse(const CCalcContext& context) { return context.nBars; }
-double localDays(const CCalcContext& context) { return fetchRecord<HostRecord<data::localDays, 4>>(context).i32(0); }
+double localDays(const CCalcContext& context) {
+  return fetchRecord<HostRecord<data::localDays, 4>>(context).number<std::int32_t>(0);
+}
 double safetyScore(const CCalcContext& context) {
   const float score = fetchRecord<ExtrasRecord>(context).f32(51);
   return score > -0.00001f ? score : kInvalid;

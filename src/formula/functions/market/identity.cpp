@@ -12,12 +12,14 @@ namespace {
 
 void isInBlock(CCalcContext& context, Block& out, Arguments in) {
   const auto name = textOfNumber(context, lastValue(in[0]));
-  writeEverywhere(out, name && askAboutBlocks(context, BlockQuestion::isMember, BlockFamily::any, *name).u8(0) != 0);
+  if (!name) return;
+  const BlockAnswer answer = askAboutBlocks(context, BlockQuestion::isMember, BlockFamily::any, *name);
+  writeEverywhere(out, answer.number<std::uint8_t>(0));
 }
 
 template <BlockFamily family>
 void QueryBlockCount(CCalcContext& context, Block& out, Arguments) {
-  writeEverywhere(out, askAboutBlocks(context, BlockQuestion::count, family).i16(1));
+  writeEverywhere(out, askAboutBlocks(context, BlockQuestion::count, family).number<std::int16_t>(1));
 }
 
 template <BlockFamily family>
@@ -60,13 +62,12 @@ void ownCode(CCalcContext& context, Block& out, Arguments) {
 }
 
 void ownName(CCalcContext& context, Block& out, Arguments) {
-  if (hasHostData(context)) writeEverywhere(out, numberOfText(context, nameIn(fetchRecord<ProfileRecord>(context))));
+  writeTextIfAny(context, out, nameIn(fetchRecord<ProfileRecord>(context)));
 }
 
 void nameOfCode(CCalcContext& context, Block& out, Arguments in) {
   const auto code = textOfNumber(context, lastValue(in[1]));
-  if (!hasHostData(context) || !code) return;
-  writeEverywhere(out, numberOfText(context, nameIn(fetchRecordOf<ProfileRecord>(context, {*code, lastWhole(in[0])}))));
+  if (code) writeTextIfAny(context, out, nameIn(fetchRecordOf<ProfileRecord>(context, {*code, lastWhole(in[0])})));
 }
 
 template <typename Record, std::size_t offset, std::size_t width>

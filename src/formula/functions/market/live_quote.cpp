@@ -1,4 +1,5 @@
 // The day's quote of the security (`DYNAINFO`) and of the main indexes. Changes and amplitudes are fractions.
+#include <cmath>
 #include <optional>
 
 #include "formula/functions/families.h"
@@ -161,7 +162,6 @@ double hongKongMoneyFlow(const CCalcContext& context, const QuoteRecord& quote) 
 }
 
 double cageBound(const CCalcContext& context, std::size_t offset) {
-  if (!hasHostData(context)) return kInvalid;
   DataQuestion question = questionOf(context, data::priceCage);
   question.adjustment = 98;
   question.last = 0;
@@ -185,13 +185,13 @@ std::optional<double> liveValue(const CCalcContext& context, int item) {
   const bool isIndex = isAnIndex(context);
   switch (item) {
     case 7: return referencePrice(quote);
-    case 12: return quote.f32(kLastPrice) > kLeastPrice ? quote.f32(kLastPrice) - quote.f32(kPreviousClose) : 0;
+    case 12: return quote.f32(kLastPrice) < kLeastPrice ? 0 : quote.f32(kLastPrice) - quote.f32(kPreviousClose);
     case 13: return amplitude(quote);
     case 14: return dayChange(context, quote);
     case 16: return context.finance.f32(11);
     case 17: return volumeRatio(context, quote);
-    case 18: return isIndex ? float(quote.i32(55)) : kInvalid;
-    case 19: return isIndex ? float(quote.i32(59)) : kInvalid;
+    case 18: return isIndex ? quote.number<std::int32_t>(55) : kInvalid;
+    case 19: return isIndex ? quote.number<std::int32_t>(59) : kInvalid;
     case 28: return cageBound(context, 4);
     case 29: return cageBound(context, 8);
     case 38: return isIndex ? fetchRecord<ProfileRecord>(context).f32(60) : extended().f32(95);
@@ -243,7 +243,6 @@ Security chosenMainIndex(const CCalcContext& context, int choice) {
 }
 
 void mainIndexQuote(CCalcContext& context, Block& out, Arguments in) {
-  if (!hasHostData(context)) return;
   constexpr ItemField fields[] = {
       {1, 4}, {2, 8}, {3, 12}, {4, 16}, {5, 36}, {6, 69, FieldType::i32}, {7, 73, FieldType::i32}, {9, 155}};
   const auto quote = fetchRecordOf<FiveLevelRecord>(context, chosenMainIndex(context, lastWhole(in[0])));
@@ -251,7 +250,7 @@ void mainIndexQuote(CCalcContext& context, Block& out, Arguments in) {
   const int item = lastWhole(in[1]);
   if (const ItemField* field = findItem(fields, item)) return writeEverywhere(out, field->in(quote));
   if (item == 0) return writeEverywhere(out, price < kLeastPrice ? close : price);
-  writeEverywhere(out, item == 8 && price > kLeastPrice && close > kLeastPrice ? (price - close) / close * 100 : 0);
+  writeEverywhere(out, item != 8 || price < kLeastPrice || close < kLeastPrice ? 0 : (price - close) / close * 100);
 }
 
 // --- single figures ---
@@ -271,14 +270,19 @@ void sideVolume(CCalcContext& context, Block& out, Arguments) {
 }
 
 void lastTradeWasABuy(CCalcContext& context, Block& out, Arguments) {
-  if (const auto quote = neededQuote(context)) writeEverywhere(out, quote->u8(46) == 0);
+  const auto quote = neededQuote(context);
+  const double direction = quote ? quote->number<std::uint8_t>(46) : kInvalid;
+  writeEverywhere(out, direction >= 0 ? direction == 0 : kInvalid);
 }
 
 double storedBeta(const CCalcContext& context) { return fetchRecord<ExtendedQuoteRecord>(context).f32(91); }
-int patternCode(const CCalcContext& context) { return fetchRecord<ExtendedQuoteRecord>(context).i32(140); }
-double shortPattern(const CCalcContext& context) { return patternCode(context) / 10000; }
-double middlePattern(const CCalcContext& context) { return patternCode(context) % 10000 / 100; }
-double longPattern(const CCalcContext& context) { return patternCode(context) % 100; }
+
+// One of the three numbers of 30814, which are 3, 8 and 14.
+template <int unit>
+double pattern(const CCalcContext& context) {
+  const double code = fetchRecord<ExtendedQuoteRecord>(context).number<std::int32_t>(140);
+  return std::fmod(std::trunc(code / unit), 100);
+}
 
 constexpr Function liveQuoteFunctions[] = {
     {"DYNAINFO", "", 0, Shape::one, "即时行情", liveItem},
@@ -287,9 +291,9 @@ constexpr Function liveQuoteFunctions[] = {
     {"SELLVOL", "", 0, Shape::none, "内盘", sideVolume<kInnerVolume>},
     {"ISBUYORDER", "", 0, Shape::none, "主动性买单", lastTradeWasABuy},
     {"BETAVALUE", "", 0, Shape::none, "贝塔系数", everywhere<storedBeta>},
-    {"SHAPE_SHORT", "", 0, Shape::none, "短期形态值", everywhere<shortPattern>},
-    {"SHAPE_MID", "", 0, Shape::none, "中期形态值", everywhere<middlePattern>},
-    {"SHAPE_LONG", "", 0, Shape::none, "长期形态值", everywhere<longPattern>},
+    {"SHAPE_SHORT", "", 0, Shape::none, "短期形态值", everywhere<pattern<10000>>},
+    {"SHAPE_MID", "", 0, Shape::none, "中期形态值", everywhere<pattern<100>>},
+    {"SHAPE_LONG", "", 0, Shape::none, "长期形态值", everywhere<pattern<1>>},
 };
 
 }  // namespace

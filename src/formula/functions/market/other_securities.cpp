@@ -200,7 +200,8 @@ void statisticOfPrices(CCalcContext& context, Block& out, Arguments in) {
   enum Method { sum, rank, mean };
   constexpr int adjustedForward = 1;
   const auto name = textOfNumber(context, lastValue(in[0]));
-  if (!hasHostData(context) || !name) return;
+  const auto members = name ? blockMembers(context, *name, ownSecurity(context)) : std::vector<BlockMember>();
+  if (members.empty()) return;
   const int item = lastWhole(in[1]), method = lastWhole(in[2]);
   writeEverywhere(out, 0);
   if (item < kFirstPriceItem || item > kLastPriceItem) return;
@@ -208,7 +209,7 @@ void statisticOfPrices(CCalcContext& context, Block& out, Arguments in) {
   const bool byDay = period::isOfWholeDays(context.nPeriod);
   std::vector<double> result(out.bars()), weights(out.bars());
   std::vector<tag_BarInfo> bars(out.bars());
-  for (const BlockMember& member : blockMembers(context, *name, ownSecurity(context))) {
+  for (const BlockMember& member : members) {
     const auto weight = weightOf(context, member, lastWhole(in[3]));
     const int count = weight ? fetchMemberBars(context, member, bars, adjustedForward) : 0;
     if (count == 0) continue;

@@ -19,12 +19,17 @@ namespace {
 constexpr float kSharesInUnit = 10000;  // of a quote's share capital
 constexpr int kCapitalOfDate = 103;     // beside `formula::data::capital`, without room for the date
 
-// Little-endian fields at fixed offsets; fields that aren't written are zero.
+// Little-endian fields at fixed offsets. Those that aren't written aren't known
+// (formula/functions/frame/host_records.h).
 class FactRecord {
  public:
-  explicit FactRecord(std::size_t size) : m_bytes(size, '\0') {}
+  explicit FactRecord(std::size_t size) : m_bytes(size, '\xFF') {}
 
   void f32(std::size_t offset, float value) { put(offset, value); }
+  // Of a company, or a limit: a quote has 0 for what it doesn't know.
+  void figure(std::size_t offset, float value) {
+    if (value != 0) put(offset, value);
+  }
   void i32(std::size_t offset, std::int64_t value) { put(offset, std::uint32_t(value)); }
   void i16(std::size_t offset, std::int64_t value) { put(offset, std::uint16_t(value)); }
   void u8(std::size_t offset, int value) { put(offset, std::uint8_t(value)); }
@@ -96,7 +101,7 @@ std::string shortQuoteRecord(const ChartSecurity& security, const EVyrSinHqInfo&
   }
   const bool isBond = security.category == 2 || security.category == 3;
   const bool isFund = security.category == 6 || security.category == 17;
-  record.f32(51, isBond ? quote.lead : isFund ? quote.jjjz : 0);
+  if (isBond || isFund) record.f32(51, isBond ? quote.lead : quote.jjjz);
   record.levels(55, quote.buyP, 3);
   record.levels(67, quote.buyV, 3);
   record.levels(79, quote.sellP, 3);
@@ -118,15 +123,12 @@ void putTradingHours(FactRecord& record, std::size_t offset, const securities::T
 }
 
 // Warrants, options and futures have no balance sheet: its fields hold the factors of their contracts.
-void putContractFactors(FactRecord& record, const ChartSecurity& security, const EVyrSinHqInfo& quote) {
+void putContractFactors(FactRecord& record, const ChartSecurity& security) {
   constexpr int kOptionClass = 12, kHongKongOptions = 32;
   if (security.category == 1 || security.category == 12) {
     record.f32(181, 1);
   } else if (securities::marketClass(security.market) == kOptionClass || security.market == kHongKongOptions) {
     for (const std::size_t offset : {101u, 169u, 181u}) record.f32(offset, 1);
-    record.f32(177, 0);
-  } else if (IsQhflag(security.kind) && quote.J_zgb <= 1) {
-    record.f32(177, 0);
   }
 }
 
@@ -139,16 +141,15 @@ std::string financeRecord(const ChartSecurity& security, const EVyrSinHqInfo& qu
   record.u8(40, IsQhflag(security.kind));
   record.u8(41, IsHkflag(security.kind));
   record.u8(48, IsQqflag(security.kind));
-  record.f32(49, quote.ActiveCapital * kSharesInUnit);
+  record.figure(49, quote.ActiveCapital * kSharesInUnit);
   record.i16(59, quote.belonghy);
-  record.f32(61, quote.J_zgb * kSharesInUnit);
+  record.figure(61, quote.J_zgb * kSharesInUnit);
   record.u8(68, quote.zsflag);
   // The company's equity and profit; a quote has them per share.
-  record.f32(121, quote.J_jzc * quote.J_zgb * kSharesInUnit);
-  record.f32(165, quote.J_jly * quote.J_zgb * kSharesInUnit);
-  record.f32(177, quote.J_jzc > 0.00001f ? quote.J_jly / quote.J_jzc * 100 : 0);
-  record.f32(193, quote.J_jzc);
-  putContractFactors(record, security, quote);
+  record.figure(121, quote.J_jzc * quote.J_zgb * kSharesInUnit);
+  record.figure(165, quote.J_jly * quote.J_zgb * kSharesInUnit);
+  record.figure(193, quote.J_jzc);
+  putContractFactors(record, security);
   return record.take();
 }
 
@@ -161,16 +162,16 @@ std::string profileRecord(const ChartSecurity& security, const EVyrSinHqInfo& qu
   record.i16(34, quote.J_hy);
   record.i16(46, quote.J_addr);
   record.i16(58, security.category);
-  record.f32(60, quote.J_syl);
+  record.figure(60, quote.J_syl);
   record.f32(64, quote.J_jzc);
   record.f32(68, quote.J_zgb * kSharesInUnit);
   record.f32(72, quote.ActiveCapital * kSharesInUnit);
   record.f32(76, quote.J_jly);
   record.u8(80, quote.J_HalfYearFlag);
   record.text(81, 20, quote.hyname);
-  record.f32(143, quote.J_zsz);
+  record.figure(143, quote.J_zsz);
   const float price = quote.nowP > 0.00001f ? quote.nowP : quote.closeP > 0.00001f ? quote.closeP : 0;
-  record.f32(147, quote.ActiveCapital * price * kSharesInUnit);
+  record.figure(147, quote.ActiveCapital * price * kSharesInUnit);
   record.i32(151, quote.hycode.size() >= 3 ? quote.hycode.right(3).toInt() : 0);
   return record.take();
 }
@@ -190,8 +191,8 @@ std::string priceCageRecord(const ChartSecurity& security, const EVyrSinHqInfo& 
                                          .lowerLimit = quote.fdtj,
                                          .phase = quote.ksszt});
   FactRecord record(12);
-  record.f32(4, cage.highestBuy > 0 ? float(cage.highestBuy) : quote.fztj);
-  record.f32(8, cage.lowestSell > 0 ? float(cage.lowestSell) : quote.fdtj);
+  record.figure(4, cage.highestBuy > 0 ? float(cage.highestBuy) : quote.fztj);
+  record.figure(8, cage.lowestSell > 0 ? float(cage.lowestSell) : quote.fdtj);
   return record.take();
 }
 

@@ -248,8 +248,9 @@ TEST_F(IndicatorRuns, FactsStandWhereTheEngineReadsThem) {
   EXPECT_EQ(std::tuple(finance.f32(121), finance.f32(165), finance.f32(193)), std::tuple(1.2e7f, 1.5e6f, 4.f))
       << "equity, profit, and equity per share";
   const auto book = factsFor<formula::FiveLevelRecord>(facts).value();
-  EXPECT_EQ(std::tuple(book.f32(4), book.f32(20), book.f32(65), book.f32(69), book.u32(121), book.i32(28)),
-            std::tuple(10.f, 11.f, 10.25f, 0.f, 7u, std::numeric_limits<int>::max()));
+  EXPECT_EQ(std::tuple(book.f32(4), book.f32(20), book.f32(65), book.u32(121), book.i32(28)),
+            std::tuple(10.f, 11.f, 10.25f, 7u, std::numeric_limits<int>::max()));
+  EXPECT_TRUE(std::isnan(book.f32(69)) && std::isnan(finance.f32(89))) << "the third bid and all assets aren't known";
   EXPECT_EQ(factsFor<formula::QuoteRecord>(facts)->u32(91), 7u);
   EXPECT_EQ(factsFor<formula::ProfileRecord>(facts)->f32(147), 2.2e7f);
   EXPECT_EQ(factsFor<formula::PriceCageRecord>(facts)->f32(4), 10.71f);
