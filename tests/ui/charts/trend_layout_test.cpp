@@ -187,6 +187,9 @@ TEST(TrendScales, EachHalfOfOneDayHasItsOwnScale) {
     EXPECT_NEAR(scales.yOfPrice(price), y, 0.01) << price;
   EXPECT_FLOAT_EQ(scales.priceAt(70), 10.25);
   EXPECT_FLOAT_EQ(scales.priceAt(170), 9.5);
+  const TrendScales ofFormula(state, geometry, {.highestPrice = 11, .lowestPrice = 10.5});
+  EXPECT_FLOAT_EQ(ofFormula.middlePrice(), 10.75) << "it leaves out the previous close";
+  EXPECT_FLOAT_EQ(ofFormula.priceAt(70), 10.875);
 
   state.mode.days = 5;
   EXPECT_NEAR(TrendScales(state, geometry, scales.ranges()).yOfPrice(9.75), 120, 0.01);

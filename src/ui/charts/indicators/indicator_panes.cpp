@@ -67,8 +67,7 @@ ValueRange IndicatorPanes::layOut(const PaneFrames& frames) {
       grid.scale = PaneScale::prices;
       grid.dropsOutside = VyrCore::sharedInstance().GetCustomSetting().bnoyxztzb;
       grid.range = output ? pricesUnder(m_chart, *output, frames.axis.bars, prices, grid.dropsOutside) : prices;
-      if (frames.middlePrice > grid.range.min && frames.middlePrice < grid.range.max)
-        grid.middlePrice = frames.middlePrice;
+      grid.middlePrice = frames.middlePrice;
     } else if (output) {
       grid.scale = scaleOf(m_chart, *output);
       grid.range = CalcMaxMin_unit(m_chart, *output, frames.axis.bars, prices);

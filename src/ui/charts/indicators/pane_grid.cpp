@@ -23,7 +23,7 @@ ValueMapping::Stretch wholeStretch(const PaneGrid& grid) {
 }  // namespace
 
 ValueMapping PaneGrid::mapping() const {
-  const bool hasHalves = scale == PaneScale::prices && middlePrice;
+  const bool hasHalves = scale == PaneScale::prices && middlePrice > range.min && middlePrice < range.max;
   const double half = rect.height() / 2;
   return {.lower = hasHalves ? stretchOf(range.min, *middlePrice, 0, half, half) : wholeStretch(*this),
           .upper = hasHalves ? stretchOf(*middlePrice, range.max, half, half, half) : wholeStretch(*this),

@@ -56,7 +56,7 @@ struct PaneGrid {
   BarAxis axis{};
   ValueRange range{};
   PaneScale scale = PaneScale::fromBottom;
-  std::optional<float> middlePrice{};  // stands at half the height, and each half has a scale of its own
+  std::optional<float> middlePrice{};  // inside the range it stands at half the height, each half with its own scale
   bool dropsOutside = false;           // a value beyond the range has no place, instead of one on the edge
 
   // The trend chart keeps its first and last minute inside the pane.

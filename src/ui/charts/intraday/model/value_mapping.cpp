@@ -20,9 +20,7 @@ TrendScales::TrendScales(const TrendState& state, const TrendGeometry& geometry,
                .middlePrice = middlePriceOf(state)},
       m_volumePane(geometry.volumePane()) {}
 
-double TrendScales::middlePrice() const {
-  return m_prices.middlePrice ? *m_prices.middlePrice : (m_ranges.lowestPrice + m_ranges.highestPrice) / 2;
-}
+double TrendScales::middlePrice() const { return priceAt(m_prices.rect.center().y()); }
 
 double TrendScales::yOfPrice(float price) const {
   if (m_prices.range.max == m_prices.range.min) return m_prices.rect.center().y();

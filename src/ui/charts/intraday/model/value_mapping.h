@@ -14,8 +14,8 @@ class TrendScales {
   TrendScales(const TrendState& state, const TrendGeometry& geometry, const TrendRanges& ranges);
 
   const TrendRanges& ranges() const { return m_ranges; }
-  // One day has its previous close at half the height, with a scale of its own on either side; several days have one
-  // even scale.
+  // One day has its previous close at half the height, with a scale of its own on either side. Several days have one
+  // even scale, and so has a formula that replaces the prices and never reaches that close.
   double middlePrice() const;
   double yOfPrice(float price) const;
   float priceAt(double y) const;
