@@ -267,6 +267,15 @@ TEST_F(CancelGrid, DatesChosenDuringAQueryAreAskedForAfterIt) {
   EXPECT_EQ(account.centre.last().value(126), "20200106");
 }
 
+TEST_F(CancelGrid, MarksNoTransferOfAFormerDay) {
+  open("ComboJY_DBPHZCancel");
+  account.centre.answer({146, 140, 142},
+                        {{"1", "600000", "20200106"}, {"2", "600000", exchangeDate().toString("yyyyMMdd")}});
+  settle();
+  press(BarButton::previous);
+  EXPECT_EQ(shownOrders(), (QStringList{"1", "2✓"})) << "it would keep the others from being cancelled";
+}
+
 TEST_F(CancelGrid, ADoubleClickCancelsOneOrderUnlessItIsOver) {
   open("ComboJY_DRWT");
   for (const QString& state : QStringList{"已撤", "已成", "废单"}) {

@@ -68,6 +68,9 @@ void ETradeWTCancelView::singleClick(const TradeRowPtr& row, int) {
 
 // --- cancelling ---
 
+// An old transfer among the marked ones would keep all of them from being cancelled.
+bool ETradeWTCancelView::canCheck(const TradeRow& row) const { return mayBeCancelled(row, m_mode, exchangeDate()); }
+
 void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
   if (showDataArray().empty() || isSubmitting()) return;
   Alert alert = rows.empty() ? tradeFault("请先勾选要撤销的委托!", window())
@@ -83,7 +86,7 @@ void ETradeWTCancelView::myWtCancel(const TradeRows& rows) {
 
   std::vector<Submission> cancels;
   for (const TradeRowPtr& row : rows) {
-    if (!mayBeCancelled(*row, m_mode, exchangeDate())) return showAlert(tradeFault("该记录不允许撤单!", window()));
+    if (!canCheck(*row)) return showAlert(tradeFault("该记录不允许撤单!", window()));
     std::optional<Submission> cancel = cancelOf(row, m_mode, session(), menuFeatureID);
     if (!cancel) return showAlert(tradeFault("请登录交易系统!", window()));
     cancels.push_back(std::move(*cancel));

@@ -23,6 +23,7 @@ class ETradeWTCancelView : public TradeGrid {
  protected:
   void singleClick(const TradeRowPtr& row, int field) override;
   void doubleClick(const TradeRowPtr& row) override { myWtCancel({row}); }
+  bool canCheck(const TradeRow& row) const override;
 
  private:
   // A failure is shown only when the user asked for the refresh.
