@@ -59,9 +59,7 @@ std::optional<OwnTrades::Account> OwnTrades::activeAccount() {
   const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   const ClientInfoPtr session = core.GetActiveClientInfo(HostType::both);
   if (!session) return std::nullopt;
-  const bool isOrdinary = session == core.GetActiveClientInfo(HostType::ordinary);
-  const HostType side = isOrdinary ? HostType::ordinary : HostType::credit;
-  return Account{session->sessionid, side, session->GetCurZjzh(side)};
+  return Account{session->sessionid, session->chosenFor, session->GetCurZjzh(session->chosenFor)};
 }
 
 OwnHolding OwnTrades::holdingOf(int market, const QString& code, Clock::time_point now) {

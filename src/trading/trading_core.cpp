@@ -69,6 +69,7 @@ ClientInfoPtr VyrJyCoreV2::GetClientInfo(int sessionId) const {
 
 void VyrJyCoreV2::AddClientInfo(const ClientInfoPtr& session, HostType side) {
   if (!session || session->hasEnded) return;
+  session->chosenFor = side;
   for (const HostType each : {HostType::ordinary, HostType::credit, HostType::both}) {
     QList<ClientInfoPtr>& sessions = m_sessions[each];
     const bool isChosen = fitsHostType(each, side);

@@ -35,7 +35,8 @@ struct VyrTC50ClientInfo : BranchProfile {
   ZHInfo khh{};  // the customer
   ZHInfo mainzjzh{};
   QList<ZHInfo> subzjzh{};
-  QString curptzjzh{}, curxyzjzh{};  // the funds accounts that are traded: ordinary and credit
+  QString curptzjzh{}, curxyzjzh{};         // the funds accounts that are traded: ordinary and credit
+  HostType chosenFor = HostType::ordinary;  // the side for which it was chosen last
 
   QList<GDInfo> gdinfo{}, xygdinfo{}, othergdinfo{};  // ordinary, credit, other
   QString m_straxinfo{};                              // risk notices of the login

@@ -101,8 +101,8 @@ TEST_F(TradingCore, EachSideHasTheSessionThatWasChosenForIt) {
   EXPECT_TRUE(first.centre.isQuit() && first.session->inputsave.password.isEmpty() && !core.isLocked());
 }
 
-TEST_F(TradingCore, ChartsShowAnAccountThatIsTraded) {
-  const FakeLogin customer(fake, core, "1"), other(fake, core, "2");
+TEST_F(TradingCore, ChartsShowTheAccountThatWasChosenLast) {
+  const FakeLogin customer(fake, core, "1");
   customer.session->subzjzh << ZHInfo{.account = "8", .xyjyflag = true};
   customer.session->curxyzjzh = "8";
   core.AddClientInfo(customer.session, HostType::credit);
