@@ -329,7 +329,7 @@ TEST_F(PasswordForm, TheSessionThatAskedGetsTheNewPassword) {
   FakeLogin other(fake, trading, "40001");
   form.cleanscreen();
   account.centre.answer({149}, {{""}});
-  EXPECT_TRUE(nextAlert().endsWith("交易密码已经更改,请记住新交易密码!"));
+  EXPECT_TRUE(nextAlert().endsWith("请记住新交易密码!\n其他已登录账户的密码如随之更改,请退出后用新密码重新登录!"));
   EXPECT_EQ(account.session->inputsave.password.reveal() + other.session->inputsave.password.reveal(), "654321123456");
 
   dynamic_cast<TicketChoice&>(*form.viewWithTag(ETradePasswordView::kindTag)).onChoice(1);

@@ -35,6 +35,12 @@ struct ETradePasswordView::Change {
   Callback<bool> onAnswered;
 
   void OnReceiveData(const TradeResult& result) const;
+  // Perhaps it was theirs, too: then each of their requests counts as a failed login.
+  bool othersHadThisPassword() const {
+    return std::ranges::any_of(VyrJyCoreV2::sharedInstance().GetAllClientInfo(), [this](const ClientInfoPtr& other) {
+      return other != session && other->inputsave.password == current;
+    });
+  }
 };
 
 ETradePasswordView::ETradePasswordView(HostType side, const QString& featureId)
@@ -152,6 +158,8 @@ void ETradePasswordView::Change::OnReceiveData(const TradeResult& result) const 
   const QString number = result.table.psErrorNum.isEmpty() ? QString() : result.table.psErrorNum + ",";
   QString text = "修改" + name + "失败!\n错误信息:" + number + result.reason;
   if (result.isDone()) text = name + "已经更改,请记住新" + name + "!";
+  if (result.isDone() && !isFundsPassword && othersHadThisPassword())
+    text += "\n其他已登录账户的密码如随之更改,请退出后用新密码重新登录!";
   if (result.outcome == TradeOutcome::unknown)
     text = "请求超时,无法确认" + name + "是否已经更改。\n请先用新" + name + ";如提示密码错误,请用原" + name + "。";
   if (result.outcome != TradeOutcome::unknown || isFundsPassword || session->hasEnded) {
