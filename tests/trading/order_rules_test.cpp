@@ -129,9 +129,9 @@ TEST(OrderPrices, StepsAndTypes) {
       (QStringList{
           steppedPrice(kindFor(0), kMainShare, "", Step::up), steppedPrice(kindFor(0), kMainShare, "0.00", Step::down),
           steppedPrice(kindFor(0), kMainShare, "999998.99", Step::up),
-          steppedPrice(kindFor(31), tiered, "10", Step::down), steppedPrice(kindFor(31), tiered, "10", Step::up),
-          steppedPrice(kindFor(31), tiered, "25", Step::up)}),
-      (QStringList{"0.01", "0.00", "999999.00", "9.990", "10.020", "25.020"}));
+          steppedPrice(kindFor(0), tiered, "4.016", Step::up), steppedPrice(kindFor(31), tiered, "10", Step::down),
+          steppedPrice(kindFor(31), tiered, "10", Step::up), steppedPrice(kindFor(31), tiered, "25", Step::up)}),
+      (QStringList{"0.01", "0.00", "999999.00", "4.017", "9.990", "10.020", "25.020"}));
 
   const auto codes = [](const TicketKind& kind, const TicketSecurity& security) {
     QStringList all;

@@ -1,7 +1,5 @@
 #include "trading/ordering/board_rules.h"
 
-#include <cmath>
-
 #include "platform/base/values.h"
 #include "securities/account_kinds.h"
 #include "securities/security_kinds.h"
@@ -318,5 +316,4 @@ void BoardRules::takeFallback(KnownSecurity& security) const {
   security.leastQuantity = structure->nsbxx;
   security.mostQuantity = structure->nsbsx;
   security.buyQuantityStep = security.sellQuantityStep = usualLot;
-  security.buyPriceStep = security.sellPriceStep = std::pow(10.0, -security.decimals);
 }

@@ -53,8 +53,8 @@ struct TicketSecurity {
 
   // --- prices; a limit of 0 isn't known ---
   int decimals = 2;
-  double buyPriceStep = 0.01, sellPriceStep = 0.01;
-  QList<PriceTier> priceTiers{};  // Hong Kong connect
+  double buyPriceStep = 0, sellPriceStep = 0;  // 0 until the broker gives one: the last decimal
+  QList<PriceTier> priceTiers{};               // Hong Kong connect
   double upperLimit = 0, lowerLimit = 0;
   double cageBound = 0;                 // the highest price of a buying ticket, the lowest of a selling one
   QList<PriceType> brokerPriceTypes{};  // empty: the usual ones (price_types.h)
