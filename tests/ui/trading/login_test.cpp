@@ -1,4 +1,5 @@
 #include <QAbstractItemView>
+#include <QCheckBox>
 #include <QToolButton>
 
 #include "support/alerts.h"
@@ -85,10 +86,13 @@ TEST_F(Login, ChecksTheFormBeforeAnythingIsSent) {
 TEST_F(Login, ReturnGoesBackToAFieldThatWasLeftEmpty) {
   open();
   user.fill("1", "");
-  user.field(LoginForm::codeTag)->setFocus();
-  QTest::keyClick(user.field(LoginForm::codeTag), Qt::Key_Return);
-  EXPECT_EQ(answerAlert(), "");
-  EXPECT_EQ(login.window().focusWidget(), user.field(LoginForm::passwordTag));
+  QWidget* const controls[] = {user.field(LoginForm::codeTag), login.window().findChild<QCheckBox*>()};
+  for (QWidget* control : controls) {
+    control->setFocus();
+    QTest::keyClick(control, Qt::Key_Return);
+    EXPECT_EQ(answerAlert(), "");
+    EXPECT_EQ(login.window().focusWidget(), user.field(LoginForm::passwordTag));
+  }
 }
 
 TEST_F(Login, WhatIsTypedOnTheListOfWaysGoesIntoTheFields) {

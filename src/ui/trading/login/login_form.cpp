@@ -23,8 +23,11 @@ static bool fitsLoginRequest(const QString& text) {
 
 bool LoginForm::eventFilter(QObject* watched, QEvent* event) {
   if (event->type() == QEvent::MouseButtonPress || event->type() == QEvent::KeyPress) m_core.UpdateOperTime();
-  return event->type() == QEvent::KeyPress && !qobject_cast<QLineEdit*>(watched) &&
-         takesFromControl(*static_cast<QKeyEvent*>(event));
+  if (event->type() != QEvent::KeyPress || qobject_cast<QLineEdit*>(watched)) return false;
+  auto& key = static_cast<QKeyEvent&>(*event);
+  const bool isReturn = key.key() == Qt::Key_Return || key.key() == Qt::Key_Enter;
+  if (isReturn && qobject_cast<QCheckBox*>(watched)) return getEnter(0), true;
+  return takesFromControl(key);
 }
 
 // The lists and boxes have no use for it, and if it were lost, Return would lead the password into the account's field.
