@@ -143,6 +143,14 @@ TEST(AccountSummary, OneBrokerAddsTheAssetsOfAllAccounts) {
   EXPECT_EQ((std::array{yuan.keyong, yuan.zsz, yuan.zzc}), (std::array{10.0, 40.0, 120.0}));
 }
 
+TEST(AccountSummary, OnlyTotalsOfCreditAccountsFollowTheBranchsFile) {
+  VyrTC50ClientInfo session;
+  session.gtzzc = true;
+  const ParseRecv funds = tableOf("132 301 310", {"0|100|70"});
+  EXPECT_EQ((AccountSummary{session, HostType::credit}.getCXInfo(funds, {})[0].zzc), 70);
+  EXPECT_EQ((AccountSummary{session, HostType::ordinary}.getCXInfo(funds, {})[0].zzc), 100);
+}
+
 TEST(ShareholderList, MarksCreditAndMainAccounts) {
   VyrTC50ClientInfo session;
   session.curxyzjzh = session.mainzjzh.account = "20001";

@@ -73,10 +73,11 @@ void AccountSummary::GetGfcxInfo(const ParseRecv& positions, st_zjgfinfo& sums) 
 }
 
 st_zjgfinfo AccountSummary::getCXInfo(const ParseRecv& funds, st_zjgfinfo sums) const {
-  const FundsRules rules{.isCredit = side == HostType::credit,
+  const bool isCredit = side == HostType::credit;  // only its totals follow the branch's file
+  const FundsRules rules{.isCredit = isCredit,
                          .isConnect = isConnect,
-                         .gtzzc = session.gtzzc,
-                         .zjcxczbz = session.zjcxczbz};
+                         .gtzzc = isCredit && session.gtzzc,
+                         .zjcxczbz = isCredit && session.zjcxczbz};
   if (funds.brokerCode() == VUTE)
     takeFundsOfCustomer(funds, session.GetCurZjzh(side), rules, sums);
   else
