@@ -38,6 +38,9 @@ struct FlashOrder : testing::Test, OrderFixture {
   static QString title() {
     return shown<OrderTicketBase>() ? user().ticket.window()->windowTitle() : QString("(closed)");
   }
+  QString loginWay() {
+    return LoginTyping{application->tradeLogin()}.field<CustonComboBox>(LoginForm::modeTag)->currentText();
+  }
   [[nodiscard]] static bool isFilled() {
     return reaches([] { return !user().text(maximum).isEmpty() && !user().ticket.lookup().isMaximumDue(); });
   }
@@ -100,6 +103,12 @@ TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {
   ASSERT_EQ(title(), "闪电信用卖出") << "the only account, and no security on screen";
   EXPECT_EQ(user().text(code), "");
 
+  application->SWitchGg("400001", securities::kEquitiesExchange, "");
+  settle();
+  search("SDMR");
+  ASSERT_TRUE(reaches([&] { return application->tradeLogin().window().isVisible(); }));
+  EXPECT_EQ(loginWay(), "普通资金账号") << "there is no credit in the NEEQ";
+
   ASSERT_TRUE(logIn("10001"));
   flash("闪电卖出", "000001", 0);
   ASSERT_EQ(title(), "闪电卖出");
@@ -130,8 +139,7 @@ TEST_F(FlashOrder, NeedsAnAccountThatIsNotLocked) {
   ASSERT_TRUE(start());
   search("SDMR");
   EXPECT_TRUE(reaches([&] { return application->tradeLogin().window().isVisible(); }));
-  const LoginTyping login{application->tradeLogin()};
-  EXPECT_EQ(login.field<CustonComboBox>(LoginForm::modeTag)->currentText(), "普通资金账号");
+  EXPECT_EQ(loginWay(), "普通资金账号");
   EXPECT_EQ(title(), "(closed)");
 
   ASSERT_TRUE(logIn("10001"));

@@ -62,12 +62,11 @@ void FlashOrders::OnQuickOrder(const Notice& notice) {
 
   const bool hasCreditOnly =
       !m_core.GetActiveClientInfo(HostType::ordinary) && m_core.GetActiveClientInfo(HostType::credit);
-  const bool isCredit =
+  const bool wantsCredit =
       order->account == QuickOrder::Account::credit || (order->account == QuickOrder::Account::either && hasCreditOnly);
+  const bool isCredit = wantsCredit && order->market != securities::kEquitiesExchange;  // no credit in the NEEQ
   const HostType side = isCredit ? HostType::credit : HostType::ordinary;
-  // The NEEQ isn't traded on credit.
-  if (!m_core.GetActiveClientInfo(side) || (isCredit && order->market == securities::kEquitiesExchange))
-    return after(0, this, [side] { appServices().PopTradeLoginWindow2(side); });
+  if (!m_core.GetActiveClientInfo(side)) return after(0, this, [side] { appServices().PopTradeLoginWindow2(side); });
 
   OrderScreen& screen = screenFor(*order, side);
   screen.cleanscreen();
