@@ -120,7 +120,7 @@ GridCell StockCells::figure(int colid, const StockRow& row) const {
     case ColumnId::floatValue: return row.isIndex ? unknown : GridCell{VyrUtil::F(marketValueText(value)), m_other};
     case ColumnId::totalValue: return {VyrUtil::F(totalValueText(value)), m_other};
     case ColumnId::addedDate: return row.addedDate == 0 ? unknown : GridCell{QString::number(row.addedDate), m_other};
-    case ColumnId::addedPrice: return row.addedDate == 0 ? unknown : GridCell{priceText(value, row.decimals), m_other};
+    case ColumnId::addedPrice: return row.addedDate == 0 ? unknown : GridCell{priceText(value, row.decimals), gain};
     case ColumnId::addedReturn: return row.addedDate == 0 ? unknown : GridCell{priceText(value, 2), gain};
     default: return {priceText(value, 2), m_other};
   }
