@@ -49,6 +49,8 @@ class UnmeantKeys : public QObject {
     const bool isNext = m_press == lastPress() - 1 && seen >= shortestLook;
     const bool isMeant = !key.isAutoRepeat() && (isNext || hasPaused);
     if (isMeant && !presses.isText()) m_press = lastPress();  // such as a tab before Return
+    // No alert has a use for a text, but a space presses its button.
+    if (presses.isText() && key.key() != Qt::Key_Space) NotificationCenter::shared().post(kTypingLost);
     return !isMeant;
   }
 

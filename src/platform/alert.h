@@ -42,6 +42,8 @@ struct Alert {
 // A notice, as an alert or another window opens that the user hasn't called: what he was typing is cut in two, and he
 // will begin it anew.
 inline constexpr QLatin1String kAlertOpens("ALERT_OPENS");
+// Another one, for each text that an alert swallows: the whole order that it belongs to has to be typed anew.
+inline constexpr QLatin1String kTypingLost("TYPING_LOST");
 
 // Shows the alert and returns. The answer is the number of the button, from 0.
 void openAlert(const Alert& alert, Callback<int> answer);

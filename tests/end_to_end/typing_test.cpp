@@ -484,7 +484,7 @@ TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {
   ASSERT_TRUE(reaches(QApplication::activeModalWidget));
   keys("5.00\r100\r");
   EXPECT_TRUE(says(answerAlert(), {"买入 600004", "100股", "价格19.00", "失败"}));
-  EXPECT_EQ(user().text(code), "600010");
+  EXPECT_EQ(user().text(code), "") << "what was cut is typed anew, as a whole";
   EXPECT_EQ(booked(), "");
 
   keys("600004\r11.00\r100\r?\r6000");
@@ -685,6 +685,13 @@ TEST_F(Typing, ATransferIsOfWhatWasTypedLast) {
   answerAlert();
   keys("\r\r\r");
   EXPECT_TRUE(says(nextAlert(), {"请输入转账金额"})) << "no part of an amount is transferred";
+  market.run("fault function=900 times=1 code -7 拒绝");
+  keys("480\r?\r");
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  keys("1");
+  EXPECT_TRUE(says(answerAlert(), {"480", "拒绝"}));
+  keys("123456\r123456\r\r");
+  EXPECT_TRUE(says(nextAlert(), {"请输入转账金额"})) << "the report has swallowed a part of the next one";
 }
 
 TEST_F(Typing, WhoGoesOnPressingReturnPaysNothingTwice) {

@@ -347,7 +347,7 @@ struct Typist : testing::Test, OrderFixture {
       order.price = priceOf(code);
       m_typed.push_back(order);
       for (const QString& part : {order.code, "⏎" + order.price, "⏎" + QString::number(order.quantity), QString("⏎")})
-        keys(part), QTest::qWait(300 + below(700));
+        keys(part), QTest::qWait(300 + below(1500));
       keys("⏎");
       QTest::qWait(500 + below(1500));
     }

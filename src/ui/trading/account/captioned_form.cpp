@@ -16,6 +16,9 @@ CaptionedForm::CaptionedForm(double captionWidth, double fieldWidth)
     if (entry && PressWatch::start().isText()) entry->clear();  // the first digits of an amount would be an amount
     focusFirstEntry();
   });
+  NotificationCenter::shared().observe(this, kTypingLost, [this] {
+    if (isVisible()) cleanscreen();
+  });
   CaptionedForm::changeScheme();
 }
 

@@ -2,7 +2,7 @@
 // keys of a form. The down arrow moves on and never submits; Return moves on, and submits in the last field. What is
 // typed replaces what a field held before, and characters reach the form from everywhere on its page
 // (ui/trading/forms/ticket_keys.h). An alert empties the field that is being typed into, and the cursor is at the first
-// one, which may be a password's.
+// one, which may be a password's. When it swallows what he types, the whole form is emptied.
 #pragma once
 
 #include <vector>
@@ -12,6 +12,7 @@
 class CaptionedForm : public View, public DigitForm, public getFocusDelegate {
  public:
   virtual void changeScheme();
+  virtual void cleanscreen() = 0;
   void focusFirstEntry();
   QWidget* fieldForDigit() override;
   bool takesLetters() const override { return true; }

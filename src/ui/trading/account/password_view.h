@@ -14,7 +14,7 @@ class ETradePasswordView : public CaptionedForm {
 
   ETradePasswordView(HostType side, const QString& featureId);
 
-  void cleanscreen();
+  void cleanscreen() override;
   void doneButtonClick();
   bool IsCanQueryOther() const { return !m_bbusy; }
 

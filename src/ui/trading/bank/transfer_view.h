@@ -39,7 +39,7 @@ class ETradeBankView : public CaptionedForm {
   double formTop() const;
   void dealOutLook();
   void showEcho();
-  void cleanscreen();
+  void cleanscreen() override;
   void ResetYhmm();
   void setBusy(bool isBusy);
   void OnChoice(int index, TransferTag tag);

@@ -89,6 +89,10 @@ void OrderTicketBase::build() {
     for (const auto& form : m_subForms) form->OnAppear();
   });
   NotificationCenter::shared().observe(this, kAlertOpens, [this] { m_keys.OnAlert(); });
+  // What he goes on typing must not make an order for the security before. While he is to choose one, there is none.
+  NotificationCenter::shared().observe(this, kTypingLost, [this] {
+    if (isOnScreen() && !m_lookup.draft().security.code.isEmpty()) cleanscreen();
+  });
   // Nobody who goes on with a flash order is asked about this one any more.
   for (const char* flash : {kQuickBuyNotice, kQuickSellNotice})
     NotificationCenter::shared().observe(this, QLatin1String(flash), [this] { m_orders.withdraw(); });
