@@ -31,7 +31,7 @@ StockTableRules VyrMultiStockViewController::makeRules() {
                    .height = m_bzhsortflag ? VyrSizeSet::sharedInstance().GetSize("SCGrid", "Height2") : 0},
           .sorts = !m_bzhsortflag,
           .recordsHistory = !isViewedLast,
-          .reportsFirstRow = m_isFirstOfPage && !m_bzhsortflag && !isViewedLast};
+          .reportsFirstRow = !m_bzhsortflag && !isViewedLast};
 }
 
 void VyrMultiStockViewController::viewDidAppear() {

@@ -16,8 +16,6 @@ class VyrMultiStockViewController : public StockTablePage {
   // Shows the first page of another zone.
   void SetZone(const Zone& zone);
   const Zone& zone() const { return m_zone; }
-  // Of several lists on a page only the first one reports its first row to the page. Set it before the view is made.
-  bool m_isFirstOfPage = true;
 
  protected:
   std::unique_ptr<StockSource> makeSource() override;

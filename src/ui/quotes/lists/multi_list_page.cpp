@@ -59,7 +59,6 @@ VyrMultiStockViewController& VyrMGViewController::addList(const QString& zoneId)
   list->m_bgggnflag = m_bgggnflag;
   list->m_bzhsortflag = m_bzhsortflag;
   list->m_bdwkpflag = m_bdwkpflag;
-  list->m_isFirstOfPage = m_lists.empty();
   return *m_lists.emplace_back(std::move(list));
 }
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-// The lists on screen: the one that was used last, then the others as they appeared.
+// All lists: the one that was used last, then the others as they appeared. Those on screen count.
 class ShownLists {
  public:
   static ShownLists& sharedInstance() { return VyrCore::sharedInstance().part<ShownLists>(); }
@@ -24,8 +24,8 @@ class ShownLists {
     std::erase_if(m_lists, [list](const Weak<StockTablePage>& known) { return !known || known == list; });
   }
   void append(StockTablePage* list) {
-    remove(list);
-    m_lists.emplace_back(list);
+    const auto isSame = [list](const Weak<StockTablePage>& known) { return known == list; };
+    if (std::ranges::none_of(m_lists, isSame)) m_lists.emplace_back(list);
   }
   void makeCurrent(StockTablePage* list) {
     remove(list);
@@ -34,9 +34,13 @@ class ShownLists {
   // A list in another window never takes the keys from those of the active one.
   StockTablePage* current() {
     remove(nullptr);
-    for (const Weak<StockTablePage>& list : m_lists)
+    StockTablePage* first = nullptr;
+    for (const Weak<StockTablePage>& list : m_lists) {
+      if (!list.get()->isShown()) continue;
       if (list.get()->view()->window() == QApplication::activeWindow()) return list.get();
-    return m_lists.empty() ? nullptr : m_lists.front().get();
+      if (!first) first = list.get();
+    }
+    return first;
   }
 
  private:
@@ -93,7 +97,7 @@ void StockTablePage::viewDidAppear() {
   m_reported.reset();
   m_owesFirstReport = m_rules.reportsFirstRow && !m_bgggnflag;
   ShownLists::sharedInstance().append(this);
-  if (m_owesFirstReport) FocusTable();
+  if (m_owesFirstReport && ShownLists::sharedInstance().current() == this) FocusTable();
   startTimer();
   reloadRows();
   OnStockPageSwitched(SecurityInfo::fromMap(appServices().CentervalueForKey(kStockPageSecurity).toMap()));
@@ -102,7 +106,6 @@ void StockTablePage::viewDidAppear() {
 void StockTablePage::viewDidDisappear() {
   m_isShown = false;
   m_timer.reset();
-  ShownLists::sharedInstance().remove(this);
 }
 
 void StockTablePage::changeScheme() {
@@ -149,6 +152,7 @@ void StockTablePage::OnRefreshed() {
   if (!isViewLoaded()) return;
   m_table->setEmptyText(VyrUtil::F("暂无数据"));
   if (!m_isShown || !m_owesFirstReport || source().array().empty()) return;
+  if (ShownLists::sharedInstance().current() != this) return;  // one on the page reports
   m_owesFirstReport = false;
   if (!m_table->chosenStock()) m_table->choose(source().array().front().stock);
   report(chosenStockRow());

@@ -1,8 +1,8 @@
 // Where a key goes on a page with an order ticket: a number belongs to the field that has the cursor. As soon as an
 // order is asked for, the cursor is back at the code; Return leads from there to price and quantity. Escape empties the
 // ticket. What has become of an order is told once the user pauses. An alert may still cut a number that he is typing:
-// that field is emptied, and the cursor is at the code, too, unless the alert asks for a field. When it swallows what he
-// types, the whole ticket is emptied.
+// that field is emptied, and the cursor is at the code, too, unless the alert asks for a field. When it swallows what
+// he types, the whole ticket is emptied.
 //
 //   When                                      A digit goes to             Return                  Tab
 //   a field has the cursor                    it, in place of its text    the next field;         the next control

@@ -160,6 +160,13 @@ TEST_F(ListPage, GivesKeysToTheListThatWasClickedLast) {
   EXPECT_EQ(application.opened[0].code, "600101");
   click(0);
   EXPECT_EQ(reported.last(), "600000") << "told before, but the other list came between";
+
+  click(1, 1);
+  page->view()->hide();
+  page->view()->show();
+  answer(listPage(0, 5));
+  answer(listPage(100, 5));
+  EXPECT_EQ(reported.last(), "600101") << "on the way back";
 }
 
 TEST_F(ListPage, ShowsTheMembersOfTheChosenSector) {
