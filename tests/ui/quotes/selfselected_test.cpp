@@ -273,6 +273,20 @@ TEST_F(SelfSelected, AllOpenPagesFollowANewAndADeletedGroup) {
   EXPECT_EQ(customGroups(), (QList<StockGroup>{{"B", "b"}}));
 }
 
+TEST_F(SelfSelected, APageThatComesBackShowsTheGroupThatWasChosenOnAnother) {
+  createGroup("a");
+  settings.m_zxgGroupName = "A";
+  ShownWatchList side(this, true);
+  side.view()->hide();
+  ShownWatchList page(this);
+  QTest::mouseClick(shownViews<MirfelButton>(*page.view())[0], Qt::LeftButton);
+  settle();
+  page.view()->hide();
+  side.view()->show();
+  EXPECT_TRUE(side.label("自选股"));
+  EXPECT_EQ(settings.m_zxgGroupName, kDefaultGroup);
+}
+
 TEST_F(SelfSelected, PagesFollowWhatAnotherDeviceHasDoneAndStayWithTheirGroup) {
   for (const QString& name : QStringList{"a", "b"}) replaceStocks(createGroup(name).value().key, shanghaiShares(3));
   settings.m_zxgGroupName = "B";

@@ -65,7 +65,6 @@ VyrZXGGroupView::VyrZXGGroupView(Weak<VyrVCProtocol> vcdelegate, bool isCompact,
     addTabRow();
   loadZXGGroups();
   changeScheme();
-  showGroup(std::max(0, indexOfGroup(VyrCore::sharedInstance().GetCustomSetting().m_zxgGroupName)));
 
   NotificationCenter& notices = NotificationCenter::shared();
   notices.observe(this, GroupNotice::added, &VyrZXGGroupView::OnAddGroup);
@@ -151,6 +150,10 @@ void VyrZXGGroupView::changeScheme() {
 int VyrZXGGroupView::indexOfGroup(const QString& key) const {
   const auto page = std::ranges::find(m_groups, key, [](const GroupPage& each) { return each.group.key; });
   return page == m_groups.end() ? -1 : int(page - m_groups.begin());
+}
+
+void VyrZXGGroupView::showPresentGroup() {
+  showGroup(std::max(0, indexOfGroup(VyrCore::sharedInstance().GetCustomSetting().m_zxgGroupName)));
 }
 
 void VyrZXGGroupView::showGroup(int index) {

@@ -24,6 +24,8 @@ class VyrZXGGroupView : public View, public VyrZXGSegmentCtrDelegate {
   VyrZXGGroupView(Weak<VyrVCProtocol> vcdelegate, bool isCompact, bool isMultiWindow);
   ~VyrZXGGroupView() override;
 
+  // The group that was shown last, here or on another page. Before this there is no table.
+  void showPresentGroup();
   VyrZXGTableViewController& currentTable() { return *m_groups[size_t(m_ncurSelIndex)].table; }
   void changeScheme();
   VyrZxgSyncViewController& GenZxgSyncVc();  // made once

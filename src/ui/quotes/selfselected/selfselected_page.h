@@ -14,7 +14,7 @@ class VyrZXGViewController : public VyrMacBaseViewController {
   explicit VyrZXGViewController(const VyrItemInfo& item = {}, const QVariantMap& param = {});
   ~VyrZXGViewController() override;
 
-  VyrZXGGroupView* groupView() const;  // null before the page was first on screen
+  VyrZXGGroupView* groupView() const;  // null before the page was on screen
 
   void RefreshView() override;  // every list on screen is read again
   void changeScheme() override;
@@ -22,9 +22,9 @@ class VyrZXGViewController : public VyrMacBaseViewController {
  protected:
   void viewDidLoad() override;
   void viewDidAppear() override;
+  void viewDidDisappear() override;
 
  private:
-  void makeGroupView();
   void OnRestoreZxg();
 
   Owned<VyrZXGGroupView> m_groupView;

@@ -2,7 +2,7 @@
 // (stock_commands.cpp). Its last row opens the quick search, which adds to the group.
 //
 // The group whose table came on screen last is the present one: the search and the buttons of other screens add to it,
-// and the next start shows it.
+// and every page of lists shows it when it appears, also after the next start.
 #pragma once
 
 #include "ui/quotes/lists/stock_table_page.h"
