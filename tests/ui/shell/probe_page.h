@@ -17,6 +17,7 @@ class ProbePage : public Page {
   void OnSwitchGg(const SecurityInfo& security) override { note("opens " + security.code); }
   void SWitchGg_F5() override { note("F5"); }
   void RefreshView() override { note("refreshes"); }
+  bool SwithViewWithZoneID(const QString& zoneId) override { return m_item.zones.value(0) == zoneId; }
   void changeScheme() override { note("recolours"); }
 
  protected:

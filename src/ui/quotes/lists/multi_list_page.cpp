@@ -111,6 +111,12 @@ void VyrMGViewController::InitWithGGInfos(const SecurityInfo& security) {
   if (m_hasMembers) showMembers();
 }
 
+bool VyrMGViewController::SwithViewWithZoneID(const QString& zoneId) {
+  if (m_item.zones.value(0) != zoneId) return false;
+  if (!m_lists.empty()) m_lists[0]->SetZone(m_lists[0]->zone());
+  return true;
+}
+
 void VyrMGViewController::RefreshView() {
   for (const auto& list : m_lists)
     if (!list->source().isFetching()) list->RefreshView();

@@ -20,6 +20,7 @@ class VyrMGViewController : public Page, public VyrNSViewDelegate {
   void becomeFirstResponder();
 
   void InitWithGGInfos(const SecurityInfo& security) override;  // marks it, and reports nothing
+  bool SwithViewWithZoneID(const QString& zoneId) override;     // from the top, in the zone's order
   void OnPushVC(const PageMessage& message) override;
   void RefreshView() override;
   void changeScheme() override;

@@ -91,9 +91,8 @@ void VyrTabViewController::SelectIndex_Zst(int index) {
 bool VyrTabViewController::SwithViewWithZoneID(const QString& zoneId) {
   for (const int index : m_offered) {
     const VyrItemInfo& child = m_item.childItems[std::size_t(index)];
-    const bool hasZone = child.itemID == "TAB" ? CreateSubTab(index)->SwithViewWithZoneID(zoneId)
-                                               : !child.zones.isEmpty() && child.zones.front() == zoneId;
-    if (!hasZone) continue;
+    const bool mayHaveZone = child.itemID == "TAB" || child.zones.value(0) == zoneId;
+    if (!mayHaveZone || !CreateSubTab(index)->SwithViewWithZoneID(zoneId)) continue;
     SelectIndex(index);
     return true;
   }

@@ -10,6 +10,8 @@
 #include "support/screen_fixture.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/quotes/lists/multi_list_page.h"
+#include "ui/quotes/stockpage/page_registrar.h"
+#include "ui/shell/containers/tab_page.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/widgets/list_notices.h"
@@ -146,6 +148,23 @@ TEST_F(ListPage, SortsAndPagesThroughTheServer) {
   EXPECT_EQ(clickHeader(kAmountColumn), std::tuple(0, 10, 1, kAmountColumn));
   EXPECT_EQ(clickHeader(kAmountColumn), std::tuple(0, 10, 2, kAmountColumn));
   EXPECT_EQ(clickHeader(kAmountColumn), std::tuple(0, 0, 0, -1));
+}
+
+TEST_F(ListPage, ARankingThatIsAskedForBeginsAtItsTop) {
+  VyrMacGG_Init(pages);
+  const VyrItemInfo ranking{.itemID = "HQMG", .type = "HQMG", .zones = {"hs_gg_zfb"}};
+  VyrTabViewController tabs({.childItems = {ranking}});
+  tabs.view()->setFrame({0, 0, 1200, 300});
+  showAndSettle(*tabs.view());
+  answer(listPage(0, 10));
+  auto& list = *dynamic_cast<VyrMGViewController&>(*tabs.currentPage()).lists()[0];
+  list.source().SetSortColID(ColumnId::amount, SortType::ascending);
+  press(notice::kListPageDown);
+  answer(listPage(10, 10));
+  EXPECT_GT(asked().start, 0);
+
+  EXPECT_TRUE(tabs.SwithViewWithZoneID("hs_gg_zfb"));
+  EXPECT_EQ(std::tuple(asked().start, asked().sortColumn, asked().order), std::tuple(0, 14, 1));
 }
 
 TEST_F(ListPage, GivesKeysToTheListThatWasClickedLast) {
