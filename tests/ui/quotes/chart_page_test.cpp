@@ -164,6 +164,15 @@ TEST_F(ChartPages, TheGridTurnsPagesAndKeepsTheUsersChoice) {
   grid.OnPrePage();
   EXPECT_EQ(codesOf(grid.shownCharts()), QStringList({"77", "01", "02", "03"}));
 
+  for (int turn = 0; turn < 2; ++turn) grid.OnNextPage();
+  QTest::mouseClick(grid.shownCharts()[3]->titleView(), Qt::LeftButton);
+  choose(*grid.GetCurSelFxzst(), {.code = "600519", .setcode = 1});
+  grid.view()->hide();  // for a look at the security
+  grid.view()->show();
+  EXPECT_EQ(codesOf(grid.shownCharts()), QStringList({"08", "09", "", "19"}));
+  for (int turn = 0; turn < 2; ++turn) grid.OnPrePage();
+  EXPECT_EQ(codesOf(grid.shownCharts()), QStringList({"77", "01", "02", "03"}));
+
   grid.OnNextPage();
   grid.view()->hide();
   watch(2);

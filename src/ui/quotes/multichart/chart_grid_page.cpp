@@ -79,7 +79,9 @@ void VyrDgtlControllerEx::addChart() {
 }
 
 void VyrDgtlControllerEx::viewDidAppear() {
-  zxgarr = watchedSecurities();
+  const QList<SecurityInfo> watched = watchedSecurities();
+  if (!std::ranges::equal(watched, zxgarr, &SecurityInfo::isSame)) m_chosen.clear();
+  zxgarr = watched;
   UpdateGgTitlex();
   postPageTitle("多股同列", true);
   ResetDgtlFace(m_nwidthdiv, m_nheightdiv, true);
@@ -156,12 +158,8 @@ void VyrDgtlControllerEx::loadZXGGroups() {
   m_npageindex = std::min(m_npageindex, pageCount() - 1);  // the list may have become shorter
   int place = m_npageindex * chartCount();
   for (VyrFxZstViewController* chart : shownCharts()) {
-    if (place < zxgarr.size()) {
-      chart->m_nzxgindex = place;
-      chart->InitWithGGInfos(zxgarr[place++]);
-    } else {
-      chart->cleanscreen();
-    }
+    chart->m_nzxgindex = place++;
+    chart->InitWithGGInfos(m_chosen.value(chart->m_nzxgindex, zxgarr.value(chart->m_nzxgindex)));
   }
   UpdateToolBar();
 }
@@ -254,11 +252,10 @@ void VyrDgtlControllerEx::OnMsgEnter() {
     afterPress({this, [this] { useTool(Tool::open); }});
 }
 
-// The security that the user chose for a tile is kept when the pages are turned.
+// The security that the user chose for a tile is kept until his lists change.
 void VyrDgtlControllerEx::OnSecurityChanged(const Notice& change) {
   const VyrFxZstViewController* selected = GetCurSelFxzst();
   if (!change.isFrom(selected)) return;
-  if (selected->m_nzxgindex >= 0 && selected->m_nzxgindex < zxgarr.size())
-    zxgarr[selected->m_nzxgindex] = SecurityInfo::fromMap(change.userInfo);
+  m_chosen[selected->m_nzxgindex] = SecurityInfo::fromMap(change.userInfo);
   UpdateToolBar();
 }

@@ -2,6 +2,7 @@
 // tools beside it act on the chart that has the frame.
 #pragma once
 
+#include <QHash>
 #include <QList>
 #include <chrono>
 
@@ -57,6 +58,7 @@ class VyrDgtlControllerEx : public ComposedPage {
 
   std::vector<VyrFxZstViewController*> m_zsfxtarr;  // also those of a larger layout before
   QList<SecurityInfo> zxgarr;
+  QHash<int, SecurityInfo> m_chosen;      // by the user for a tile, in place of that one
   int m_nheightdiv = 2, m_nwidthdiv = 2;  // rows and columns
   int m_npageindex = 0;
   int m_nlastsegindex = 0;

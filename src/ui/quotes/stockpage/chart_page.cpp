@@ -271,10 +271,7 @@ void VyrFxZstViewController::showFixedSecurity(const SecurityInfo& security, int
   if (isViewLoaded()) followAsking();
 }
 
-void VyrFxZstViewController::cleanscreen() {
-  m_nzxgindex = -1;
-  take({});
-}
+void VyrFxZstViewController::cleanscreen() { take({}); }
 
 SecurityInfo VyrFxZstViewController::security() const {
   SecurityInfo shown = currentSecurity();

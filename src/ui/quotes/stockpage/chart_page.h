@@ -70,7 +70,7 @@ class VyrFxZstViewController : public ComposedPage, public CheckViewDelegate {
 
   // --- as a tile ---
 
-  int m_nzxgindex = -1;  // its security's place in the grid's list
+  int m_nzxgindex = -1;  // its place in the grid's list
   bool m_bborderflag() const { return m_hasBorder; }
   void ResetBorderflag(bool isSelected);
   void UpdateBorderFlag(const Notice& press);  // selected when the press was in this page
