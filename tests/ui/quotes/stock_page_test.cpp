@@ -153,6 +153,8 @@ TEST_F(CombinedPages, TheTitleNamesTheSecurityWhereNoPanelDoes) {
   EXPECT_EQ(title, "沪指 999999") << "beside an empty list, named by its first quote";
   lists.OnPushVC(securityMessage(share));
   EXPECT_EQ(title, "蓝豆 600000");
+  lists.OnPushVC(securityMessage({}));
+  EXPECT_EQ(lists.sidePanel()->curcode, "999999") << "beside the next list, which is empty";
 
   VyrGgComboController page({.itemID = "GGCOMBO"});
   open(page);

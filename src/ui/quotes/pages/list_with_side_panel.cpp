@@ -71,9 +71,9 @@ void ListWithSidePanel::RefreshView() {
 
 void ListWithSidePanel::OnPushVC(const PageMessage& message) {
   if (!m_gginfovc || messageType(message) != MessageType::security) return;
-  m_gginfovc->OnPushVC(message);
-  // Beside an empty list the panel isn't left blank.
-  if (m_gginfovc->currentSecurity().isEmpty()) m_gginfovc->InitWithGGInfos({"999999", securities::kShanghai});
+  // Beside an empty list the panel is neither blank nor at a security of the list before.
+  const SecurityInfo chosen = securityOf(message);
+  m_gginfovc->InitWithGGInfos(chosen.isEmpty() ? SecurityInfo{"999999", securities::kShanghai} : chosen);
   postTitle();
 }
 
