@@ -117,6 +117,7 @@ TEST_F(TrendHost, AsksForTheAuctionFirstAndAgainWhenItIsSwitchedOn) {
 
   click("竞价");
   EXPECT_EQ(chart.paneGeometry().auctionWidth, 0);
+  EXPECT_FALSE(CustomSetting().bJhjj_showflag) << "on disk, too";
   EXPECT_EQ(requests<CallAuctionRequest>().size(), 1);
   click("竞价");
   EXPECT_EQ(chart.paneGeometry().auctionWidth, 98.75);

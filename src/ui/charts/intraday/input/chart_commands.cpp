@@ -41,8 +41,9 @@ void EVyrZstView::handleLongPressGestures(const QPointF& point) {
 }
 
 void EVyrZstView::OnclickJhjj() {
-  bool& isShown = VyrCore::sharedInstance().GetCustomSetting().bJhjj_showflag;
-  isShown = !isShown;
+  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  settings.bJhjj_showflag = !settings.bJhjj_showflag;
+  settings.flush();
   NotificationCenter::shared().post(notice::kTrendRefresh, this);
 }
 
