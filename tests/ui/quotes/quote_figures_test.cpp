@@ -37,6 +37,8 @@ TEST(QuoteFigures, ReadAsInvestorsExpect) {
       {last, "10.00", notTraded},
       {change, "0.15"},
       {percent, "1.50%"},
+      {percent, "8.67%", [](Quote& q) { q.closeP = 24.12f, q.nowP = 26.21f; }},
+      {amplitude, "7.73%", [](Quote& q) { q.closeP = 40, q.maxP = 41.95f, q.minP = 38.86f; }},
       {change, "0.20", beforeTheOpen},
       {percent, "2.00%", beforeTheOpen},
       {QuoteColumn::change, "0.00", notTraded},

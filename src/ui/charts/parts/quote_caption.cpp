@@ -65,7 +65,7 @@ class CaptionWriter {
     const QString price = priceText(m_price, m_caption.decimals);
     const QString change = signedPriceText(m_price - reference, m_caption.decimals);
     const QString percent =
-        reference > kLeastCaptionPrice ? signedPercentText((m_price - reference) * 100 / reference) : QString();
+        reference > kLeastCaptionPrice ? signedPercentText(percentChange(m_price, reference)) : QString();
 
     if (m_look.isLarge) {
       const double x = nameEnd + 35, priceEnd = add(price, x, 1, 30, 28, colour);

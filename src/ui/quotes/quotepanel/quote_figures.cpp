@@ -50,8 +50,8 @@ QString changeText(QuoteColumn column, const EVyrSinHqInfo& quote, Kind kind) {
   if (const Suspension suspension = suspensionOf(quote, kind); suspension != Suspension::none)
     return inPercent ? QString() : suspension == Suspension::allDay ? QString("停牌") : QString("临时停牌");
   if (!isPrice(quote.closeP)) return kUnknownFigure;
-  const float change = changeOf(quote);
-  return inPercent ? percentText(change * 100 / quote.closeP) : priceText(change, quote.xsflag);
+  return inPercent ? percentText(percentChange(shownPriceOf(quote), quote.closeP))
+                   : priceText(changeOf(quote), quote.xsflag);
 }
 
 QString afterHoursText(QuoteColumn column, const EVyrSinHqInfo& quote, Kind kind) {
@@ -117,7 +117,7 @@ QString figureText(QuoteColumn column, const EVyrSinHqInfo& q, const FigureConte
     case percent: return changeText(column, q, context.kind);
     case amplitude:
       if (!isPrice(q.closeP) || !isPrice(q.nowP) || !isPrice(q.maxP)) return kUnknownFigure;
-      return percentText((q.maxP - q.minP) * 100 / q.closeP);
+      return percentText((double(q.maxP) - q.minP) * 100 / q.closeP);
     case riseSpeed: return percentText(q.fzangs);
 
     case volume: return volumeText(double(q.volume));
