@@ -161,6 +161,8 @@ TEST_F(Marks, AnExRightsMarkListsTheDividendsOfItsOwnSecurity) {
 
   EXPECT_EQ(open("600000").rowCount(), 2);
   EXPECT_EQ(requests<marketdata::CapitalChangesRequest>().size(), 1);
+  chart.ReInitInfo("600001", 1);
+  EXPECT_FALSE(VyrWindowController::sharedInstance().myWindow().isVisible());
   EXPECT_EQ(open("600001").rowCount(), 0);
   EXPECT_EQ(lastRequest<marketdata::CapitalChangesRequest>().value().security.code, "600001");
 

@@ -279,6 +279,8 @@ TEST_F(TrendHost, OffersTheTradesAfterTheCloseOfAStarShare) {
     if (!afterHours) afterHours = dynamic_cast<VyrKcbPhZst*>(child);
   ASSERT_TRUE(afterHours);
   EXPECT_EQ(joinedTextsOf(afterHours->labels()), "15:04|15:07|30|24|18|12|6|15:08 成交价: 50.50|分笔数: 2");
+  host.InitWithGGInfos({"688002", 1, "测试器械"});
+  EXPECT_FALSE(afterHours->isVisible()) << "it shows the security before";
 }
 
 TEST_F(TrendHost, SurvivesDamagedAnswersAtAnySize) {

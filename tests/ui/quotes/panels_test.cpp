@@ -331,6 +331,7 @@ TEST_F(SecurityPanels, AClickOnTheTradesOpensAllOfThem) {
   EXPECT_GT(other.base.allTrades().numberOfRows(), 50);
 
   other.host.hide();
+  EXPECT_FALSE(other.base.allTrades().isOpen()) << "it leaves with its panel";
   for (int time = 0; time < 2; ++time) {  // F1 closes the shared window and posts its notice
     VyrWindowController::sharedInstance().CloseWindow();
     NotificationCenter::shared().post(notice::kKeyF1);

@@ -61,37 +61,23 @@ void EVyrSelFxtZb::open(PaneKind pane, const QString& current, Callback<const QS
   m_pane = pane;
   m_current = current;
   m_chosen = std::move(chosen);
-  followChart(chart);
-  showInWindow("选择指标");
+  showInWindow("选择指标", chart);
 }
 
 void EVyrSelFxtZb::openForManaging(bool pricePane) {
   m_pane = {ChartKind::kline, pricePane ? kPricePane : kFirstLowerPane};
   m_current.clear();
   m_chosen = {};
-  followChart(nullptr);
   showInWindow(pricePane ? QString("主图公式管理") : QString("副图公式管理"));
 }
 
-void EVyrSelFxtZb::followChart(View* chart) {
-  if (m_chart) m_chart->removeEventFilter(this);
-  m_chart = chart;
-  if (m_chart) m_chart->installEventFilter(this);
-}
-
-bool EVyrSelFxtZb::eventFilter(QObject* chart, QEvent* event) {
-  const bool hasLeft = event->type() == QEvent::Hide && !event->spontaneous();  // not with its whole window
-  if (hasLeft && isVisible()) VyrWindowController::sharedInstance().CloseWindow();
-  return View::eventFilter(chart, event);
-}
-
-void EVyrSelFxtZb::showInWindow(const QString& title) {
+void EVyrSelFxtZb::showInWindow(const QString& title, View* chart) {
   m_tabs->setSelectedIndex(int(PickerTab::choose));
   VyrWindowController& host = VyrWindowController::sharedInstance();
   host.setM_delegate(this);
   host.SetWindowTitle(VyrUtil::F(title));
   host.SetWindowFrame({0, 0, 600, 525});
-  host.RunFeModal(this);
+  host.RunFeModal(this, chart);
 }
 
 void EVyrSelFxtZb::OnSegmentChange(int) {

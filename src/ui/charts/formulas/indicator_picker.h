@@ -57,7 +57,6 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
 
  protected:
   void changeEvent(QEvent* event) override;
-  bool eventFilter(QObject* chart, QEvent* event) override;
 
  private:
   friend void setFormulaEditor(std::function<void(const FormulaEditRequest&)> editor);
@@ -68,8 +67,7 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   static Editor& editor();
   PickerTab tab() const { return PickerTab(m_tabs->selectedIndex()); }
   bool servesPricePane() const { return m_pane.pane == kPricePane; }
-  void followChart(View* chart);
-  void showInWindow(const QString& title);
+  void showInWindow(const QString& title, View* chart = nullptr);
   void OnSegmentChange(int index) override;
   void Reload();
   void changescheme();
@@ -88,7 +86,6 @@ class EVyrSelFxtZb : public View, public VyrSegmentDelegate, public VyrWndDelega
   PaneKind m_pane;
   QString m_current;
   Callback<const QString&> m_chosen;
-  QPointer<QObject> m_chart;  // hides once more while it is destroyed, when it is no view any more
 
   TabrelControl* const m_tabs;
   SorvelScrollView* const m_scroll;

@@ -37,9 +37,7 @@ VyrZstView::VyrZstView(const QRectF& frame, bool onStockPage)
   m_chart->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
 }
 
-VyrZstView::~VyrZstView() {
-  if (m_afterHours && m_afterHours->isVisible()) VyrWindowController::sharedInstance().CloseWindow();
-}
+VyrZstView::~VyrZstView() { closeAfterHours(); }
 
 void VyrZstView::InitWithGGInfos(const SecurityInfo& security) {
   if (intOf(security.extras.value("ZOOMFLAG")) != 0) ShowZoomFlag(true);
@@ -50,7 +48,7 @@ void VyrZstView::InitWithGGInfos(const SecurityInfo& security) {
 }
 
 void VyrZstView::take(const SecurityInfo& security) {
-  m_life.take(security);
+  if (m_life.take(security)) closeAfterHours();
   m_chart->ReInitInfo(security.code, m_life.security().name, security.setcode);
 }
 
@@ -161,7 +159,11 @@ void VyrZstView::OnKcbPhZst() {
   window.SetWindowTitle((security.name.isEmpty() ? QString() : security.name + "  ") + security.code +
                         "    盘后交易图");
   window.SetWindowFrame({0, 0, 550, 330});
-  window.RunFeModal(m_afterHours.get());
+  window.RunFeModal(m_afterHours.get(), this);
+}
+
+void VyrZstView::closeAfterHours() {
+  if (m_afterHours && m_afterHours->isVisible()) VyrWindowController::sharedInstance().CloseWindow();
 }
 
 void VyrZstView::OnTimeExEc() {

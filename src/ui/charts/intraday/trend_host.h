@@ -83,6 +83,7 @@ class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
 
   void followScreen();
   void take(const SecurityInfo& security);
+  void closeAfterHours();
   void setMode(const TrendMode& mode);
   void setModeFlag(bool TrendMode::*flag, bool on);
   double refreshInterval() const;

@@ -43,7 +43,7 @@ void HistoryTrend::open(const SecurityInfo& security, int date) {
   m_isOpen = true;
   m_date = 0;
   showDay(date);
-  window.RunFeModal_NoCenter(m_trend.get());
+  window.RunFeModal_NoCenter(m_trend.get(), &m_chart);
 }
 
 void HistoryTrend::showDay(int date) {

@@ -60,6 +60,7 @@ void EVyrFxtView::ReInitInfo(const QString& code, int setcode) {
   m_state.quote.reset();
   m_state.overlay.clear();
   m_signals = {};
+  m_cqcxview.reset();
   m_baseQuote.reset();
   m_state.floatCapital = 0;
   for (int pane = kFirstLowerPane; QString & substitute : m_volumeSubstitutes) {

@@ -53,7 +53,7 @@ EVyrCqcxView::~EVyrCqcxView() {
   if (isVisible()) VyrWindowController::sharedInstance().CloseWindow();
 }
 
-void EVyrCqcxView::PopUpCqcx(const SecurityInfo& security, Days days) {
+void EVyrCqcxView::PopUpCqcx(const SecurityInfo& security, Days days, QWidget* opener) {
   if (m_life.take(security) || (m_changes && m_changes->empty())) m_changes.reset();
   m_days = days;
   ChangeScheme();
@@ -63,7 +63,7 @@ void EVyrCqcxView::PopUpCqcx(const SecurityInfo& security, Days days) {
   window.SetWindowTitle(security.name + " 除权除息");
   if (isVisible()) return window.BringToFront();
   window.SetWindowFrame({0, 0, 335, 595});
-  window.RunFeModal(this);
+  window.RunFeModal(this, opener);
 }
 
 void EVyrCqcxView::changeEvent(QEvent* event) {

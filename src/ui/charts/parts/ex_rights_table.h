@@ -19,8 +19,9 @@ class EVyrCqcxView : public View {
   EVyrCqcxView();
   ~EVyrCqcxView() override;
 
-  // Opens its floating window. It asks for the events unless it holds those of this security.
-  void PopUpCqcx(const SecurityInfo& security, Days days);
+  // Opens its floating window, which closes when the `opener` leaves the screen. It asks for the events unless it holds
+  // those of this security.
+  void PopUpCqcx(const SecurityInfo& security, Days days, QWidget* opener = nullptr);
 
   const QStandardItemModel& rows() const { return *m_rows; }
 

@@ -150,7 +150,7 @@ void EMFullTickController::ChangeScheme() {
   m_table->setPalette(palette);
 }
 
-void EMFullTickController::open() {
+void EMFullTickController::open(QWidget* opener) {
   VyrWindowController& host = VyrWindowController::sharedInstance();
   view();
   m_table->scrollToBottom();
@@ -161,7 +161,7 @@ void EMFullTickController::open() {
   host.setM_delegate(nullptr);  // notifies the window's previous owner
   const int room = host.myWindow().screen()->availableGeometry().height() - 40;
   host.SetWindowFrame(QRectF(0, 0, kAllTradesWidth, std::min(kAllTradesHeight, room)));
-  host.RunFeModal(view());
+  host.RunFeModal(view(), opener);
   ChangeScheme();
   showTitle();
 }

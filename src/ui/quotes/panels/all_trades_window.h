@@ -21,8 +21,8 @@ class EMFullTickController : public ViewController {
   EMFullTickController();
   ~EMFullTickController() override;
 
-  // Shows the window, or brings it to the front, at the latest trade.
-  void open();
+  // Shows the window, or brings it to the front, at the latest trade. It closes when the `opener` leaves the screen.
+  void open(QWidget* opener = nullptr);
   bool isOpen() const { return m_life.isOnScreen(); }
 
   void InitWithGGInfos(const SecurityInfo& security);

@@ -149,7 +149,7 @@ void VyrBaseInfoViewController::OnGghq_Title() const {
 void VyrBaseInfoViewController::OnActionHqF1(const Notice& notice) {
   const SecurityInfo wanted = SecurityInfo::fromMap(notice.userInfo);
   const SecurityInfo& shown = m_life.security();
-  if (m_life.isOnScreen() && !shown.isEmpty() && (wanted.isEmpty() || wanted.isSame(shown))) m_pfullvc.open();
+  if (m_life.isOnScreen() && !shown.isEmpty() && (wanted.isEmpty() || wanted.isSame(shown))) m_pfullvc.open(view());
 }
 
 QVariantMap VyrBaseInfoViewController::GetSecuAsDict() const {

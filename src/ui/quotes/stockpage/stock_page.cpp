@@ -153,7 +153,7 @@ void VyrGgComboController::OnQuickSearchOrder(const Notice& notice) {
 }
 
 void VyrGgComboController::OnActionHqF1() {
-  if (standsInForSide()) m_allTrades.open();
+  if (standsInForSide()) m_allTrades.open(view());
 }
 
 bool VyrGgComboController::IsHaveCbl() const {

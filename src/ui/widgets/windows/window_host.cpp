@@ -2,7 +2,6 @@
 
 #include <QApplication>
 #include <QKeyEvent>
-#include <QPointer>
 #include <QScreen>
 
 #include "platform/base/timers.h"
@@ -63,9 +62,12 @@ void VyrWindowController::setM_delegate(Weak<VyrWndDelegate> owner) {
 
 // --- showing ---
 
-void VyrWindowController::take(Element* view, bool centered) {
+void VyrWindowController::take(Element* view, bool centered, QWidget* opener) {
   tellClosed();
-  m_window->setContent(view);
+  m_window->setContent(view);  // first: it hides an opener that lay in this window
+  if (m_opener) m_opener->removeEventFilter(this);
+  m_opener = opener;
+  if (m_opener) m_opener->installEventFilter(this);
   if (centered) center();
 }
 
@@ -84,8 +86,8 @@ void VyrWindowController::RunModal(Element* view) {
   if (life.lasts()) tellClosed();
 }
 
-void VyrWindowController::runFloating(Element* view, bool centered) {
-  take(view, centered);
+void VyrWindowController::runFloating(Element* view, bool centered, QWidget* opener) {
+  take(view, centered, opener);
   if (m_window->isRunningModal()) {  // end the running modal loop
     m_window->hide();
     m_window->setWindowModality(Qt::NonModal);
@@ -100,6 +102,12 @@ void VyrWindowController::BringToFront() {
 }
 
 // --- closing ---
+
+bool VyrWindowController::eventFilter(QObject* opener, QEvent* event) {
+  const bool hasLeft = event->type() == QEvent::Hide && !event->spontaneous();  // not with its whole window
+  if (hasLeft && m_window->isVisible()) CloseWindow();
+  return QObject::eventFilter(opener, event);
+}
 
 void VyrWindowController::CloseWindow() {
   m_window->close();

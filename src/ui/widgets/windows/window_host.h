@@ -10,6 +10,7 @@
 #pragma once
 
 #include <QObject>
+#include <QPointer>
 #include <memory>
 
 #include "ui/widgets/windows/title_bar_window.h"
@@ -36,16 +37,19 @@ class VyrWindowController : public QObject, public Receiver, public WindowDelega
   void setM_delegate(Weak<VyrWndDelegate> owner);
 
   void RunModal(Element* view);  // returns when the window has closed
-  // These stay above the main window, also when that is clicked.
-  void RunFeModal(Element* view) { runFloating(view, true); }
-  void RunFeModal_NoCenter(Element* view) { runFloating(view, false); }
+  // These stay above the main window, also when that is clicked, and close when the `opener` leaves the screen.
+  void RunFeModal(Element* view, QWidget* opener = nullptr) { runFloating(view, true, opener); }
+  void RunFeModal_NoCenter(Element* view, QWidget* opener = nullptr) { runFloating(view, false, opener); }
   void BringToFront();
   void CloseWindow();
   void OnChangeScheme() { m_window->changeScheme(); }
 
+ protected:
+  bool eventFilter(QObject* opener, QEvent* event) override;
+
  private:
-  void runFloating(Element* view, bool centered);
-  void take(Element* view, bool centered);
+  void runFloating(Element* view, bool centered, QWidget* opener);
+  void take(Element* view, bool centered, QWidget* opener = nullptr);
   void center();
   void willClose(Window*) override;
   void tellClosed();
@@ -53,6 +57,7 @@ class VyrWindowController : public QObject, public Receiver, public WindowDelega
   const std::unique_ptr<CalmothEx> m_window;
   Weak<VyrWndDelegate> m_owner;
   Weak<VyrWndDelegate> m_closedOwner;  // the former owner, until it has been notified
+  QPointer<QObject> m_opener;          // hides once more while it is destroyed, when it is no view any more
 };
 
 class VyrWindowController2 : public VyrWindowController {

@@ -308,6 +308,11 @@ TEST_F(KlineChart, ShowsTheTrendOfTheDayUnderTheCrossHair) {
   window.close();
   settle();
   EXPECT_FALSE(state.cross.shown);
+
+  chart.showFxtCross();
+  chart.OnHisZst();
+  host.hide();
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST(HistoryTrendWindow, LeavesTheBarFree) {

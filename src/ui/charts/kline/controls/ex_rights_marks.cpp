@@ -120,5 +120,5 @@ void EVyrFxtView::PopUpCqcx(int date) {
   if (!m_state.quote || index < 0) return;
   if (!m_cqcxview) m_cqcxview.reset(new EVyrCqcxView);
   m_cqcxview->PopUpCqcx({m_state.security.code, m_state.security.market, m_state.quote->gpname},
-                        {.first = index > 0 ? m_state.series[index - 1].date + 1 : date, .last = date});
+                        {.first = index > 0 ? m_state.series[index - 1].date + 1 : date, .last = date}, this);
 }
