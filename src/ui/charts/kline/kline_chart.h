@@ -155,7 +155,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   // --- the window; it asks for older bars before it reaches them ---
 
   void scrollTo(int firstBar, double offset = 0);
-  bool zoom(const ZoomStep& step);  // false at a limit; the settings remember the count
+  bool zoom(const ZoomStep& step);  // false at a limit
   // To about twice and half as many bars.
   void OnSubView2() { zoom(kZoomOutButton); }
   void OnAddView2() { zoom(kZoomInButton); }
@@ -166,7 +166,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void OnSubView4(bool ends, int span) { zoomInRun({ZoomWay::out, ends ? 0 : std::max(span, 1)}); }
   void OnAddView4(bool ends, int span) { zoomInRun({ZoomWay::in, ends ? 0 : std::max(span, 1)}); }
   void setVisibleCount(int bars);
-  void ResetDrawNum();        // to the count that the settings remember
+  void ResetDrawNum();        // to the user's zoom
   void CenterDate(int date);  // and selects its signal
   // Refreshes are ignored during a gesture, and for a while after it.
   void setTouched(bool isTouched, Clock::time_point now = Clock::now());
@@ -251,6 +251,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   void onWindowMoved();
   void zoomInGesture(ZoomWay way, float rate, bool ends);
   void zoomInRun(const ZoomStep& step);
+  int& savedZoom();  // the charts of the stock page share one, which the settings remember
   void askForOlderBars(bool mayHaveMore = true);
   void onCursorMoved();
 
@@ -299,6 +300,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   VyrConstDataManage m_finance;
   Owned<EVyrCqcxView> m_cqcxview;  // made when it is first wanted
   DragScroll m_scroll{*this};
+  int m_ownZoom = kUsualVisibleBars;  // of a chart that isn't on the stock page
 
   std::vector<PriceGap> m_gaps;
   ChartLabels m_labels, m_title;

@@ -109,7 +109,7 @@ bool EVyrFxtView::zoom(const ZoomStep& step) {
   const int before = window.count;
   if (step.way == ZoomWay::in || before < m_state.series.size()) {
     window.zoomTo(*count, m_state.series.size());
-    m_custom.m_nklinenum = window.wanted;
+    savedZoom() = window.wanted;
   }
   onWindowMoved();
   return window.count != before;
@@ -130,9 +130,11 @@ void EVyrFxtView::setVisibleCount(int bars) {
   onWindowMoved();
 }
 
+int& EVyrFxtView::savedZoom() { return m_state.mode.onStockPage ? m_custom.m_nklinenum : m_ownZoom; }
+
 void EVyrFxtView::ResetDrawNum() {
   constexpr int fewerBars = 60, mostByDefault = 200;
-  int& saved = m_custom.m_nklinenum;
+  int& saved = savedZoom();
   const int standard = m_state.mode.landscape ? kUsualVisibleBars : fewerBars, usersOwn = m_custom.nklinedefdrawnum;
   if (!m_custom.m_bsaveknumflag)
     saved = standard;

@@ -91,6 +91,9 @@ TEST_F(KlineChart, AZoomRunEndsAtTheUsersLimitAndIsRemembered) {
   chart.OnAddView3(0.06f, true);
   EXPECT_EQ(std::pair(state.window.first, state.window.count), std::pair(601, 99));
   EXPECT_EQ(std::pair(settings.m_nklinenum, settings.nklinedefdrawnum), std::pair(99, 99));
+  EVyrFxtView beside;
+  beside.ReInitInfo("600000", 1);
+  EXPECT_EQ(beside.state().window.wanted, 80) << "a chart beside a list has a zoom of its own";
 
   settings.m_nklinenum = 5000;
   chart.ResetPeriod("LAB_FXT_120");
