@@ -71,7 +71,8 @@ struct KlineState {
 
   // That of the held bars. Minutes don't name the choice, and adjusted backward they would contradict the quote.
   PriceAdjustment shownAdjustment() const {
-    return adjustment == PriceAdjustment::backward && IsMinutePeriod(period.unit) ? PriceAdjustment::none : adjustment;
+    const bool contradicts = adjustment == PriceAdjustment::backward && IsMinutePeriod(period.unit);
+    return mode.adjustable && !contradicts ? adjustment : PriceAdjustment::none;
   }
   int decimals() const { return quote ? quote->xsflag : 2; }
   bool isIndex() const { return quote && quote->zsflag; }

@@ -88,13 +88,19 @@ void EVyrFxtView::ResetPeriod2(const QString& identifier, int multiple) {
 }
 
 void EVyrFxtView::setfqFlagx(PriceAdjustment adjustment) {
-  if (std::exchange(m_state.adjustment, adjustment) != adjustment) restartSeries();
+  const PriceAdjustment shown = m_state.shownAdjustment();
+  m_state.adjustment = adjustment;
+  if (m_state.shownAdjustment() != shown) restartSeries();
 }
 
 void EVyrFxtView::OnFqClick() {
   m_custom.nfqflag = m_custom.m_nfqflag = (int(m_state.adjustment) + 1) % kAdjustments;
+  saveChoice();
+}
+
+void EVyrFxtView::saveChoice() {
   m_custom.flush();
-  setfqFlagx(PriceAdjustment(m_custom.m_nfqflag));
+  NotificationCenter::shared().post(notice::kRedrawKline, this, {{"PARA", "KLINETYPE"}});
 }
 
 void EVyrFxtView::restartSeries() {
@@ -118,7 +124,7 @@ void EVyrFxtView::setMode(const KlineMode& mode) {
   const KlineMode before = std::exchange(m_state.mode, mode);
   if (mode == before) return;
   m_panes.isLandscape = mode.landscape;
-  if (mode.showsNetValues != before.showsNetValues) restartSeries();
+  if (mode.showsNetValues != before.showsNetValues || mode.adjustable != before.adjustable) restartSeries();
   redraw();
 }
 
@@ -127,10 +133,12 @@ void EVyrFxtView::setPanes(const KlinePaneChoice& panes) {
   redraw();
 }
 
+int EVyrFxtView::savedPanes() const { return m_state.mode.onStockPage ? m_custom.nftnum_ggfxt : m_custom.nftnum_fxt; }
+
 void EVyrFxtView::HideFtFlag(bool hidden) {
   KlinePaneChoice panes = m_state.panes;
   panes.hidden = hidden;
-  panes.count = hidden ? 0 : m_state.mode.onStockPage ? m_custom.nftnum_ggfxt : m_custom.nftnum_fxt;
+  panes.count = hidden ? 0 : savedPanes();
   panes.maximised.reset();
   setPanes(panes);
 }
@@ -167,7 +175,10 @@ void EVyrFxtView::OnHqBaseInfo(const Notice& notice) {
 }
 
 void EVyrFxtView::OnSelfRefresh(const Notice& notice) {
-  if (notice.isFrom(this) || notice.userInfo.value("PARA") == "KLINETYPE") redraw();
+  if (!notice.isFrom(this) && notice.userInfo.value("PARA") != "KLINETYPE") return;
+  setfqFlagx(adjustmentOfSetting(m_custom.m_nfqflag));
+  if (!m_state.panes.hidden && m_state.panes.count != savedPanes()) HideFtFlag(false);
+  redraw();
 }
 
 // --- the refresh chain ---

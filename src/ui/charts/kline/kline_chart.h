@@ -105,13 +105,13 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
     return periodNamed(identifier, m_state.period.multiple) == m_state.period;
   }
   void setfqFlagx(PriceAdjustment adjustment);
-  void OnFqClick();  // switches to the next adjustment, which becomes the default for new charts
+  void OnFqClick();  // switches all charts to the next adjustment
   void cleanDataAndZb();
 
   void setMode(const KlineMode& mode);
   void setPanes(const KlinePaneChoice& panes);
   void HideFtFlag(bool hidden);     // hides all lower panes; showing them restores the number in the settings
-  void ResetFtNum(int lowerPanes);  // the user's choice for the stock page, which is stored
+  void ResetFtNum(int lowerPanes);  // the user's choice for all charts of the stock page, which is stored
   void SetInitZb(const QString& formula, int pane);
   void setOverlayBars(std::vector<Analyse_Unit> bars);  // of an index
   void setSignals(KlineSignals advice);                 // of the security that it shows now
@@ -234,6 +234,8 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   const ChartColours& chartColours() const;
   const ColourInfo& uiColours() const;
   void restartSeries();
+  void saveChoice();  // of an adjustment or a number of panes; all charts follow
+  int savedPanes() const;
   void OnHqBaseInfo(const Notice& notice);
   void OnSelfRefresh(const Notice& notice);
 

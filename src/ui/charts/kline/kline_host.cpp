@@ -93,10 +93,7 @@ void VyrFxtView::OnHQMmpRecive(const FetchedQuote& quote) {
 
 // --- what it shows ---
 
-void VyrFxtView::SetFxtMode(KlineForm form) {
-  m_chart->setMode(withForm(m_chart->state().mode, form));
-  if (form == KlineForm::small) m_chart->setfqFlagx(PriceAdjustment::none);
-}
+void VyrFxtView::SetFxtMode(KlineForm form) { m_chart->setMode(withForm(m_chart->state().mode, form)); }
 
 void VyrFxtView::SwitchFxt(int periodCode, int multiple) {
   if (const auto period = periodOfCode(periodCode, multiple)) m_chart->setPeriod(*period);

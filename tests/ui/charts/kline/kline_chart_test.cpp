@@ -251,6 +251,17 @@ TEST_F(KlineChart, AButtonLaysTheIndexOfTheExchangeOverTheBars) {
   EXPECT_FALSE(state.showsOverlay);
 }
 
+TEST_F(KlineChart, AllFollowTheUsersAdjustmentAndTheStockPagesHisNumberOfPanes) {
+  VyrFxtView other({}, true), small;
+  small.SetFxtMode(KlineForm::small);
+  chart.OnFqClick();
+  chart.ResetFtNum(4);
+  EXPECT_EQ(other.chart().state().shownAdjustment(), PriceAdjustment::forward);
+  EXPECT_EQ(other.chart().state().panes.count, 4);
+  EXPECT_EQ(small.chart().state().shownAdjustment(), PriceAdjustment::none);
+  EXPECT_EQ(small.chart().state().panes.count, 1);
+}
+
 TEST_F(KlineChart, AClickOnTheAdjustmentAsksForTheNextOne) {
   answer(pageOfDays(0, 700));
   chart.zoom(kZoomInButton);

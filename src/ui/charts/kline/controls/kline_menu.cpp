@@ -13,6 +13,6 @@ void EVyrFxtView::contextMenuEvent(QContextMenuEvent* event) {
 
 void EVyrFxtView::ResetFtNum(int lowerPanes) {
   m_custom.nftnum_ggfxt = lowerPanes;
-  m_custom.flush();
   HideFtFlag(false);
+  saveChoice();
 }
