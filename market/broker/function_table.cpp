@@ -167,19 +167,15 @@ Account* accountOf(Customer& customer, const Request& request) {
     const auto found = std::ranges::find_if(customer.accounts, fits);
     return found == customer.accounts.end() ? nullptr : &*found;
   };
-  const auto named = [&](const std::string& text) {
-    return first([&](const Account& account) { return account.number == text; });
+  const auto isNamed = [&](const Account& account) {
+    return number.empty() ? std::ranges::count(account.holders, holder, &Holder::code) > 0 : account.number == number;
   };
   // Asking how much collateral may come in, a client names the ordinary account.
   if (request.number(field::flag) == collateralFlag)
-    if (Account* credit =
-            first([&](const Account& own) { return own.credit && own.credit->ordinary->number == number; }))
+    if (Account* credit = first([&](const Account& own) { return own.credit && isNamed(*own.credit->ordinary); }))
       return credit;
-  if (!number.empty()) return named(number);
-  if (Account* account =
-          first([&](const Account& own) { return std::ranges::count(own.holders, holder, &Holder::code); }))
-    return account;
-  Account* account = named(request.text(field::customer));
+  if (Account* account = first(isNamed); account || !number.empty()) return account;
+  Account* account = first([&](const Account& own) { return own.number == request.text(field::customer); });
   return account ? account : &customer.accounts.front();
 }
 
