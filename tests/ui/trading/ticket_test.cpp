@@ -320,6 +320,8 @@ TEST_F(Ticket, AFlashOrderTakesPricesOfItsOwnSecurity) {
   clickPrice("000001", "44.00");
   EXPECT_EQ(user.text(price), "12.35");
   EXPECT_TRUE(user.hasFocus(quantity));
+  post(notice::kSecurityPicked, {{"ZQCODE", "000001"}, {"ZQSETCODE", "0"}});
+  EXPECT_EQ(user.text(code), "600000") << "what is picked in a list goes to the ticket of its page";
   user.type(code, {});
   clickPrice("600000", "12.00");
   EXPECT_EQ(user.ticket.lookup().security().market, securities::kShanghai);

@@ -77,6 +77,7 @@ void OrderScreen::viewDidLoad() {
     SwitchDbpLockScreen();
   }
 
+  if (kind.isFlash) return;  // what is picked in a list belongs to the ticket of its page
   NotificationCenter& notices = NotificationCenter::shared();
   notices.observe(this, notice::kSecurityPicked, &OrderScreen::OnNotifyChangeZqdm);
   notices.observe(this, notice::kHoldingPicked, &OrderScreen::OnHoldingPicked);
