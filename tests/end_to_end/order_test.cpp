@@ -293,6 +293,7 @@ TEST_F(Order, NewSharesComeFromTheirLists) {
     EXPECT_EQ(sent(202, {130, 140, 145, 144}), each.fields);
     EXPECT_EQ(user().text(issuePrice), "");
   }
+  EXPECT_FALSE(VyrCore::sharedInstance().IsRealInZxg("732216", 1)) << "it will trade under another code";
 }
 
 TEST_F(Order, OnCredit) {

@@ -197,7 +197,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     end();
     const bool isSent = isAccepted || outcome == TradeOutcome::unknown;
     if (isSent) NotificationCenter::shared().post(notice::kOrderSent);
-    if (isAccepted && !m_draft.kind.isRepayment()) m_talk->addToWatchList(m_draft.security);
+    const bool isOfTradedCode = !m_draft.kind.isRepayment() && !m_draft.kind.is(TradeType::subscription);
+    if (isAccepted && isOfTradedCode) m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
     if (isSent && isStillShown()) send(m_form, &OrderForm::OnOrderSent, m_draft);
     m_talk->report({.text = orderInOneLine(m_draft) + "\r" + text,
