@@ -8,6 +8,7 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/trading/screens/collateral_unlock.h"
+#include "ui/trading/ticket_notices.h"
 #include "ui/widgets/windows/window_host.h"
 
 namespace {
@@ -90,6 +91,29 @@ TEST_F(Order, ARefreshedListBringsTheTicketsFundsAlong) {
   clickButtons("刷新");
   EXPECT_TRUE(comesTo(funds, "1000000.00") && comesTo(maximum, "62400"));
   EXPECT_EQ(user().text(price) + ' ' + user().text(quantity), "16.00 300");
+}
+
+TEST_F(Order, AllOfTheMaximumStaysAllWhenThatChanges) {
+  const QStringList buying{"普通交易", "买入"};
+  ASSERT_TRUE(logIn("10001") && open(buying) && enter("600000"));
+  user().type(price, "16.00");
+  user().click(all);
+  ASSERT_TRUE(comesTo(maximum, "62400"));
+  EXPECT_EQ(user().text(quantity), "62400");
+  user().type(price, "16.10");
+  ASSERT_TRUE(comesTo(maximum, "62000"));
+  EXPECT_EQ(user().text(quantity), "62000");
+
+  market.run("account 10001 funds=500000");
+  ASSERT_TRUE(open({"普通交易", "持仓"}) && open(buying) && comesTo(maximum, "31000"));
+  EXPECT_EQ(user().text(quantity), "31000");
+
+  user().click(order);
+  ASSERT_TRUE(reaches(QApplication::activeModalWidget));
+  market.run("account 10001 funds=1000000");
+  NotificationCenter::shared().post(notice::kListRefreshed);
+  ASSERT_TRUE(comesTo(maximum, "62000"));
+  EXPECT_EQ(user().text(quantity), "31000") << "the user is being asked about it";
 }
 
 // With a marked row, with hundreds of rows, and on a page that stands alone.

@@ -449,8 +449,10 @@ TEST_F(Typing, AQuantityIsForgottenWithWhatItWasMeantFor) {
   market.run("fault function=110 silence");
   keys("600004\r11.00");
   user().click(half);
-  ASSERT_TRUE(reopen(buying));
-  EXPECT_EQ(user().text(quantity), "") << "half of a maximum that is still unknown";
+  keys("\r");
+  market.run("clear");
+  ASSERT_TRUE(reopen(buying) && comesTo(maximum, "90800"));
+  EXPECT_EQ(user().text(quantity), "45400") << "half of a maximum that comes only now";
 }
 
 TEST_F(Typing, WhatIsStillOpenTakesNoKeyThatWasMeantForTheNextOrder) {

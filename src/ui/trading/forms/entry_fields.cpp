@@ -173,7 +173,7 @@ void OrderTicketBase::addQuickQuantities() {
     TicketButton& quick = button(TicketItem(int(TicketItem::all) + divisor - 1));
     quick.setText(VyrUtil::F(divisor == 1 ? QString("全部") : QString("1/%1仓").arg(divisor)));
     connect(&quick, &QAbstractButton::clicked, this, [this, divisor] {
-      m_awaitedShare = 0;
+      noteNewInput();
       finishPrice();
       takeShare(divisor);
       if (!shownCode().isEmpty()) m_keys.OnPriceChosen();
@@ -181,22 +181,21 @@ void OrderTicketBase::addQuickQuantities() {
   }
 }
 
-// Enters 1/`divisor` of the maximum at the price in the field. If that maximum is still being requested, the quantity
-// is corrected when the answer comes.
+// Enters 1/`divisor` of the maximum at the price in the field. The quantity then follows the maximum until the user
+// edits it or asks for the order.
 void OrderTicketBase::takeShare(int divisor) {
-  noteNewInput();
-  const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
-  m_awaitedShare = m_lookup.isMaximumDue() ? divisor : 0;
-  if (kind().isOlder() && m_lookup.maximum().value_or(0) <= 0) return UpdateNumButColor(m_awaitedShare);
+  m_share = divisor;
   UpdateNumButColor(divisor);
-  field(TicketItem::quantity).showText(QString::number(rules.share(m_lookup.maximum().value_or(0), divisor)));
+  const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
+  const std::optional<qint64>& maximum = m_lookup.maximum();
+  field(TicketItem::quantity).showText(maximum ? QString::number(rules.share(*maximum, divisor)) : QString());
   m_typedQuantities[TicketItem::quantity] = {field(TicketItem::quantity).text(), m_lookup.security().unit};
 }
 
 // --- clearing ---
 
 void OrderTicketBase::forgetShare() {
-  m_awaitedShare = 0;
+  m_share = 0;
   UpdateNumButColor(0);
 }
 

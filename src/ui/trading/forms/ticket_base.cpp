@@ -167,7 +167,7 @@ void OrderTicketBase::showState() {
   showNotes();
   for (const auto& form : m_subForms) form->showState();
   showRows();
-  if (m_awaitedShare > 0 && !m_lookup.isMaximumDue()) takeShare(m_awaitedShare);
+  if (m_share > 0 && !m_orders.isBusy()) takeShare(m_share);
 }
 
 void OrderTicketBase::showChoices() {
@@ -283,7 +283,6 @@ void OrderTicketBase::doneButtonClick() {
   m_keys.OnAsked();
   if (m_orders.isBusy())
     return m_hasNewInput ? m_services->tell("上一笔委托还没有答复,这一笔没有发出,请等答复后再下单!") : void();
-  m_awaitedShare = 0;
   m_hasNewInput = false;
   TicketEntry& quantity = field(TicketItem::quantity);
   quantity.showText(AutoCheckWtsl(quantity.text()));

@@ -157,8 +157,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
                       return confirmsUnasked();
                     }};
   TicketEntry& m_codeEntry;
-  QString m_ratio;         // of a credit account's collateral, as the broker words it
-  Timer m_pricePause;      // delays the request for the maximum until typing or stepping the price pauses
-  int m_awaitedShare = 0;  // the divisor of a quick quantity whose maximum is still on its way
+  QString m_ratio;     // of a credit account's collateral, as the broker words it
+  Timer m_pricePause;  // delays the request for the maximum until typing or stepping the price pauses
+  int m_share = 0;     // the divisor of the quick quantity in the field; 0 when the user has typed one
   std::map<TicketItem, TypedQuantity> m_typedQuantities;
 };

@@ -39,17 +39,14 @@ bool OrderTicketBase::keepsEntryOnAppearing() {
 }
 
 // What was typed before trading was locked is there again. On the way back from another page the quantity is, too, if
-// all that it was typed for still holds: the usual price type comes back, a share of the maximum needs the new one, and
-// Return mustn't order again what was already asked about.
+// all that it was typed for still holds: the usual price type comes back, and Return mustn't order again what was
+// already asked about.
 void OrderTicketBase::viewDidAppear() {
   m_keys.OnAppear();
-  if (!std::exchange(m_isHiddenByLock, false)) {
-    if (!keepsEntryOnAppearing()) {
-      const bool isTyped = m_hasNewInput && m_awaitedShare == 0;
-      const int priceType = m_lookup.priceType().code;
-      m_lookup.restart();
-      if (!isTyped || m_lookup.priceType().code != priceType) forgetQuantities();
-    }
+  if (!std::exchange(m_isHiddenByLock, false) && !keepsEntryOnAppearing()) {
+    const int priceType = m_lookup.priceType().code;
+    m_lookup.restart();
+    if (!m_hasNewInput || m_lookup.priceType().code != priceType) forgetQuantities();
   }
   for (const auto& form : m_subForms) form->OnAppear();
   OnGetWcdbbl();
