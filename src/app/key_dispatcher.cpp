@@ -11,6 +11,7 @@
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/forms/ticket_base.h"
+#include "ui/trading/grid/trade_grid.h"
 #include "ui/widgets/list_notices.h"
 #include "ui/widgets/quote_table.h"
 #include "ui/widgets/windows/title_bar_window.h"
@@ -52,8 +53,12 @@ Part* shownPart() {
   return nullptr;
 }
 
-// The one in the ticket, or while that is empty, on a page of orders, the one in the order book beside it.
+// The selected one of the list that has the keys, or else the one in the ticket. While that is empty, it is the one in
+// the order book of a page of orders.
 SecurityInfo securityOfOrders(bool isPageOfOrders) {
+  for (const QWidget* part = QApplication::focusWidget(); part; part = part->parentWidget())
+    if (const auto* list = dynamic_cast<const TradeGrid*>(part); list && !list->selectedSecurity().isEmpty())
+      return list->selectedSecurity();
   auto* ticket = shownPart<OrderTicketBase>();
   if (ticket && !ticket->lookup().security().code.isEmpty())
     return SecurityInfo::fromMap(ticket->lookup().shownSecurity());

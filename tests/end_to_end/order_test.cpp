@@ -7,6 +7,7 @@
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/groups/stock_groups.h"
+#include "ui/trading/grid/trade_table.h"
 #include "ui/trading/screens/collateral_unlock.h"
 #include "ui/trading/ticket_notices.h"
 #include "ui/widgets/windows/window_host.h"
@@ -17,6 +18,9 @@ struct Order : testing::Test, OrderFixture {
   static void clickButtons(const QString& title) {
     for (QAbstractButton* button : allShown<QAbstractButton>())
       if (button->text().trimmed() == title) button->click();
+  }
+  QString onStockPage() const {
+    return application->CentervalueForKey(kStockPageSecurity).toMap().value("ZQCODE").toString();
   }
 };
 
@@ -214,6 +218,18 @@ TEST_F(Order, ALogoutOnTheOtherSideLeavesTheQuotes) {
   EXPECT_TRUE(isQuoted());
 }
 
+TEST_F(Order, F5OpensTheHoldingThatWasClicked) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
+  for (const auto& [page, held] : {std::pair(QString("持仓"), QString("510300")), {"买入", "000001"}}) {
+    ASSERT_TRUE(open({"普通交易", page}) && !rowWith(held).isEmpty());
+    const QTableView* list = shown<myTableView2>();
+    const QModelIndex cell = list->model()->match(list->model()->index(0, 0), Qt::DisplayRole, held).value(0);
+    QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(cell).center());
+    press(Qt::Key_F5);
+    EXPECT_TRUE(reaches([&] { return onStockPage() == held; })) << onStockPage().toStdString();
+  }
+}
+
 TEST_F(Order, TheFormFollowsTheSecurity) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
   EXPECT_EQ(user().ticket.choice(priceType).titles().size(), 3);
@@ -234,7 +250,6 @@ TEST_F(Order, TheFormFollowsTheSecurity) {
   window().activateWindow();
   ASSERT_TRUE(enter("600036") && reaches([&] { return window().isActiveWindow(); }));
   press(Qt::Key_F5);
-  const auto onStockPage = [&] { return application->CentervalueForKey(kStockPageSecurity).toMap().value("ZQCODE"); };
   EXPECT_TRUE(reaches([&] { return onStockPage() == "600036"; }));
   ASSERT_TRUE(open({"普通交易", "买入"}));
 

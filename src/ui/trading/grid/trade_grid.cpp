@@ -7,8 +7,12 @@
 
 #include "platform/base/activity.h"
 #include "platform/base/timers.h"
+#include "platform/base/values.h"
+#include "securities/account_kinds.h"
+#include "securities/market_numbers.h"
 #include "settings/user_settings.h"
 #include "trading/login_notices.h"
+#include "trading/trade_fields.h"
 #include "trading/trading_core.h"
 #include "ui/theme/colour_set.h"
 #include "ui/trading/grid/cell_order.h"
@@ -502,6 +506,17 @@ void TradeGrid::selectRow(const TradeRowPtr& row) {
   if (!m_table) return;
   m_table->selectionModel()->setCurrentIndex(m_model->index(placeOf(row), 0),
                                              QItemSelectionModel::ClearAndSelect | QItemSelectionModel::Rows);
+}
+
+SecurityInfo TradeGrid::selectedSecurity() const {
+  const TradeRowPtr row = selectedRow();
+  if (!row || marketOf(*row) < 0) return {};
+  return {.code = row->text(TradeField::code), .setcode = marketOf(*row), .name = row->text(TradeField::securityName)};
+}
+
+int TradeGrid::marketOf(const TradeRow& row) const {
+  if (IsGGTFlag()) return securities::kHongKongConnect;
+  return row.has(TradeField::category) ? securities::marketOfAccount(intOf(row.text(TradeField::category))) : -1;
 }
 
 // --- check marks ---

@@ -84,6 +84,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   const TradeRows& showDataArray() const { return m_shownRows; }
   TradeRowPtr selectedRow() const;  // may be null
   void selectRow(const TradeRowPtr& row);
+  SecurityInfo selectedSecurity() const;  // of that row; empty when its market isn't known
 
   // --- check marks ---
 
@@ -153,6 +154,7 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   virtual void singleClick(const TradeRowPtr& /*row*/, int /*field*/) {}  // after its check box has answered
   virtual void doubleClick(const TradeRowPtr& /*row*/) {}
   virtual void OnMsgEnter(const TradeRowPtr& /*row*/) {}  // Return on the selected row
+  virtual int marketOf(const TradeRow& row) const;        // of its quotes; below 0 when the row doesn't tell
   virtual bool canCheck(const TradeRow& /*row*/) const { return true; }
   // By a click, and for every row by `OnSelAll` and `OnCancelAll`.
   virtual void checkChanged(const TradeRowPtr& /*row*/) {}

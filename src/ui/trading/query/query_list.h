@@ -59,6 +59,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   void singleClick(const TradeRowPtr& row, int field) override;
   void doubleClick(const TradeRowPtr& row) override;
   void OnMsgEnter(const TradeRowPtr& row) override { OnDSelRow(row); }
+  int marketOf(const TradeRow& row) const override;
   bool canCheck(const TradeRow& row) const override;
   void checkChanged(const TradeRowPtr& row) override;
 

@@ -59,19 +59,6 @@ QString categoryOfCollateral(const TradeRow& row) {
   return QString::number(isShanghai ? AccountCategory::shanghaiA : AccountCategory::shenzhenA);
 }
 
-// The market under which to request the quote of a row.
-int marketOfListedRow(const TradeRow& row, const QString& code, const QuerySetup& list) {
-  constexpr int boardInHongKong = 38;
-  if (list.IsGGTFlag()) return securities::kHongKongConnect;
-  if (!row.has(TradeField::category))
-    return list.isNeeq() ? securities::kEquitiesExchange : list.isBeijing() ? securities::kBeijing : kMarketUnknown;
-  const int category = intOf(row.text(TradeField::category));
-  const auto structure = VyrJyCoreV2::sharedInstance().GetScStructInfo(code, securities::kShenzhen);
-  const bool hasMoved = structure && structure->nzhlb == category && structure->ntype == boardInHongKong;
-  return category == AccountCategory::shenzhenB && hasMoved ? kShenzhenBInHongKong
-                                                            : securities::marketOfAccount(category);
-}
-
 bool canTicketTake(const QString& code, int market, const QuerySetup& list) {
   using namespace securities;
   if (list.IsGGTFlag()) return code.size() == 5 && (market == kHongKong || market == kHongKongConnect);
@@ -103,6 +90,16 @@ void ETradeUserInfoView::doubleClick(const TradeRowPtr& row) {
 
 // --- a security for a ticket ---
 
+int ETradeUserInfoView::marketOf(const TradeRow& row) const {
+  constexpr int boardInHongKong = 38;
+  if (!row.has(TradeField::category) && m_setup.IsBjsOrXsbFlag())
+    return m_setup.isNeeq() ? securities::kEquitiesExchange : securities::kBeijing;
+  const int category = intOf(row.text(TradeField::category));
+  const auto structure = VyrJyCoreV2::sharedInstance().GetScStructInfo(row.text(m_fields.code), securities::kShenzhen);
+  const bool hasMoved = structure && structure->nzhlb == category && structure->ntype == boardInHongKong;
+  return category == AccountCategory::shenzhenB && hasMoved ? kShenzhenBInHongKong : TradeGrid::marketOf(row);
+}
+
 QVariantMap ETradeUserInfoView::selectionOf(const TradeRow& row) const {
   const int index = queryIndex();
   if (!listsSecurities(index) || !row.has(m_fields.code)) return {};
@@ -114,7 +111,7 @@ QVariantMap ETradeUserInfoView::selectionOf(const TradeRow& row) const {
   save.strgddm = row.text(TradeField::shareholder);
   save.nzhlb = intOf(row.text(TradeField::category));
 
-  const QString code = row.text(m_fields.code), market = QString::number(marketOfListedRow(row, code, m_setup));
+  const QString code = row.text(m_fields.code), market = QString::number(marketOf(row));
   QVariantMap selection{{"ZQCODE", code},
                         {"ZQNAME", row.text(m_fields.name)},
                         {"SETCODE", market},
