@@ -230,6 +230,18 @@ TEST_F(Order, F5OpensTheHoldingThatWasClicked) {
   }
 }
 
+TEST_F(Order, TheHoldingInTheTicketIsMarkedBelowIt) {
+  const auto marked = [] { return shown<myTableView2>()->selectionModel()->selectedRows().value(0).data().toString(); };
+  ASSERT_TRUE(logIn("10001"));
+  for (const QString& held : QStringList{"000001", "510300"}) {  // the first one comes before the list below
+    ASSERT_TRUE(open({"普通交易", "持仓"}) && pick(held) && reaches(shown<OrderTicketBase>));
+    EXPECT_EQ(user().text(code), held);
+    EXPECT_TRUE(reaches([&] { return marked() == held; }));
+  }
+  ASSERT_TRUE(enter("600000"));
+  EXPECT_EQ(marked(), "") << "it is no holding";
+}
+
 TEST_F(Order, TheFormFollowsTheSecurity) {
   ASSERT_TRUE(logIn("10001") && open({"普通交易", "买入"}) && enter("600000"));
   EXPECT_EQ(user().ticket.choice(priceType).titles().size(), 3);

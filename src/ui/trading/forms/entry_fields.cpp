@@ -137,6 +137,7 @@ void OrderTicketBase::enter(EnteredSecurity security, const QVariantMap& row) {
   security.seat = saved.xwdm;
   forgetQuantities();
   m_codeEntry.showText(security.code);
+  send(m_queryDelegate, &WtTradeDelegate::select, security.code, security.shareholder);
   for (const auto& form : m_subForms) form->takeRow(saved, security);
   m_lookup.start(security) ? m_keys.OnCodeComplete() : forgetSecurity();
 }

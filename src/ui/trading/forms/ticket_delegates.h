@@ -22,6 +22,8 @@ struct PreparedExtension {
 struct WtTradeDelegate {
   // Of this code, by preference of this shareholder; empty when it isn't listed.
   virtual QVariantMap GetZqInfo(const QString& /*code*/, const QString& /*gddm*/) { return {}; }
+  // The ticket holds this security now: its row is selected, or none.
+  virtual void select(const QString& /*code*/, const QString& /*gddm*/) {}
   virtual PreparedExtension prepareExtension(int /*days*/) { return {}; }
   virtual void SetDbp_dfkhh(const QString& /*account*/) {}  // the ordinary account of collateral transfers
   virtual void SetFilterStr(const QString& /*filter*/) {}   // "ZQ": bonds only

@@ -133,6 +133,7 @@ void ETradeUserInfoView::showRowsOf(const ParseRecv& answer) {
   const TradeRows rows = queryRows(m_setup, answer, filter);
   if (m_setup.IsHasBotViewBar()) addBatchActions(columns, rows);
   showRows(columns, rows);
+  if (!m_inTicket.code.isEmpty() && !selectedRow()) selectRow(rowOf(m_inTicket.code, m_inTicket.shareholder));
 }
 
 void ETradeUserInfoView::showGddm() {

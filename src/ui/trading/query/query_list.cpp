@@ -106,6 +106,7 @@ void ETradeUserInfoView::accountChanged() {
   m_b140flag = m_isRiskNoticeShown = false;
   m_extensionInNotices = {};
   m_strdbpdfkhh.clear();
+  m_inTicket = {};
   m_fielddict.clear();
   strawzjgf.reset();
   if (m_panel) m_panel->clear();

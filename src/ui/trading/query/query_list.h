@@ -44,6 +44,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   // --- for the ticket beside it ---
 
   QVariantMap GetZqInfo(const QString& code, const QString& gddm) override;
+  void select(const QString& code, const QString& gddm) override;
   PreparedExtension prepareExtension(int days) override;
   void SetDbp_dfkhh(const QString& account) override;
   void SetFilterStr(const QString& filter) override { m_strfilter = filter; }
@@ -106,6 +107,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
 
   // row_selection.cpp: rows for the tickets
   QVariantMap selectionOf(const TradeRow& row) const;
+  TradeRowPtr rowOf(const QString& code, const QString& gddm) const;
   void OnDSelRow(const TradeRowPtr& row);
   void OnHQMmpRecive(const FetchedQuote& quote, QVariantMap selection, int account);
   void askAboutContract(const TradeRowPtr& row);
@@ -153,6 +155,10 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   int m_nxsgcx_zhlb = AccountCategory::shanghaiA;
   int m_nHZFX = 0;
   QString m_strdbpdfkhh, m_strfilter;
+  // What the ticket beside it was given last: its row may be listed later.
+  struct {
+    QString code{}, shareholder{};
+  } m_inTicket;
 
   QueryInput m_input;                     // of the last round, and of the rows
   QueryFields m_fields;                   // of the rows

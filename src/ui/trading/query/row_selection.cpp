@@ -134,14 +134,26 @@ QVariantMap ETradeUserInfoView::selectionOf(const TradeRow& row) const {
   return selection;
 }
 
-QVariantMap ETradeUserInfoView::GetZqInfo(const QString& code, const QString& gddm) {
-  const TradeRow* found = nullptr;
+TradeRowPtr ETradeUserInfoView::rowOf(const QString& code, const QString& gddm) const {
+  TradeRowPtr found;
   for (const TradeRowPtr& row : showDataArray()) {
     if (row->text(m_fields.code) != code) continue;
-    if (!gddm.isEmpty() && row->text(TradeField::shareholder) == gddm) return selectionOf(*row);
-    if (!found) found = row.get();
+    if (!gddm.isEmpty() && row->text(TradeField::shareholder) == gddm) return row;
+    if (!found) found = row;
   }
-  return found ? selectionOf(*found) : QVariantMap();
+  return found;
+}
+
+QVariantMap ETradeUserInfoView::GetZqInfo(const QString& code, const QString& gddm) {
+  const TradeRowPtr row = rowOf(code, gddm);
+  return row ? selectionOf(*row) : QVariantMap();
+}
+
+void ETradeUserInfoView::select(const QString& code, const QString& gddm) {
+  m_inTicket = {code, gddm};
+  const TradeRowPtr chosen = selectedRow();  // by the user, maybe among several of this code
+  const bool isOfHolder = chosen && (gddm.isEmpty() || chosen->text(TradeField::shareholder) == gddm);
+  if (!isOfHolder || chosen->text(m_fields.code) != code) selectRow(rowOf(code, gddm));
 }
 
 void ETradeUserInfoView::OnDSelRow(const TradeRowPtr& row) {
