@@ -104,9 +104,12 @@ TEST_F(FirstStart, FunctionKeyOpensTheChosenRowWhereverTheKeysAre) {
   QString opened;
   NotificationCenter::shared().observe(&listener, notice::kStockPageSwitched,
                                        [&](const Notice& notice) { opened = notice.userInfo["ZQCODE"].toString(); });
-  const auto chooseRow = [&](const QWidget& holder, int row) {
+  const auto listIn = [](const QWidget& holder) {
     const std::vector<StockGrid*> lists = allShown<StockGrid>();
-    StockGrid* list = *std::ranges::find(lists, &holder, &QWidget::window);
+    return *std::ranges::find(lists, &holder, &QWidget::window);
+  };
+  const auto chooseRow = [&](const QWidget& holder, int row) {
+    StockGrid* list = listIn(holder);
     EXPECT_TRUE(reaches([&] { return list->stockAt(row) != nullptr; }));
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(list->model()->index(row, 1)).center());
     settle();
@@ -121,10 +124,19 @@ TEST_F(FirstStart, FunctionKeyOpensTheChosenRowWhereverTheKeysAre) {
   ASSERT_TRUE(clickTab("行情"));
   NotificationCenter::shared().post(notice::kRankingAll);
   settle();
-  const auto [ranking, ranked] = chooseRow(VyrWindowController3::sharedInstance().myWindow(), 2);
+  const CalmothEx& rankings = VyrWindowController3::sharedInstance().myWindow();
+  const auto [ranking, ranked] = chooseRow(rankings, 2);
   ASSERT_NE(ranked, quoted);
   QTest::keyClick(ranking, Qt::Key_F10);
   EXPECT_TRUE(reaches([&, code = ranked] { return opened == code; }));
+
+  NotificationCenter::shared().post(notice::kRankingShanghai);
+  StockGrid* list = listIn(rankings);
+  ASSERT_TRUE(reaches([&] { return rankings.isActiveWindow() && list->stockAt(0); }));
+  const QString first = list->stockAt(0)->stock.code;
+  ASSERT_NE(first, opened);
+  for (const Qt::Key key : {Qt::Key_Down, Qt::Key_F10}) QTest::keyClick(rankings.windowHandle(), key);
+  EXPECT_TRUE(reaches([&] { return opened == first; })) << "over the stock page, without a click";
 }
 
 TEST_F(FirstStart, HiddenPagesAskNothing) {

@@ -122,10 +122,6 @@ void VyrMGViewController::RefreshView() {
     if (!list->source().isFetching()) list->RefreshView();
 }
 
-void VyrMGViewController::becomeFirstResponder() {
-  if (!m_lists.empty()) m_lists[0]->FocusTable();
-}
-
 void VyrMGViewController::changeScheme() {
   if (!isViewLoaded()) return;
   const VyrColorSet& colors = VyrColorSet::sharedInstance();

@@ -17,7 +17,6 @@ class VyrMGViewController : public Page, public VyrNSViewDelegate {
   using Page::Page;
 
   const std::vector<std::unique_ptr<VyrMultiStockViewController>>& lists() const { return m_lists; }
-  void becomeFirstResponder();
 
   void InitWithGGInfos(const SecurityInfo& security) override;  // marks it, and reports nothing
   bool SwithViewWithZoneID(const QString& zoneId) override;     // from the top, in the zone's order

@@ -33,14 +33,16 @@ class ShownLists {
   }
   // A list in another window never takes the keys from those of the active one.
   StockTablePage* current() {
+    StockTablePage* list = currentIn(QApplication::activeWindow());
+    return list ? list : currentIn(nullptr);
+  }
+  // In any window for null.
+  StockTablePage* currentIn(const QWidget* window) {
     remove(nullptr);
-    StockTablePage* first = nullptr;
-    for (const Weak<StockTablePage>& list : m_lists) {
-      if (!list.get()->isShown()) continue;
-      if (list.get()->view()->window() == QApplication::activeWindow()) return list.get();
-      if (!first) first = list.get();
-    }
-    return first;
+    const auto list = std::ranges::find_if(m_lists, [window](const Weak<StockTablePage>& known) {
+      return known.get()->isShown() && (!window || known.get()->view()->window() == window);
+    });
+    return list == m_lists.end() ? nullptr : list->get();
   }
 
  private:
@@ -97,7 +99,7 @@ void StockTablePage::viewDidAppear() {
   m_reported.reset();
   m_owesFirstReport = m_rules.reportsFirstRow && !m_bgggnflag;
   ShownLists::sharedInstance().append(this);
-  if (m_owesFirstReport && ShownLists::sharedInstance().current() == this) FocusTable();
+  if (!m_bgggnflag && ShownLists::sharedInstance().currentIn(view()->window()) == this) FocusTable();
   startTimer();
   reloadRows();
   OnStockPageSwitched(SecurityInfo::fromMap(appServices().CentervalueForKey(kStockPageSecurity).toMap()));

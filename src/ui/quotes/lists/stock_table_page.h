@@ -6,6 +6,7 @@
 //   a click on a header        sorts: falling, rising, not at all
 //
 // Keys without a sender are for the current list alone: the one that was used last, else the first that appeared.
+// Outside the stock page it has the focus when it appears.
 #pragma once
 
 #include <memory>

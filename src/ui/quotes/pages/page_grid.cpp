@@ -51,7 +51,6 @@ void VyrQjkpComboController::layOut(const QSizeF& size) {
 }
 
 void VyrQjkpComboController::viewDidAppear() {
-  if (!m_viewarr.empty() && m_viewarr.front()->m_bzhsortflag) m_viewarr.front()->view()->setFocus();
   if (isInRankingWindow()) return;
   UpdateGgTitlex();
   postPageTitle(isRanking() ? "综合排名 - " + m_item.title : m_item.title, true);
