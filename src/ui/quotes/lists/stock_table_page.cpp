@@ -154,8 +154,8 @@ void StockTablePage::OnRefreshed() {
   if (!isViewLoaded()) return;
   m_table->setEmptyText(VyrUtil::F("暂无数据"));
   if (!m_isShown || !m_owesFirstReport || source().array().empty()) return;
-  if (ShownLists::sharedInstance().current() != this) return;  // one on the page reports
   m_owesFirstReport = false;
+  if (ShownLists::sharedInstance().currentIn(view()->window()) != this) return;  // one on the page reports
   if (!m_table->chosenStock()) m_table->choose(source().array().front().stock);
   report(chosenStockRow());
 }
