@@ -235,6 +235,18 @@ TEST_F(TrendHost, APastDayFollowsItsDate) {
   answer(day);
   EXPECT_THAT(joinedTextsOf(chart.labels()),
               testing::EndsWith("|10.20|2.00%|10.00|0.00%|9.80|-2.00%|10.10|1.00%|9.90|-1.00%|成交量   现手 200"));
+
+  host.SetHisDate(20240305);
+  EXPECT_TRUE(chart.state().series.minutes.empty()) << "those are the former day's";
+  host.OnRefZst();
+  quotes.answer("short");
+  settle();
+  host.life().OnTime();
+  const auto asked = requests<TrendDayRequest>().size();
+  EXPECT_EQ(asked, 4);
+  answer(day);
+  host.life().OnTime();
+  EXPECT_EQ(requests<TrendDayRequest>().size(), asked);
 }
 
 TEST_F(TrendHost, ColoursItsScaleByTheChangeAndNotByThePlace) {

@@ -1,7 +1,5 @@
 #include "ui/charts/intraday/trend_host.h"
 
-#include <algorithm>
-
 #include "bridge/answer_record.h"
 #include "platform/base/values.h"
 #include "securities/market_numbers.h"
@@ -29,9 +27,7 @@ TrendAddress trendAddressOf(const SecurityInfo& security) {
 }  // namespace
 
 VyrZstView::VyrZstView(const QRectF& frame, bool onStockPage)
-    : View(frame),
-      m_chart(new EVyrZstView(bounds(), onStockPage)),
-      m_life(Callback<>(this, &VyrZstView::OnTimeExEc), [this] { return refreshInterval(); }) {
+    : View(frame), m_chart(new EVyrZstView(bounds(), onStockPage)), m_life(Callback<>(this, &VyrZstView::OnTimeExEc)) {
   m_chart->m_delegate = this;
   addSubview(m_chart);
   m_chart->setPins({.left = 0, .top = 0, .right = 0, .bottom = 0});
@@ -89,10 +85,6 @@ void VyrZstView::ProcessTimer(bool runs) {
 
 void VyrZstView::followScreen() { m_life.setOnScreen(m_runs && isVisible()); }
 
-double VyrZstView::refreshInterval() const {
-  return m_chart->mode().showsPastDay() ? 0 : std::max(1, VyrCore::sharedInstance().GetCustomSetting().nGGReflushTime);
-}
-
 bool VyrZstView::callfunc(const QVariantMap& message) {
   if (message.value("MSGTYPE").toString() == u"REFHQ") OnRefZst();
   return true;
@@ -129,9 +121,9 @@ void VyrZstView::SwitchZst_day(int days) {
 }
 
 void VyrZstView::SetHisDate(int date) {
-  const int wanted = m_chart->mode().showsPastDay() ? date : 0;
-  if (wanted != m_pastDate) m_life.forgetRequests();
-  m_pastDate = wanted;
+  m_pastDate = m_chart->mode().showsPastDay() ? date : 0;
+  m_life.forgetRequests();
+  m_chart->CleanScreen();
 }
 
 void VyrZstView::HideFtflag(bool hidden) { m_chart->HideFtFlag(hidden); }
@@ -202,7 +194,7 @@ void VyrZstView::onOverlay(const Answer& answer) {
 bool VyrZstView::asksUntilHalfPastThree() const { return m_chart->state().tradesLonger(); }
 
 void VyrZstView::FetchZstInfo() {
-  if (m_chart->mode().showsPastDay() && m_pastDate == 0) return;
+  if (m_chart->mode().showsPastDay() && m_chart->state().dayOfMinute(0).date == m_pastDate) return;
   const auto [security, target] = trendAddressOf(m_life.security());
   const marketdata::TrendDayRequest request{
       .security = security, .date = m_pastDate, .untilHalfPastThree = asksUntilHalfPastThree()};
@@ -223,12 +215,8 @@ void VyrZstView::FetchZstInfo5() {
 
 void VyrZstView::OnHQZstRecive(const Answer& answer) {
   const auto day = recordAbout<marketdata::TrendDayAnswer>(trendAddressOf(m_life.security()).security, answer);
-  // Today's last whole minute would pass for the latest one. The next answer comes soon; a past day is asked for once.
-  if (day && day->cut && m_pastDate == 0) return;
-  if (day)
-    m_chart->showHisMinute(*day, m_pastDate);
-  else if (m_pastDate != 0 && m_chart->state().dayOfMinute(0).date != m_pastDate)
-    m_chart->CleanScreen();  // don't show the previous day's data under this day's title
+  // The last whole minute of a cut answer would pass for the latest one. The next answer comes soon.
+  if (day && !day->cut) m_chart->showHisMinute(*day, m_pastDate);
 }
 
 // The minutes are requested whether or not the request for the auction succeeded.

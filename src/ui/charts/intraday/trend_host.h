@@ -40,7 +40,8 @@ class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
   void SetZstMode(TrendForm form);
   void SwitchZst(bool fiveDays) { SwitchZst_day(fiveDays ? kMostTrendDays : 1); }
   void SwitchZst_day(int days);
-  void SetHisDate(int date);  // YYYYMMDD, for the next request; only in the form `pastDay`, which has no timer
+  // YYYYMMDD, for the next request; only in the form `pastDay`. It is asked for until it is there, and then no more.
+  void SetHisDate(int date);
   void HideFtflag(bool hidden);
   void UpdateDgtlflag(bool isTile);
   void SetZstDckFlag(bool leadsToStockPage);
@@ -86,7 +87,6 @@ class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
   void closeAfterHours();
   void setMode(const TrendMode& mode);
   void setModeFlag(bool TrendMode::*flag, bool on);
-  double refreshInterval() const;
   bool asksUntilHalfPastThree() const;
 
   void OnTimeExEc();

@@ -77,7 +77,6 @@ int lengthOfFirstDay(std::span<const TrendMinute> minutes) {
 bool takeTrendDay(TrendState& state, const marketdata::TrendDayAnswer& answer, int pastDate) {
   if (state.mode.showsSeveralDays() || state.mode.showsPastDay() != (pastDate != 0)) return false;
   TrendSeries& series = state.series;
-  if (pastDate != 0) series = {};
   series.quote = quoteOfAnswer(state, answer.trailer, answer.previousClose);
   const int date = pastDate != 0 ? pastDate : series.quote->hqdate;
   // A chart that stays open overnight starts the next day with a new auction.
