@@ -216,7 +216,7 @@ TEST_F(Lookup, OnlyTheLastMaximumCountsAndAFailedOneIsAskedAgain) {
   SecurityLookup& lookup = open(0);
   lookup.start({.code = "600000"});
   quote(1, "600000");
-  centre.timeOut();  // the market information
+  centre.leaveUnsent();  // the market information
   lookup.ChangeWtPrice("9.9049");
   answerRow(110, {{201, "100"}});
   EXPECT_EQ(lookup.maximum(), std::nullopt);
@@ -259,6 +259,28 @@ TEST_F(Lookup, GoesOnAfterAnUnreadableAnswer) {
   settle();
   answerRow(1124, {{301, "5"}});
   EXPECT_EQ(lookup.funds(), "5");
+}
+
+TEST_F(Lookup, AsksOnceMoreWhenAnAnswerGetsLost) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "600000"});
+  quote(1, "600000");
+  centre.timeOut();
+  settle();
+  answerRow(110, {{201, "0"}});
+  answerRow(178, {{100, "1"}});
+  centre.timeOut();
+  settle();
+  answerRow(1124, {{301, "5"}});
+  EXPECT_EQ(lookup.funds(), "5");
+  answerRow(110, {{201, "0"}});
+
+  lookup.followFunds();
+  for (const std::size_t asked : {1u, 0u}) {
+    centre.timeOut();
+    settle();
+    EXPECT_EQ(centre.unanswered(), asked);
+  }
 }
 
 TEST_F(Lookup, AChoiceIsFoundAgainByMarketAndName) {
@@ -320,7 +342,7 @@ TEST_F(Lookup, ASaleThatHadNoPriceGetsItsMaximumWithTheFirst) {
   lookup.start({.code = "920001"});
   lookup.setPrice("");
   quote(2, "920001");
-  centre.timeOut();
+  centre.leaveUnsent();
   for (const char* price : {"9", "9.1"}) {
     lookup.setPrice(QString::fromLatin1(price));
     lookup.finishPrice();

@@ -52,11 +52,16 @@ TicketQuestion questionOfCandidates(const QString& code, const QList<SecurityCan
 void SecurityLookup::ask(std::optional<TradeRequest> request, int function, const RequestFields& fields,
                          Handler handler) {
   if (!request) return;
-  request->set(fields).send(function,
-                            {this, [this, handler, round = m_round, account = m_account](const TradeResult& result) {
-                               m_isForFormerAccount = account != m_account;
-                               if (round == m_round && isAnswered(result)) (this->*handler)(result);
-                             }});
+  request->set(fields);
+  const auto take = [this, handler, round = m_round, account = m_account](const TradeResult& result) {
+    m_isForFormerAccount = account != m_account;
+    if (round == m_round && isAnswered(result)) (this->*handler)(result);
+  };
+  const auto takeOrRepeat = [this, take, function, question = *request, round = m_round](const TradeResult& result) {
+    if (round == m_round && result.table.IsTimeOut()) return question.send(function, {this, take});
+    take(result);
+  };
+  request->send(function, {this, takeOrRepeat});
 }
 
 std::optional<TradeRequest> SecurityLookup::sessionRequest(std::optional<int> category) const {

@@ -5,8 +5,9 @@
 //     unknown there: lookup 102 ──┘     and the quote again                                   if there is no price yet
 //
 // The maximum quantity is asked for as soon as it can be, and again when something that it depends on has changed.
-// Nothing waits for an answer. Answers for an earlier code or login are dropped, a missing answer ends the chain
-// silently, and none changes a price, an account or a price type that the user has set.
+// Nothing waits for an answer. Answers for an earlier code or login are dropped, and none changes a price, an account
+// or a price type that the user has set. A question that gets no answer is asked once more; then the chain ends
+// silently.
 #pragma once
 
 #include "marketdata/base_quote.h"
