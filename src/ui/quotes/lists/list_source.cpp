@@ -149,9 +149,10 @@ void VyrMultiStockDataSource::willShowQuotes(bool areWhole) {
       seen.insert(stock);
       rows.emplace_back(StockRow::of(stock)).takeQuote(quote);
     }
-  if (!areWhole || (rows.empty() && m_wantedStart > m_start)) {
+  if (!areWhole) return;  // the next refresh asks for the wanted page again
+  if (rows.empty() && m_wantedStart > m_start) {
     // Page turns that were faster than the answers may have gone past the end: the last page then lies in between.
-    m_wantedStart = areWhole ? std::max(m_start, m_wantedStart - m_wantedRows) : m_start;
+    m_wantedStart = std::max(m_start, m_wantedStart - m_wantedRows);
     if (m_wantedStart > m_start) FetchInfo();
     return;
   }

@@ -214,6 +214,21 @@ TEST_F(ListRows, EndOnTheLastPageWhenTurnsOutrunTheAnswers) {
   EXPECT_LT(asked().size(), 10u);
 }
 
+TEST_F(ListRows, BeginANewOrderAtItsTopAlsoAfterAFailure) {
+  VyrMultiStockDataSource list(*GetZone("hs_gg_zfb"), GetColumns({}));
+  list.SetShowRows(10);
+  list.FetchInfo();
+  answer(listPage(0, 10));
+  list.PageDown();
+  answer(listPage(10, 10));
+  list.SetSortColID(ColumnId::last, SortType::descending);
+  list.FetchInfo();
+  quotes.answer("short");
+  settle();
+  list.FetchInfo();
+  EXPECT_EQ(lastRequest<marketdata::QuoteListRequest>()->start, 0);
+}
+
 TEST_F(ListRows, DropTheAnswerForAnOrderThatWasGivenUp) {
   VyrMultiStockDataSource list(*GetZone("cyb_gg_zfb"), GetColumns({}));
   list.FetchInfo(counted);
