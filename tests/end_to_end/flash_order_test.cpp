@@ -8,6 +8,7 @@
 #include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/lists/search_commands.h"
 #include "ui/quotes/panels/order_book_view.h"
+#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
@@ -95,6 +96,14 @@ TEST_F(FlashOrder, NothingOfThePreviousOneStays) {
   closed.press(code, Qt::Key_Escape);
   EXPECT_EQ(title(), "(closed)");
   EXPECT_TRUE(reaches([&] { return closed.text(code).isEmpty(); })) << "a late answer would still ask about it";
+
+  search("SDMR");
+  ASSERT_TRUE(isFilled());
+  View another;
+  VyrWindowController::sharedInstance().setM_delegate({});
+  VyrWindowController::sharedInstance().RunFeModal(&another);
+  EXPECT_EQ(closed.text(code), "") << "another pane has taken its window";
+  VyrWindowController::sharedInstance().CloseWindow();
 }
 
 TEST_F(FlashOrder, TicketAndAccountFollowTheMarketAndTheEntry) {

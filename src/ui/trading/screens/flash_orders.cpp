@@ -11,6 +11,7 @@
 #include "ui/shell/core/core_object.h"
 #include "ui/trading/forms/ticket_base.h"
 #include "ui/trading/trade_alerts.h"
+#include "ui/widgets/windows/window_host.h"
 
 namespace {
 
@@ -114,10 +115,9 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
   host.SetWindowTitle(VyrUtil::F(title));
   host.SetWindowFrame({host.myWindow().pos(),
                        QSizeF(screen.m_fwtwidth, screen.neededSize().height() + host.myWindow().titleBarHeight())});
-  host.setM_delegate(this);
+  host.setM_delegate({});
   isOpen ? host.RunFeModal_NoCenter(screen.view()) : host.RunFeModal(screen.view());
   holdKeysFor(host.myWindow());
-  OnCloseWindowController();  // empties the ticket that this one has replaced
 }
 
 // --- while it is open ---
@@ -132,12 +132,6 @@ void FlashOrders::OnBaseQuote(const Notice& notice) {
 
 void FlashOrders::OnAccountsChanged() {
   if (OrderScreen* screen = shownScreen(); screen && !m_core.GetActiveClientInfo(screen->ticket().kind().host)) close();
-}
-
-// A ticket that has left the window is emptied, or a late answer would still ask the user which security he means.
-void FlashOrders::OnCloseWindowController() {
-  for (const auto& [runTag, screen] : m_screens)
-    if (screen.get() != shownScreen()) screen->cleanscreen();
 }
 
 void FlashOrders::close() {

@@ -13,11 +13,10 @@
 #include "platform/base/notifications.h"
 #include "ui/shell/quick_orders.h"
 #include "ui/trading/screens/order_screen.h"
-#include "ui/widgets/windows/window_host.h"
 
 class VyrJyCoreV2;
 
-class FlashOrders : public QObject, public Receiver, public VyrWndDelegate {
+class FlashOrders : public QObject, public Receiver {
  public:
   // It is registered in the object centre for as long as it lives. The core outlives it.
   explicit FlashOrders(VyrJyCoreV2& core);
@@ -33,7 +32,6 @@ class FlashOrders : public QObject, public Receiver, public VyrWndDelegate {
   void OnBaseQuote(const Notice& notice);
   void OnAccountsChanged();
   void close();
-  void OnCloseWindowController() override;
 
   VyrJyCoreV2& m_core;
   std::map<QString, std::unique_ptr<OrderScreen>> m_screens;  // by run tag

@@ -109,6 +109,7 @@ void OrderScreen::viewDidAppear() {
 void OrderScreen::viewDidDisappear() {
   m_bappearflag = false;
   m_wtview->viewDidDisappear();
+  if (IsSdmmFlag()) cleanscreen();  // or a late answer would still ask which security is meant
 }
 
 void OrderScreen::OnLoginSuc(const Notice&) {
