@@ -15,34 +15,26 @@
 
 namespace {
 
-// All lists: the one that was used last, then the others as they appeared. Those on screen count.
-class ShownLists {
+// All lists: the one that was used last comes first, a new one last.
+class ListsByUse {
  public:
-  static ShownLists& sharedInstance() { return VyrCore::sharedInstance().part<ShownLists>(); }
+  static ListsByUse& sharedInstance() { return VyrCore::sharedInstance().part<ListsByUse>(); }
 
-  void remove(StockTablePage* list) {
+  void add(StockTablePage* list) { m_lists.emplace_back(list); }
+  void use(StockTablePage* list) {
     std::erase_if(m_lists, [list](const Weak<StockTablePage>& known) { return !known || known == list; });
-  }
-  void append(StockTablePage* list) {
-    const auto isSame = [list](const Weak<StockTablePage>& known) { return known == list; };
-    if (std::ranges::none_of(m_lists, isSame)) m_lists.emplace_back(list);
-  }
-  void makeCurrent(StockTablePage* list) {
-    remove(list);
     m_lists.emplace(m_lists.begin(), list);
   }
-  // A list in another window never takes the keys from those of the active one.
-  StockTablePage* current() {
-    StockTablePage* list = currentIn(QApplication::activeWindow());
-    return list ? list : currentIn(nullptr);
-  }
-  // In any window for null.
-  StockTablePage* currentIn(const QWidget* window) {
-    remove(nullptr);
-    const auto list = std::ranges::find_if(m_lists, [window](const Weak<StockTablePage>& known) {
-      return known.get()->isShown() && (!window || known.get()->view()->window() == window);
-    });
-    return list == m_lists.end() ? nullptr : list->get();
+  // The first one on screen in this window, else in any.
+  const StockTablePage* current(const QWidget* window) const {
+    const StockTablePage* elsewhere = nullptr;
+    for (const Weak<StockTablePage>& known : m_lists) {
+      StockTablePage* list = known.get();
+      if (!list || !list->isShown()) continue;
+      if (list->view()->window() == window) return list;
+      if (!elsewhere) elsewhere = list;
+    }
+    return elsewhere;
   }
 
  private:
@@ -54,6 +46,7 @@ int listRefreshSeconds() { return std::max(1, VyrCore::sharedInstance().GetCusto
 }  // namespace
 
 StockTablePage::StockTablePage(const VyrItemInfo& item, const QVariantMap& param) : Page(item, param) {
+  ListsByUse::sharedInstance().add(this);
   NotificationCenter& center = NotificationCenter::shared();
   center.observe(this, notice::kListArrowDown, [this](const Notice& notice) { OnArrow(notice, 1); });
   center.observe(this, notice::kListArrowUp, [this](const Notice& notice) { OnArrow(notice, -1); });
@@ -96,10 +89,8 @@ void StockTablePage::viewDidLoad() {
 
 void StockTablePage::viewDidAppear() {
   m_isShown = true;
-  m_reported.reset();
   m_owesFirstReport = m_rules.reportsFirstRow && !m_bgggnflag;
-  ShownLists::sharedInstance().append(this);
-  if (!m_bgggnflag && ShownLists::sharedInstance().currentIn(view()->window()) == this) FocusTable();
+  if (!m_bgggnflag && isCurrentIn(view()->window())) FocusTable();
   startTimer();
   reloadRows();
   OnStockPageSwitched(SecurityInfo::fromMap(appServices().CentervalueForKey(kStockPageSecurity).toMap()));
@@ -117,6 +108,10 @@ void StockTablePage::changeScheme() {
 }
 
 void StockTablePage::FocusTable() { tableView().setFocus(); }
+
+bool StockTablePage::isCurrentIn(const QWidget* window) const {
+  return ListsByUse::sharedInstance().current(window) == this;
+}
 
 // --- refreshing ---
 
@@ -153,9 +148,8 @@ void StockTablePage::OnTime() {
 void StockTablePage::OnRefreshed() {
   if (!isViewLoaded()) return;
   m_table->setEmptyText(VyrUtil::F("暂无数据"));
-  if (!m_isShown || !m_owesFirstReport || source().array().empty()) return;
+  if (!m_isShown || !m_owesFirstReport || source().array().empty() || !isCurrentIn(view()->window())) return;
   m_owesFirstReport = false;
-  if (ShownLists::sharedInstance().currentIn(view()->window()) != this) return;  // one on the page reports
   if (!m_table->chosenStock()) m_table->choose(source().array().front().stock);
   report(chosenStockRow());
 }
@@ -171,7 +165,7 @@ void StockTablePage::OnRowsShown() {
   if (const StockRow* next = m_table->stockAt(std::min(m_formerRow, int(source().array().size()) - 1))) {
     m_table->choose(next->stock);
     if (!m_owesFirstReport) report(*next);
-  } else {
+  } else if (std::exchange(m_owesFirstReport, false) || m_table->chosenStock()) {  // empty from now on
     m_formerRow = 0;
     m_table->choose(std::nullopt);
     report({});
@@ -186,11 +180,10 @@ void StockTablePage::SelectSecu(const QString& code, int setcode) {
   m_table->scrollToRow(m_table->chosenRow());
 }
 
-// The pages beside the list show this security now, so a click on any other row must be reported to them.
 void StockTablePage::InitWithGGInfos(const SecurityInfo& security) {
-  m_reported = StockKey{security.setcode, security.code};
-  if (m_bgggnflag && tableView().chosenStock() != m_reported) m_formerRow = 0;
-  if (m_bgggnflag) tableView().choose(m_reported);  // also one that the list doesn't hold, or holds only later
+  const StockKey stock{security.setcode, security.code};
+  if (m_bgggnflag && tableView().chosenStock() != stock) m_formerRow = 0;
+  if (m_bgggnflag) tableView().choose(stock);  // also one that the list doesn't hold, or holds only later
   SelectSecu(security.code, security.setcode);
 }
 
@@ -199,7 +192,6 @@ void StockTablePage::OnStockPageSwitched(const SecurityInfo& security) {
 }
 
 void StockTablePage::report(const StockRow& row) {
-  if (std::exchange(m_reported, row.stock) == row.stock) return;
   send(vcdelegate, &VyrVCProtocol::OnPushVC, securityMessage({row.stock.code, row.stock.setcode, row.name}));
 }
 
@@ -207,16 +199,8 @@ void StockTablePage::recordViewed(const StockKey& stock) const {
   if (m_rules.recordsHistory) postSecurityOpened(stock.code, stock.setcode);
 }
 
-// After another list was used, the pages beside them show its security.
-void StockTablePage::makeCurrent() {
-  ShownLists& lists = ShownLists::sharedInstance();
-  if (lists.current() != this) m_reported.reset();
-  lists.makeCurrent(this);
-}
-
 void StockTablePage::OnRowClicked(const StockRow& row) {
-  makeCurrent();
-  m_owesFirstReport = false;
+  ListsByUse::sharedInstance().use(this);
   if (m_bdwkpflag)
     NotificationCenter::shared().post(notice::kPickedForWindow, nullptr,
                                       pickedForWindow(row.stock.code, row.stock.setcode));
@@ -250,8 +234,9 @@ void StockTablePage::ResetMenu(QMenu& menu, int row) {
 
 bool StockTablePage::takesKey(const Notice& notice) {
   if (!m_isShown) return false;
-  if (notice.isFrom(m_table)) makeCurrent();
-  return notice.sender ? notice.isFrom(m_table) : ShownLists::sharedInstance().current() == this;
+  if (!notice.sender) return isCurrentIn(QApplication::activeWindow());
+  if (notice.isFrom(m_table)) ListsByUse::sharedInstance().use(this);
+  return notice.isFrom(m_table);
 }
 
 // The selection wraps around within the visible rows, or within all rows while the list is folded away.
@@ -266,7 +251,6 @@ void StockTablePage::OnArrow(const Notice& notice, int step) {
   if (!m_table->stockAt(target)) return;
   const StockRow row = *m_table->stockAt(target);
   m_table->choose(row.stock);
-  m_owesFirstReport = false;
   if (m_bdwkpflag)
     NotificationCenter::shared().post(notice::kPickedForWindow, nullptr,
                                       pickedForWindow(row.stock.code, row.stock.setcode));

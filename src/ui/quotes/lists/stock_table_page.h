@@ -5,8 +5,9 @@
 //   a double click or Return   opens it on the stock page
 //   a click on a header        sorts: falling, rising, not at all
 //
-// Keys without a sender are for the current list alone: the one that was used last, else the first that appeared.
-// Outside the stock page it has the focus when it appears.
+// The current list of a window is the one on screen that was used last. Keys without a sender are for that of the
+// active window. Outside the stock page it has the focus when it appears, and reports the security that is chosen in
+// it.
 #pragma once
 
 #include <memory>
@@ -77,7 +78,7 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   void report(const StockRow& row);
   StockRow chosenStockRow() const;
   void recordViewed(const StockKey& stock) const;
-  void makeCurrent();
+  bool isCurrentIn(const QWidget* window) const;
 
   StockTableRules m_rules;
   std::unique_ptr<StockSource> m_source;
@@ -85,7 +86,6 @@ class StockTablePage : public Page, public StockGridDelegate, public TableMenuDe
   StockGrid* m_table = nullptr;
   bool m_isShown = false;
   bool m_owesFirstReport = false;
-  std::optional<StockKey> m_reported;
   int m_formerRow = 0;  // of the chosen one when a watch list was read: if that is gone, the next one stands there
   Timer m_timer;
   int m_interval = 0;

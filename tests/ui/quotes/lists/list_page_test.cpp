@@ -53,12 +53,11 @@ struct ListPage : testing::Test, ScreenFixture, Receiver, VyrVCProtocol {
 
 }  // namespace
 
-TEST_F(ListPage, ReportsItsFirstRowThenEachChoiceOnce) {
+TEST_F(ListPage, ReportsItsFirstRowThenEachChoice) {
   show({"hs_gg_zfb"});
   EXPECT_EQ(quotes.submitted.size(), 1u);
   EXPECT_EQ(asked().wanted, 10);
   answer(listPage(0, 10));
-  click(9);
   click(9);
   press(notice::kListArrowDown);  // round the rows in sight
   press(notice::kListArrowUp);
@@ -186,6 +185,15 @@ TEST_F(ListPage, GivesKeysToTheListThatWasClickedLast) {
   answer(listPage(0, 5));
   answer(listPage(100, 5));
   EXPECT_EQ(reported.last(), "600101") << "on the way back";
+}
+
+TEST_F(ListPage, ReportsAlsoBehindAnotherWindowOfLists) {
+  show({"hs_gg_zfb"});
+  VyrMGViewController ranking(VyrItemInfo{.zones = {"hs_gg_zfb"}});
+  showAndSettle(*ranking.view());
+  ASSERT_TRUE(ranking.view()->isActiveWindow());
+  answer(listPage(0, 10));
+  EXPECT_EQ(reported, QStringList{"600000"});
 }
 
 TEST_F(ListPage, ShowsTheMembersOfTheChosenSector) {
