@@ -145,6 +145,9 @@ TEST_F(ContainersTest, NarrowBarScrollsToTheChosenSegmentAndBack) {
   top->view()->resize(1600, 300);
   settle();
   EXPECT_TRUE(bar.IsFirstSeg());
+  top->view()->resize(400, 300);
+  settle();
+  EXPECT_TRUE(bar.bounds().contains(bar.segmentRect(8)));
 }
 
 TEST_F(ContainersTest, CompanyTextsHideThePaneWithoutTouchingTheSettings) {

@@ -84,10 +84,10 @@ void VyrTabViewController::build() {
   view()->addSubview(m_area);
   buildBar();
   colourParts();
-  placeParts();
-
   const int index = firstIndex();
   m_segment->showSelectedIndex(segmentOf(index));
+  placeParts();
+
   Page& page = *m_slots.made(index);
   page.vcdelegate = this;
   m_slots.show(index, *m_area);
@@ -95,7 +95,6 @@ void VyrTabViewController::build() {
   if (m_sideArrows == SideArrows::leftAndRight) OnInitPushLr();
   followInformationPage(page.GetItem());
   if (const auto security = std::exchange(m_wantedSecurity, std::nullopt)) InitWithGGInfos(*security);
-  revealSegment();
 }
 
 void VyrTabViewController::buildBar() {

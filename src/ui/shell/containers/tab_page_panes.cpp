@@ -117,7 +117,7 @@ void VyrTabViewController::followInformationPage(const VyrItemInfo& child) {
 void VyrTabViewController::OnSysWidthChange() {
   if (!scrolls()) return;
   m_segment->TryToMoveFirst();
-  ResetSegNavi();
+  revealSegment();
 }
 
 void VyrTabViewController::OnSegNavi_left() {
@@ -130,7 +130,7 @@ void VyrTabViewController::OnSegNavi_right() {
   ResetSegNavi();
 }
 
-// A command may choose a segment that is scrolled away.
+// A command may choose a segment that is scrolled away, and a window that gets smaller leaves less room.
 void VyrTabViewController::revealSegment() {
   if (!m_backArrow) return;
   const int segment = m_segment->selectedIndex();
