@@ -1,4 +1,4 @@
-// Trading pages that stay open over night.
+// Trading pages that stay open over the close and over night.
 #include "support/order_fixture.h"
 #include "trading/trading_core.h"
 #include "ui/trading/bar/function_bar.h"
@@ -19,6 +19,15 @@ TEST_F(NextDay, ATicketWarnsOfTheNewDaysLimits) {
   market.run("next-day");
   EXPECT_TRUE(reaches([&] { return std::abs(security.upperLimit - 19.80) < 0.001; }));
   EXPECT_EQ(user().text(price), "19.00");
+}
+
+TEST_F(NextDay, AnOrderForTheClosingPriceFollowsIt) {
+  ASSERT_TRUE(logIn("10001") && open({"普通交易", "更多业务", "盘后定价", "盘后买入"}) && enter("688001"));
+  user().type(quantity, "200");
+  market.run("price 688001 18.00");
+  market.run("advance 18060");  // one minute past three
+  EXPECT_TRUE(comesTo(price, "18.00"));
+  EXPECT_TRUE(says(confirm(), {"18.00 元", "已提交"}));
 }
 
 TEST_F(NextDay, AQueryReachesUpToTheNewDayAfterTheUnlocking) {

@@ -415,6 +415,27 @@ TEST_F(Lookup, ProposesNoPriceForAMarketOrderThatTheBrokerDoesNotOffer) {
   EXPECT_EQ(lookup.priceType().name + lookup.price(), "限价委托10.00");
 }
 
+TEST_F(Lookup, AfterTheCloseOnlyATypedPriceDiffersFromIt) {
+  SecurityLookup& lookup = open(0);
+  const auto at = [&](int phase) {
+    quote(1, "688001", 10, phase);
+    lookup.refreshHqData();
+    return lookup.priceType().name + lookup.price();
+  };
+  lookup.start({.code = "688002"});
+  lookup.selectPriceType(0);
+  lookup.start({.code = "688001", .price = "9.90", .isPicked = true});
+  quote(1, "688002");
+  quote(1, "688002");
+  EXPECT_EQ(at(4), "限价委托9.90");
+  EXPECT_EQ(at(6), "盘后定价委托9.95");
+  EXPECT_TRUE(lookup.ChangeWtPrice("9.90"));
+  EXPECT_EQ(lookup.price(), "9.95");
+  lookup.setPrice("9.97");
+  EXPECT_EQ(at(7), "盘后定价委托9.97");
+  EXPECT_EQ(at(1), "限价委托9.97");
+}
+
 TEST_F(Lookup, TakesTheBrokersPriceTypesOnlyAsPairs) {
   SecurityLookup& lookup = open(0);
   lookup.start({.code = "688001"});

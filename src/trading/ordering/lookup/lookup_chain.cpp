@@ -139,7 +139,7 @@ void SecurityLookup::takeFullQuote(const marketdata::QuoteRow& row) {
   m_security.areDecimalsSure = true;
   takeTicketQuote(m_security, m_kind, row);
   fitPriceType();
-  proposePrice(proposedPrice(m_security, m_kind, m_priceType.code, QuoteOrigin::quoteServer));
+  followQuote();
   if (isFirst) {
     OnQueryScInfo();
     announce();
@@ -272,7 +272,7 @@ void SecurityLookup::OnRecvZqxx(const TradeResult& result) {
     fitPriceType();
     proposePrice(row.real(LookupField::price));
   }
-  if (m_security.isPledge && !m_isPriceOfUser) m_price = kNominalPrice;
+  if (m_security.isPledge && m_priceSource == Source::program) m_price = kNominalPrice;
   m_security.daysOfUseTip = daysOfUseTip(m_security, m_kind, row);
 
   const int round = m_round;

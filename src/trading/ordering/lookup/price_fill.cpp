@@ -5,6 +5,7 @@
 #include "securities/price_limits.h"
 #include "trading/ordering/board_rules.h"
 #include "trading/ordering/price_steps.h"
+#include "trading/ordering/price_types.h"
 
 namespace {
 
@@ -85,6 +86,8 @@ double proposedPrice(const KnownSecurity& security, const TicketKind& kind, int 
   const bool ofBroker = origin == QuoteOrigin::broker;
   if (ofBroker ? kind.is(TradeType::subscription) : kind.isBoardSubscription()) return 0;
   if (kind.isConversionOrPutBack()) return quote.previousClose;
+  if (kind.atBroker(edition::VOLK) && isMarketOrder(kind, priceType) && isRealPrice(security.cageBound))
+    return kind.IsBuyGn() ? security.upperLimit : security.lowerLimit;
 
   const double otherSide = kind.IsBuyGn() ? quote.ask : quote.bid, ownSide = kind.IsBuyGn() ? quote.bid : quote.ask;
   if (priceType == PriceType::kAfterHours) return firstRealPrice({quote.last, quote.previousClose, otherSide});
@@ -93,7 +96,7 @@ double proposedPrice(const KnownSecurity& security, const TicketKind& kind, int 
 }
 
 bool tradesAfterHours(const KnownSecurity& security) {
-  constexpr int afterHoursPhases[] = {7, 11};
+  constexpr int afterHoursPhases[] = {6, 7, 11};
   return (security.isStar || security.isChiNext) && std::ranges::count(afterHoursPhases, security.quote.phase);
 }
 

@@ -30,11 +30,12 @@ void takeShortQuote(KnownSecurity& security, const LookupRow& row);
 void setPriceCage(KnownSecurity& security, const TicketKind& kind, std::optional<securities::ProtectivePrices> cage);
 
 // The other side's best price, else the last one, else the previous close; 0 when there is none, and for the issues
-// whose price the user names. Only the broker's quote falls back on the own side's best price.
+// whose price the user names. Only the broker's quote falls back on the own side's best price. One broker protects
+// market orders with the day's limit.
 enum class QuoteOrigin { quoteServer, broker };
 double proposedPrice(const KnownSecurity& security, const TicketKind& kind, int priceType, QuoteOrigin origin);
 
-// The session after the close, in which STAR and ChiNext shares trade at the closing price.
+// From the close on STAR and ChiNext shares trade at the closing price, though the first orders wait for some minutes.
 bool tradesAfterHours(const KnownSecurity& security);
 
 // The texts of the page message "MMP_ZDX", for the order book beside the ticket.

@@ -96,7 +96,7 @@ void SecurityLookup::forgetAnswers() {
   m_security.inquiryFlag = m_entered.inquiryFlag;
   m_isFirstQuoteDue = m_hasAnnouncedRisk = false;
   m_candidates.clear();
-  if (!m_isPriceOfUser) m_price.clear();
+  if (m_priceSource == Source::program) m_price.clear();
   m_funds.clear();
   forgetMaximum();
 }
@@ -112,9 +112,9 @@ void SecurityLookup::forgetSecurity() {
   m_choice.reset();
   m_isChosen = false;
   m_sureMarket = m_quoteMarket = kUndecidedMarket;
-  m_accountSource = Source::program;
+  m_accountSource = m_priceSource = Source::program;
   m_seat.clear();
-  m_isPriceOfUser = m_isPriceTypeOfUser = m_hasAskedForMissingFunds = false;
+  m_isPriceTypeOfUser = m_hasAskedForMissingFunds = false;
   forgetAnswers();
 }
 
@@ -126,15 +126,15 @@ bool SecurityLookup::start(const EnteredSecurity& entered) {
   m_entered = security;
   if (m_entered.seat == u"－") m_entered.seat.clear();
   if (isMarketOfTicket(m_kind, security.market)) m_sureMarket = security.market;
-  m_isPriceOfUser = m_isPriceOfPage = !security.price.isEmpty();
   m_price = security.price;
+  if (!m_price.isEmpty()) m_priceSource = Source::page;
   // A picked security begins with the limit order, and a page's price is a limit; one broker wants that for all.
-  if (security.isPicked || m_isPriceOfUser || m_kind.atBroker(edition::VIBU)) m_priceType = priceTypes().first();
+  if (security.isPicked || !m_price.isEmpty() || m_kind.atBroker(edition::VIBU)) m_priceType = priceTypes().first();
 
   for (const GDInfo& each : m_session ? m_session->GetGdInfos(m_kind.host) : QList<GDInfo>()) {
     if (security.shareholder.isEmpty() || each.gddm != security.shareholder || each.zhlb != security.category) continue;
     m_account = each;
-    m_accountSource = Source::list;
+    m_accountSource = Source::page;
     m_seat = m_entered.seat;
     break;
   }
@@ -149,7 +149,7 @@ void SecurityLookup::restart() {
   }
   if (!m_candidates.isEmpty()) return;
   m_isPriceTypeOfUser = false;
-  m_isPriceOfUser = m_isPriceOfUser && !m_price.isEmpty();
+  if (m_price.isEmpty()) m_priceSource = Source::program;
   adoptPriceType(usualPriceTypeOf(priceTypes()));
   begin();
 }
@@ -178,8 +178,10 @@ void SecurityLookup::clear() {
 void SecurityLookup::choose(int button) {
   if (m_candidates.isEmpty()) return;
   if (button < 0 || button >= m_candidates.size()) return clear();
-  if (m_candidates[button].market != m_security.market)  // what the user has set was meant for the other security
-    m_isPriceOfUser = m_isPriceTypeOfUser = false;
+  if (m_candidates[button].market != m_security.market) {  // what the user has set was meant for the other security
+    m_priceSource = Source::program;
+    m_isPriceTypeOfUser = false;
+  }
   m_isChosen = true;
   beginWith(m_candidates[button]);
 }
@@ -187,7 +189,7 @@ void SecurityLookup::choose(int button) {
 void SecurityLookup::beginWith(SecurityCandidate chosen) {
   m_choice = std::move(chosen);
   if (m_choice->market != m_security.market) {
-    if (m_isPriceOfPage) m_isPriceOfUser = false;
+    if (m_priceSource == Source::page) m_priceSource = Source::program;
     if (m_account && !servesMarket(m_kind, *m_account, m_choice->market)) m_accountSource = Source::program;
   }
   m_sureMarket = m_quoteMarket = m_choice->market;
@@ -241,7 +243,7 @@ void SecurityLookup::fitAccount() {
   if (!isCurrent()) return adoptAccount(std::nullopt);
   if (m_security.code.isEmpty()) return adoptAccount(accountChoice().AutoResetGd(m_account));
   if (m_account && m_accountSource == Source::user) return;
-  if (m_account && m_accountSource == Source::list && servesMarket(m_kind, *m_account, m_security.market)) return;
+  if (m_account && m_accountSource == Source::page && servesMarket(m_kind, *m_account, m_security.market)) return;
   adoptAccount(accountChoice().forSecurity(m_account));
 }
 
@@ -252,6 +254,7 @@ void SecurityLookup::fitPriceType() {
     m_marketOfPriceType = m_security.market;
   } else if (tradesAfterHours(m_security) && m_kind.tagIs(TradeType::buy, TradeType::sell)) {
     wanted = PriceType::kAfterHours;
+    m_marketOfPriceType = kUndecidedMarket;  // the next day begins with the limit order again
   } else if (m_security.market != m_marketOfPriceType && !m_kind.isConnect()) {
     wanted = PriceType::kLimit;  // the same price-type code means another kind of order in that market
   }
@@ -260,7 +263,7 @@ void SecurityLookup::fitPriceType() {
   adoptPriceType(offered.value_or(usualPriceTypeOf(types)));
   if (!losesMarketOrder || isMarketOrder(m_kind, m_priceType.code)) return;
   m_isPriceTypeOfUser = false;
-  m_isPriceOfUser = true;  // who wanted none is proposed none, and has to name one
+  m_priceSource = Source::user;  // who wanted none is proposed none, and has to name one
 }
 
 // A limit price and a protective limit are different things: neither is carried over as the other.
@@ -271,7 +274,7 @@ void SecurityLookup::adoptPriceType(const PriceType& type) {
 
 void SecurityLookup::dropPrice() {
   m_price.clear();
-  m_isPriceOfUser = false;
+  m_priceSource = Source::program;
 }
 
 bool SecurityLookup::wantsPrice() const {
@@ -279,15 +282,21 @@ bool SecurityLookup::wantsPrice() const {
 }
 
 void SecurityLookup::proposePrice(double price) {
-  if (wantsPrice() && !m_isPriceOfUser && isRealPrice(price)) m_price = priceText(m_security, price);
+  if (wantsPrice() && m_priceSource == Source::program && isRealPrice(price)) m_price = priceText(m_security, price);
+}
+
+void SecurityLookup::followQuote() {
+  const Source firstToStay = m_priceType.code == PriceType::kAfterHours ? Source::user : Source::page;
+  const double price = proposedPrice(m_security, m_kind, m_priceType.code, QuoteOrigin::quoteServer);
+  if (m_priceSource < firstToStay && isRealPrice(price)) dropPrice();
+  proposePrice(price);
 }
 
 // --- what the user does ---
 
 void SecurityLookup::setPrice(const QString& price) {
   m_price = price;
-  m_isPriceOfUser = true;
-  m_isPriceOfPage = false;
+  m_priceSource = Source::user;
 }
 
 void SecurityLookup::finishPrice() {
@@ -298,7 +307,9 @@ void SecurityLookup::finishPrice() {
 
 bool SecurityLookup::ChangeWtPrice(const QString& price) {
   if (!m_kind.hasPrice() || IsSj1Priceflag(m_kind, m_security, m_priceType.code)) return false;
-  setPrice(priceText(m_security, doubleOf(price)));
+  m_price = priceText(m_security, doubleOf(price));
+  m_priceSource = Source::page;
+  followQuote();
   finishPrice();
   return true;
 }
@@ -326,11 +337,8 @@ void SecurityLookup::selectPriceType(int index) {
   adoptPriceType(types[index]);
   m_isPriceTypeOfUser = true;
   m_marketOfPriceType = m_security.market;
-  if (isMarketOrder(m_kind, m_priceType.code)) {
-    dropPrice();
-    if (m_kind.atBroker(edition::VOLK) && isRealPrice(m_security.cageBound))
-      proposePrice(m_kind.IsBuyGn() ? m_security.upperLimit : m_security.lowerLimit);
-  }
+  if (isMarketOrder(m_kind, m_priceType.code)) dropPrice();
+  followQuote();
   if (!IsSj1Priceflag(m_kind, m_security, m_priceType.code)) refreshHqData();
   refreshMaximum();
 }
@@ -360,10 +368,6 @@ void SecurityLookup::followFunds() {
 
 void SecurityLookup::askForMissingFunds() {
   if (m_funds.isEmpty() && !std::exchange(m_hasAskedForMissingFunds, true)) refreshFunds();
-}
-
-void SecurityLookup::refreshLimits() {
-  if (!m_security.code.isEmpty()) askQuote(true);
 }
 
 void SecurityLookup::refreshHqData() {

@@ -8,6 +8,9 @@
 // Nothing waits for an answer. Answers for an earlier code or login are dropped, and none changes a price, an account
 // or a price type that the user has set. A question that gets no answer is asked once more; then the chain ends
 // silently.
+//
+// A price that nobody has set is proposed anew in each phase of the day. An order for the closing price also drops one
+// that comes from the order book.
 #pragma once
 
 #include "marketdata/base_quote.h"
@@ -123,12 +126,11 @@ class SecurityLookup : public Receiver {
   void followFunds();
   // After a reconnection. Once only, since the question itself may have broken the line.
   void askForMissingFunds();
-  void refreshHqData();
-  void refreshLimits();  // and the cage; the price stays
+  void refreshHqData();  // in another phase of the day, too
   void OnQueryZqxx();
 
  private:
-  enum class Source { program, list, user };
+  enum class Source { program, page, user };  // a page is also a list or the order book
   // An answer's handler; it is called only while the code and the session are those that it was asked for.
   using Handler = void (SecurityLookup::*)(const TradeResult&);
 
@@ -155,6 +157,7 @@ class SecurityLookup : public Receiver {
   void dropPrice();
   bool wantsPrice() const;
   void proposePrice(double price);
+  void followQuote();
   void askFunds();
 
   // lookup_chain.cpp: the questions and their answers
@@ -206,8 +209,7 @@ class SecurityLookup : public Receiver {
   bool m_isPriceTypeOfUser = false;            // chosen for this security
   int m_marketOfPriceType = kUndecidedMarket;  // where it was chosen
   QString m_price;
-  bool m_isPriceOfUser = false;  // also an emptied field
-  bool m_isPriceOfPage = false;  // the price came with the code; it is dropped if the code means another security
+  Source m_priceSource = Source::program;  // the user's may be an emptied field, a page's is for its security only
 
   QString m_funds;
   bool m_hasAskedForMissingFunds = false;

@@ -43,10 +43,11 @@ void showInformingList(TicketChoice& choice, const QStringList& titles) {
   choice.setChoices(titles, titles.contains(choice.text()) ? choice.text() : titles.value(0));
 }
 
-bool isOfAnotherDay(const EVyrSinHqInfo& quote, const KnownSecurity& security) {
-  const double close = security.quote.previousClose;
-  return quote.gpcode == security.code && quote.setcode == security.market && close > 0 &&
-         std::abs(quote.closeP - close) > 0.0005;
+// Maybe of another day.
+bool isOfAnotherPhase(const EVyrSinHqInfo& quote, const KnownSecurity& security) {
+  const TicketQuote& known = security.quote;
+  return quote.gpcode == security.code && quote.setcode == security.market && known.previousClose > 0 &&
+         (quote.ksszt != known.phase || std::abs(quote.closeP - known.previousClose) > 0.0005);
 }
 
 }  // namespace
@@ -96,16 +97,16 @@ void OrderTicketBase::build() {
   // Nobody who goes on with a flash order is asked about this one any more.
   for (const char* flash : {kQuickBuyNotice, kQuickSellNotice})
     NotificationCenter::shared().observe(this, QLatin1String(flash), [this] { m_orders.withdraw(); });
-  // A code may stay in the ticket over night, and the next day has other limits.
-  NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshLimits(); });
+  // A code may stay in the ticket over the close and over night.
+  NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] { m_lookup.refreshHqData(); });
   NotificationCenter::shared().observe(this, notice::kListRefreshed, [this] {
     if (!isOnScreen()) return;  // it asks when it comes on screen
     m_lookup.followFunds();
     OnGetWcdbbl();
   });
   NotificationCenter::shared().observe(this, kBaseQuoteNotice, [this](const Notice& notice) {
-    if (const auto quote = baseQuoteOf(notice); quote && isOfAnotherDay(*quote, m_lookup.security()))
-      m_lookup.refreshLimits();
+    if (const auto quote = baseQuoteOf(notice); quote && isOfAnotherPhase(*quote, m_lookup.security()))
+      m_lookup.refreshHqData();
   });
   m_isBuilt = true;
   showState();
