@@ -21,7 +21,7 @@ int minutesOf(std::string_view hhmm) {
 bool followsNewYork(std::string_view market, std::string_view pattern) {
   if (market == "UZ") return pattern.starts_with("US");
   if (market == "WI") return startsWithAny(pattern, {"A11", "A12", "A13"});
-  return market == "US" || market == "MG" || market == "CH" || market == "ML";
+  return market == "US" || market == "MG" || market == "CH";
 }
 
 std::vector<TradingSession> readSessions(const std::vector<std::string_view>& fields) {
