@@ -12,7 +12,8 @@
 //   kick USER TEXT                      push 102, then that user's connections end; a customer of the broker gets
 //                                       4200 with -5 for every call until it logs in again
 //   push 103 TEXT, push 105 JSON, push 107, push N
-//                                       pushes to everybody; 4300, 4302 and 4305 come from the trading centre
+//                                       pushes to everybody; 4300, 4302 and 4305 come from the trading centre. Text
+//                                       103 is for plug-ins; no screen shows it
 //   refuse PORT, full PORT, accept PORT
 //   session key=INDEX algorithm=N digest=0|1
 //   signature on|off                    signs the market's key; "ok" and the root certificate in hexadecimal digits
@@ -29,7 +30,7 @@
 //   order-timeout                       the next order is taken and filled, but not answered
 //   page ROWS                           of the broker's lists; 0: as usual
 //   dictionary changed|download|inline  another one for new connections; fetched by 3014, or as usual
-//   notice TEXT                         the trading centre's notice at a login
+//   notice TEXT                         the trading centre's notice at a login; no screen shows it
 //
 // CODE may be "market|code" where a code stands twice.
 #pragma once
