@@ -63,8 +63,11 @@ TEST_F(PeriodSettings, TheUsersPeriodsAreAddedChangedMovedAndDeleted) {
   EXPECT_EQ(kline().multipleField().text(), "");
   press("后移");
   EXPECT_EQ(notices, 1);
+  QTest::keyClicks(&kline().multipleField(), "7");
   press("前移");
-  EXPECT_EQ(kline().multipleField().text(), "3") << "the new period is the chosen one";
+  EXPECT_EQ(kline().multipleField().text(), "7") << "typed for the next one";
+  clickRow(9);
+  EXPECT_EQ(kline().multipleField().text(), "3");
   kline().multipleField().setText("4");
   press("修改周期");
   EXPECT_EQ(LoadFxtZq().value(9), (PeriodRow{"5秒线*15", 13, 20, false}));

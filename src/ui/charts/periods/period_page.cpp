@@ -119,7 +119,8 @@ void PeriodListEditor::moveChosenRow(int step) {
   if (from < 0 || to < 0 || to >= m_rows.size()) return;
   QList<PeriodRow> rows = m_rows;
   rows.swapItemsAt(from, to);
-  save(rows, to);
+  const PeriodInput typed = input();
+  if (save(rows, to)) fill(typed);  // the period is chosen anew, and what stands beside it is still the user's
 }
 
 void PeriodListEditor::OnUseDefZqlb() { save(m_chart == ChartKind::kline ? LoadDefHqzqlb() : LoadDefZstzqlb(), 0); }
@@ -133,12 +134,15 @@ PeriodInput PeriodListEditor::input() const {
 void PeriodListEditor::loadChosenRow() {
   const int row = chosenRow();
   if (row < 0 || m_rows[row].isSystem) return DisableHqZq();
-  const PeriodInput loaded = periodInputOf(m_chart, m_rows[row]);
-  m_base->setCurrentIndex(loaded.base);
-  m_multiple->setText(QString::number(loaded.multiple));
-  m_name->setText(loaded.name);
-  m_suggestedName = suggestedPeriodName(m_chart, loaded);
+  fill(periodInputOf(m_chart, m_rows[row]));
   setModifiable(true);
+}
+
+void PeriodListEditor::fill(const PeriodInput& input) {
+  m_base->setCurrentIndex(input.base);
+  m_multiple->setText(input.multiple > 0 ? QString::number(input.multiple) : QString());
+  m_name->setText(input.name);
+  m_suggestedName = suggestedPeriodName(m_chart, input);
 }
 
 void PeriodListEditor::setModifiable(bool isModifiable) {

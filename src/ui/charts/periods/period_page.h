@@ -31,6 +31,7 @@ class PeriodListEditor : public View, public getFocusDelegate {
   int chosenRow() const;
   PeriodInput input() const;
   void loadChosenRow();
+  void fill(const PeriodInput& input);
   void setModifiable(bool isModifiable);
   void DisableHqZq();
   void suggestName();
