@@ -12,8 +12,8 @@ inline constexpr QLatin1String kQuotesConnected("MSG_HQ_CONNECTED");
 // The user has switched the refreshing of the quotes on or off: `CustomSetting::bautoRefHq`.
 inline constexpr QLatin1String kRefreshingSwitched("MSG_AUTOREFHQ");
 
-// Every K-line chart reads its settings again when "PARA" is "KLINETYPE": the user has changed how bars look, their
-// adjustment or the number of panes.
+// Every K-line chart reads its settings again when "PARA" is "KLINETYPE": the user has changed how bars look, or made a
+// choice for all charts (ui/charts/parts/shared_choices.h).
 inline constexpr QLatin1String kRedrawKline("MSG_FXT_DISPLAY2");
 
 // --- to the application: what the function keys do ---

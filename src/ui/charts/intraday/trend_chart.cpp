@@ -12,6 +12,7 @@
 #include "ui/charts/intraday/painting/volume_painter.h"
 #include "ui/charts/parts/chart_colour_sets.h"
 #include "ui/charts/parts/crosshair.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/shell_notices.h"

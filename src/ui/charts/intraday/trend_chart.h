@@ -34,13 +34,6 @@ class DataDetailComponent;
 class EVyrCrossView;
 struct Notice;
 
-namespace notice {
-
-// A setting that all trend charts follow has changed.
-inline constexpr QLatin1String kTrendRefresh("ACTION_ZSTREFRESH");
-
-}  // namespace notice
-
 // The position of the cross-hair, in units that stay valid when the size or the scale changes.
 struct TrendCursor {
   double minute = 0;              // from the first one on, with a fraction under the mouse

@@ -6,6 +6,7 @@
 #include "ui/charts/intraday/after_hours_chart.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/parts/exchange_index.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 #include "ui/widgets/windows/window_host.h"
@@ -171,10 +172,9 @@ void VyrZstView::OnTimeExEc() {
 
 // There is one index to choose, so the button switches it on and off.
 void VyrZstView::OnSelLayGp2() {
-  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  settings.m_nautolayType_zst = settings.m_nautolayType_zst > 0 ? 0 : 1;
-  settings.flush();
-  m_chart->RefreshNow();
+  int& overlay = VyrCore::sharedInstance().GetCustomSetting().m_nautolayType_zst;
+  overlay = overlay > 0 ? 0 : 1;
+  saveSharedChoices();
   fetchOverlay();
 }
 

@@ -13,6 +13,7 @@
 #include "ui/charts/kline/painting/candle_painter.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
 #include "ui/charts/parts/chart_colour_sets.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/services/app_services.h"
 #include "ui/shell/core/core_object.h"
 
@@ -95,12 +96,7 @@ void EVyrFxtView::setfqFlagx(PriceAdjustment adjustment) {
 
 void EVyrFxtView::OnFqClick() {
   m_custom.nfqflag = m_custom.m_nfqflag = (int(m_state.adjustment) + 1) % kAdjustments;
-  saveChoice();
-}
-
-void EVyrFxtView::saveChoice() {
-  m_custom.flush();
-  NotificationCenter::shared().post(notice::kRedrawKline, this, {{"PARA", "KLINETYPE"}});
+  saveSharedChoices();
 }
 
 void EVyrFxtView::restartSeries() {
@@ -133,14 +129,17 @@ void EVyrFxtView::setPanes(const KlinePaneChoice& panes) {
   redraw();
 }
 
-int EVyrFxtView::savedPanes() const { return m_state.mode.onStockPage ? m_custom.nftnum_ggfxt : m_custom.nftnum_fxt; }
-
 void EVyrFxtView::HideFtFlag(bool hidden) {
-  KlinePaneChoice panes = m_state.panes;
-  panes.hidden = hidden;
-  panes.count = hidden ? 0 : savedPanes();
-  panes.maximised.reset();
-  setPanes(panes);
+  m_state.panes.hidden = hidden;
+  m_state.panes.maximised.reset();
+  readSharedChoices();
+}
+
+void EVyrFxtView::readSharedChoices() {
+  const int panes = m_state.mode.onStockPage ? m_custom.nftnum_ggfxt : m_custom.nftnum_fxt;
+  m_state.panes.count = m_state.panes.hidden ? 0 : panes;
+  setfqFlagx(adjustmentOfSetting(m_custom.m_nfqflag));
+  redraw();
 }
 
 void EVyrFxtView::SetInitZb(const QString& formula, int pane) {
@@ -175,10 +174,7 @@ void EVyrFxtView::OnHqBaseInfo(const Notice& notice) {
 }
 
 void EVyrFxtView::OnSelfRefresh(const Notice& notice) {
-  if (!notice.isFrom(this) && notice.userInfo.value("PARA") != "KLINETYPE") return;
-  setfqFlagx(adjustmentOfSetting(m_custom.m_nfqflag));
-  if (!m_state.panes.hidden && m_state.panes.count != savedPanes()) HideFtFlag(false);
-  redraw();
+  if (notice.isFrom(this) || notice.userInfo.value("PARA") == "KLINETYPE") readSharedChoices();
 }
 
 // --- the refresh chain ---

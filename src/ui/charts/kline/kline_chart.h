@@ -234,8 +234,7 @@ class EVyrFxtView : public View, public CrossDelegate, public GgFxtDelegate {
   const ChartColours& chartColours() const;
   const ColourInfo& uiColours() const;
   void restartSeries();
-  void saveChoice();  // of an adjustment or a number of panes; all charts follow
-  int savedPanes() const;
+  void readSharedChoices();
   void OnHqBaseInfo(const Notice& notice);
   void OnSelfRefresh(const Notice& notice);
 

@@ -6,6 +6,7 @@
 #include "platform/base/values.h"
 #include "ui/charts/kline/layout/axis_texts.h"
 #include "ui/charts/parts/exchange_index.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/core/order_book_fetch.h"
 
@@ -212,10 +213,9 @@ void VyrFxtView::OnHQFxtRecive1(const Answer& answer, int marketSent, int genera
 
 // There is one index to choose, so the button switches it on and off.
 void VyrFxtView::OnSelLayGp() {
-  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  settings.m_nautolayType_fxt = settings.m_nautolayType_fxt > 0 ? 0 : 1;
-  settings.flush();
-  m_chart->redraw();
+  int& overlay = VyrCore::sharedInstance().GetCustomSetting().m_nautolayType_fxt;
+  overlay = overlay > 0 ? 0 : 1;
+  saveSharedChoices();
   fetchOverlay();
 }
 

@@ -1,11 +1,11 @@
 // The menu and the buttons of a trend chart.
 #include <QContextMenuEvent>
 
-#include "platform/base/notifications.h"
 #include "ui/charts/intraday/input/cursor_box.h"
 #include "ui/charts/intraday/trend_chart.h"
 #include "ui/charts/parts/chart_menu.h"
 #include "ui/charts/parts/pane_maximising.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/shell/core/core_object.h"
 
 void EVyrZstView::contextMenuEvent(QContextMenuEvent* event) {
@@ -20,11 +20,9 @@ void EVyrZstView::contextMenuEvent(QContextMenuEvent* event) {
 
 // With 0 lower panes the cross-hair still follows the pointer, which it doesn't when the owner has hidden the panes.
 void EVyrZstView::ResetFtNum(int lowerPanes) {
-  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  settings.nftnum_ggzst = lowerPanes;
-  settings.flush();
+  VyrCore::sharedInstance().GetCustomSetting().nftnum_ggzst = lowerPanes;
   HideFtFlag(false);
-  NotificationCenter::shared().post(notice::kTrendRefresh, this);
+  saveSharedChoices();
 }
 
 void EVyrZstView::handleLongPressGestures(const QPointF& point) {
@@ -41,10 +39,9 @@ void EVyrZstView::handleLongPressGestures(const QPointF& point) {
 }
 
 void EVyrZstView::OnclickJhjj() {
-  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  settings.bJhjj_showflag = !settings.bJhjj_showflag;
-  settings.flush();
-  NotificationCenter::shared().post(notice::kTrendRefresh, this);
+  bool& isShown = VyrCore::sharedInstance().GetCustomSetting().bJhjj_showflag;
+  isShown = !isShown;
+  saveSharedChoices();
 }
 
 void EVyrZstView::OnKcbPhView() { send(m_delegate, &ZstDelegate::OnKcbPhZst); }
@@ -59,8 +56,7 @@ void EVyrZstView::OnSideArrow(Qt::Edge edge) {
     settings.nzstlrflag = int(m_state.options.showsRightPane ? RightPane::hidden : RightPane::shown);
   else
     settings.nzstlrflag2 = int(m_state.options.showsLeftPane ? LeftPane::hidden : LeftPane::shown);
-  settings.flush();
-  NotificationCenter::shared().post(notice::kTrendRefresh, this);
+  saveSharedChoices();
   send(vcdelegate, &VyrVCProtocol::OnPushVC,
        sidePanesMessage(
            {RightPane(settings.nzstlrflag), LeftPane(settings.nzstlrflag2), LowerPane(settings.nzstudflag)}));

@@ -7,6 +7,7 @@
 #include "ui/charts/kline/controls/period_bar.h"
 #include "ui/charts/parts/image_buttons.h"
 #include "ui/charts/parts/quote_caption.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/shell/core/core_object.h"
 
 // --- periods ---
@@ -123,10 +124,8 @@ void EVyrZstView::addOwnerButtons() {
 }
 
 void EVyrZstView::OnLayNameClick() {
-  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
-  settings.m_nautolayType_zst = 0;
-  settings.flush();
-  redraw();
+  VyrCore::sharedInstance().GetCustomSetting().m_nautolayType_zst = 0;
+  saveSharedChoices();
   send(m_delegate, &ZstDelegate::ClearLayZs2);
 }
 

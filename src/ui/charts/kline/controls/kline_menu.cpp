@@ -1,6 +1,7 @@
 #include "settings/user_settings.h"
 #include "ui/charts/kline/kline_chart.h"
 #include "ui/charts/parts/chart_menu.h"
+#include "ui/charts/parts/shared_choices.h"
 
 void EVyrFxtView::contextMenuEvent(QContextMenuEvent* event) {
   ChartMenu menu{.security = {.code = m_state.security.code, .setcode = m_state.security.market},
@@ -14,5 +15,5 @@ void EVyrFxtView::contextMenuEvent(QContextMenuEvent* event) {
 void EVyrFxtView::ResetFtNum(int lowerPanes) {
   m_custom.nftnum_ggfxt = lowerPanes;
   HideFtFlag(false);
-  saveChoice();
+  saveSharedChoices();
 }

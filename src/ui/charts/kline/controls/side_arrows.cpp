@@ -2,6 +2,7 @@
 // states are those of the settings, which the page's own arrows change too.
 #include "settings/user_settings.h"
 #include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/theme/ui_colours.h"
 
 namespace {
@@ -38,8 +39,7 @@ void EVyrFxtView::ShowLeftRightIcon2(int left) {
 void EVyrFxtView::OnLeftRightFxt(int CustomSetting::*state) {
   CloseFxtCrosss();
   m_custom.*state = m_custom.*state == kPaneShown ? kPaneFolded : kPaneShown;
-  m_custom.flush();
-  redraw();
+  saveSharedChoices();
   PushLrMsg();
 }
 

@@ -6,6 +6,7 @@
 #include "ui/charts/kline/model/interval_statistics.h"
 #include "ui/charts/kline/painting/chart_label_set.h"
 #include "ui/charts/parts/image_buttons.h"
+#include "ui/charts/parts/shared_choices.h"
 #include "ui/theme/skin_images.h"
 #include "ui/theme/ui_colours.h"
 
@@ -103,8 +104,7 @@ void EVyrFxtView::OnHpClick() {
 
 void EVyrFxtView::OnLayNameClick() {
   m_custom.m_nautolayType_fxt = 0;
-  m_custom.flush();
-  redraw();
+  saveSharedChoices();
   send(m_delegate, &FxtDelegate::ClearLayZs);
 }
 
