@@ -82,10 +82,12 @@ void setPriceCage(KnownSecurity& security, const TicketKind& kind, std::optional
 }
 
 double proposedPrice(const KnownSecurity& security, const TicketKind& kind, int priceType, QuoteOrigin origin) {
+  constexpr double kFaceValue = 100;
   const TicketQuote& quote = security.quote;
   const bool ofBroker = origin == QuoteOrigin::broker;
   if (ofBroker ? kind.is(TradeType::subscription) : kind.isBoardSubscription()) return 0;
-  if (kind.isConversionOrPutBack()) return quote.previousClose;
+  if (kind.is(TradeType::conversion)) return quote.previousClose;
+  if (kind.is(TradeType::putBack)) return kFaceValue;
   if (kind.atBroker(edition::VOLK) && isMarketOrder(kind, priceType) && isRealPrice(security.cageBound))
     return kind.IsBuyGn() ? security.upperLimit : security.lowerLimit;
 

@@ -31,7 +31,7 @@ void setPriceCage(KnownSecurity& security, const TicketKind& kind, std::optional
 
 // The other side's best price, else the last one, else the previous close; 0 when there is none, and for the issues
 // whose price the user names. Only the broker's quote falls back on the own side's best price. One broker protects
-// market orders with the day's limit.
+// market orders with the day's limit. Who puts back a bond gets its face value.
 enum class QuoteOrigin { quoteServer, broker };
 double proposedPrice(const KnownSecurity& security, const TicketKind& kind, int priceType, QuoteOrigin origin);
 
