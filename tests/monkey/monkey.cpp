@@ -10,10 +10,10 @@
 #include <QScopedValueRollback>
 #include <QTableView>
 #include <QTimer>
-#include <random>
 #include <set>
 
 #include "monkey/input.h"
+#include "support/chance.h"
 #include "support/confirmations.h"
 #include "support/login_typing.h"
 #include "support/program_fixture.h"
@@ -71,11 +71,12 @@ constexpr int kEventsOfAMood = 400;
 QString argument(int index) { return QCoreApplication::arguments().value(index); }
 QString classOf(const QWidget* widget) { return QString::fromLatin1(typeid(*widget).name()); }
 
-class Monkey : public QObject, public testing::Test, public ProgramFixture {
+class Monkey : public QObject, public testing::Test, public ProgramFixture, Chance {
  protected:
   Monkey()
       : ProgramFixture(
-            {.seed = argument(1).toULongLong(), .at = kStarts[argument(1).toULongLong() % std::size(kStarts)]}) {
+            {.seed = argument(1).toULongLong(), .at = kStarts[argument(1).toULongLong() % std::size(kStarts)]}),
+        Chance(argument(1).toULongLong()) {
     folders.write("config/ulmex.xml", QString::fromStdString(market.serverList())
                                           .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
                                           .toStdString());
@@ -167,12 +168,6 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
 
   // --- chance ---
 
-  int below(qsizetype limit) { return int(m_dice() % std::max<qsizetype>(limit, 1)); }
-  bool percent(int share) { return below(100) < share; }
-  template <class List>
-  typename List::value_type oneOf(const List& list) {
-    return list[below(list.size())];
-  }
   QPoint pointIn(const QRect& area) { return area.topLeft() + QPoint{below(area.width()), below(area.height())}; }
 
   // So often one of these in the window; else null.
@@ -420,7 +415,6 @@ class Monkey : public QObject, public testing::Test, public ProgramFixture {
   }
 
   Watchdog m_watchdog;
-  std::mt19937_64 m_dice{argument(1).toULongLong()};
   std::ofstream m_log{argument(4).toStdString()};
   QElapsedTimer m_clock;
   Input m_input;

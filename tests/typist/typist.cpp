@@ -4,9 +4,9 @@
 // agreed to was sent.
 #include <QMessageBox>
 #include <QWindow>
-#include <random>
 
 #include "platform/presses.h"
+#include "support/chance.h"
 #include "support/confirmations.h"
 #include "support/order_fixture.h"
 #include "support/visible_parts.h"
@@ -127,7 +127,7 @@ QString argument(int index, const char* otherwise) {
   return QCoreApplication::arguments().value(index, QLatin1String(otherwise));
 }
 
-struct Typist : testing::Test, OrderFixture {
+struct Typist : testing::Test, OrderFixture, Chance {
   Typist() {
     folders.write("config/ulmex.xml", QString::fromStdString(market.serverList())
                                           .replace("JobTimeout=\"15000\"", "JobTimeout=\"3000\"")
@@ -143,18 +143,9 @@ struct Typist : testing::Test, OrderFixture {
     provide(kCollateralAccount, kCollateral);
   }
 
-  // --- chance ---
-
-  int below(int limit) { return int(m_dice() % unsigned(limit)); }
-  bool percent(int share) { return below(100) < share; }
-  template <class List>
-  auto oneOf(const List& list) {
-    return *(std::begin(list) + below(int(std::size(list))));
-  }
-  void pause() { QTest::qWait(oneOf(std::vector{0, 0, 5, 30, 100, 350, 700})); }
-
   // --- keys and clicks, as the window system gives them ---
 
+  void pause() { QTest::qWait(oneOf(std::vector{0, 0, 5, 30, 100, 350, 700})); }
   void note(const QString& deed) { m_deeds << deed; }
 
   QWindow* keyboard() {
@@ -608,7 +599,6 @@ struct Typist : testing::Test, OrderFixture {
     EXPECT_EQ(m_confirmations.takeUnsent().join(u'|'), "") << "agreed to, but not sent";
   }
 
-  std::mt19937 m_dice;
   Confirmations m_confirmations{market};
   AlertReader m_alerts{[this](const QString& text) { OnAlert(text); }};
   Watchdog m_watchdog;
@@ -631,7 +621,7 @@ TEST_F(Typist, TradesWhatIsTyped) {
   ASSERT_TRUE(logIn(kCreditAccount, kCredit) && logIn(kAccount));
   for (int number = first; number < last && !HasFatalFailure(); ++number) {
     std::seed_seq both{seed, unsigned(number)};
-    m_dice.seed(both);
+    dice.seed(both);
     m_watchdog.feed();
     settlePage(kPages[below(std::size(kPages))]);
     if (HasFatalFailure()) break;
