@@ -26,3 +26,17 @@ std::vector<Widget*> visibleParts(QWidget* window = nullptr) {
     if (auto* fitting = dynamic_cast<Widget*>(widget)) found.push_back(fitting);
   return found;
 }
+
+// Those of one window that don't lie under others.
+template <class Widget>
+std::vector<Widget*> partsInSight(QWidget* window) {
+  std::vector<Widget*> found = visibleParts<Widget>(window);
+  std::erase_if(found, [window](const Widget* part) {
+    QRect area = window->rect();  // without what its parents cut off
+    for (const QWidget* each = part; each != window; each = each->parentWidget())
+      area &= QRect(each->mapTo(window, QPoint()), each->size());
+    const QWidget* top = window->childAt(area.center());
+    return area.isEmpty() || (top != part && !part->isAncestorOf(top));
+  });
+  return found;
+}
