@@ -128,6 +128,7 @@ TEST_F(BankForm, EveryOutcomeIsToldAlsoForAnAccountThatWasLeft) {
   choose(currency, 2);
   EXPECT_EQ(click(), "提示|没有对应币种的银行信息");
   choose(currency, 1);
+  EXPECT_EQ(at<TicketChoice>(bank).text(), "8001  示范银行  尾号0001 美元");
   at(amount).setText("12.345");
   EXPECT_TRUE(click().endsWith("12.345 美元"));
   EXPECT_EQ(sent({1103, 1108, 132}), "900 62220001 1 1");

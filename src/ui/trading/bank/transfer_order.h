@@ -64,8 +64,8 @@ struct TransferOrder {
   QString fundsAccount{};
 
   std::optional<Yhxxmx> link{}, target{};  // the second only between accounts
-  QString linkTitle{}, targetTitle{};
-  bool lacksCurrency = false;  // why there is no link
+  QString linkTitle{}, targetTitle{};      // as the form shows them, or why there is none
+  bool lacksCurrency = false;              // why there is no link
   int currency = 0;
   QString amount{};
   Password fundsPassword{}, bankPassword{};

@@ -107,9 +107,9 @@ void ETradeBankView::dealOutLook() {
   const QStringList directions{VyrUtil::F("银行转证券(转入)"), VyrUtil::F("证券转银行(转出)")};
   const QStringList currencies{VyrUtil::F("人民币"), VyrUtil::F("美元"), VyrUtil::F("港币")};
   m_directionChoice->setChoices(directions, directions[m_nzztype == out]);
-  m_bankChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
-  m_sourceChoice->setChoices(titles, titles.value(m_link, m_whyNoLinks));
-  m_targetChoice->setChoices(titles, titles.value(m_target, m_whyNoLinks));
+  m_bankChoice->setChoices(titles, order.linkTitle);
+  m_sourceChoice->setChoices(titles, order.linkTitle);
+  m_targetChoice->setChoices(titles, order.targetTitle);
   m_currencyChoice->setChoices(currencies, currencies[m_currency]);
   m_zzjeText->setFormatter(amountRuleOf(order.currency));
 
@@ -225,8 +225,8 @@ TransferOrder ETradeBankView::enteredOrder() const {
           .fundsAccount = m_curzjzh,
           .link = linkAt(source),
           .target = linkAt(destination),
-          .linkTitle = titles.value(source),
-          .targetTitle = titles.value(destination),
+          .linkTitle = titles.value(source, m_whyNoLinks),
+          .targetTitle = titles.value(destination, m_whyNoLinks),
           .lacksCurrency = currency && !m_yhxxarr.isEmpty(),
           .currency = currency.value_or(m_yhxxarr.value(source).nbz),
           .amount = m_zzjeText->text(),
