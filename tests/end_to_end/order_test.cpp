@@ -240,6 +240,10 @@ TEST_F(Order, TheHoldingInTheTicketIsMarkedBelowIt) {
   }
   ASSERT_TRUE(enter("600000"));
   EXPECT_EQ(marked(), "") << "it is no holding";
+
+  ASSERT_TRUE(open({"普通交易", "买入"}) && enter("000001") && pick("510300") && comesTo(code, "510300"));
+  ASSERT_TRUE(open({"普通交易", "买入"}));
+  EXPECT_EQ(user().text(code) + ' ' + marked(), "000001 000001") << "what was picked below it went to 卖出";
 }
 
 TEST_F(Order, TheFormFollowsTheSecurity) {

@@ -48,6 +48,9 @@ void OrderTicketBase::viewDidAppear() {
     m_lookup.restart();
     if (!m_hasNewInput || m_lookup.priceType().code != priceType) forgetQuantities();
   }
+  // What was picked below it may have gone to the selling page.
+  const QString holder = m_lookup.account().value_or(GDInfo()).gddm;
+  if (!shownCode().isEmpty()) send(m_queryDelegate, &WtTradeDelegate::select, shownCode(), holder);
   for (const auto& form : m_subForms) form->OnAppear();
   OnGetWcdbbl();
 }
