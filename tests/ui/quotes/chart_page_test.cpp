@@ -5,8 +5,8 @@
 
 #include <QWheelEvent>
 
+#include "marketdata/base_quote.h"
 #include "marketdata/kline_bars.h"
-#include "marketdata/order_book.h"
 #include "marketdata/trend_day.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
@@ -19,6 +19,17 @@
 #include "ui/widgets/segment_bar.h"
 
 namespace {
+
+using marketdata::QuoteField;
+
+marketdata::BaseQuoteAnswer quoteOf(const marketdata::SecurityKey& security, const std::string& name,
+                                    std::initializer_list<std::pair<QuoteField, double>> values) {
+  marketdata::QuoteRow row;
+  row.security = security;
+  row.name = name;
+  for (const auto& [field, value] : values) row.set(field, value);
+  return {.fields = marketdata::BaseQuoteRequest::panelFields, .rows = {row}};
+}
 
 struct ChartPages : testing::Test, ScreenFixture {
   static void open(Page& page) {
@@ -96,11 +107,11 @@ TEST_F(ChartPages, TheTitleShowsNothingOfTheSecurityBefore) {
   title.InitWithGGInfos(share);
   title.InitWithGGInfos(other);
   showAndSettle(title);
-  using marketdata::OrderBookAnswer, marketdata::Quote;
-  answer(OrderBookAnswer{.security = {1, "600000"}, .name = "蓝豆", .quote = Quote{.previousClose = 10, .last = 11}});
+  answer(quoteOf({1, "600000"}, "蓝豆", {{QuoteField::previousClose, 10}, {QuoteField::last, 11}}));
   EXPECT_EQ(title.shownTexts(), QStringList{"000001"});
-  answer(OrderBookAnswer{.security = {0, "000001"}, .name = "纸月", .quote = Quote{.previousClose = 20, .last = 19}});
-  EXPECT_EQ(title.shownTexts(), QStringList({"000001  纸月", "19.00    -1.00  -5.00%"}));
+  answer(
+      quoteOf({0, "000001"}, "纸月", {{QuoteField::previousClose, 20}, {QuoteField::bid, 19}, {QuoteField::ask, 19}}));
+  EXPECT_EQ(title.shownTexts(), QStringList({"000001  纸月", "19.00    -1.00  -5.00%"})) << "the opening auction";
 
   for (int width = 500; width > 0; width -= 7) {
     title.setFrame({0, 0, double(width), 40});
@@ -111,20 +122,14 @@ TEST_F(ChartPages, TheTitleShowsNothingOfTheSecurityBefore) {
 }
 
 TEST_F(ChartPages, ATileOfASecurityThatTheServerForgotShowsNoOldPrice) {
-  using marketdata::QuoteField;
   VyrGpTitleView title;
   title.setFrame({0, 0, 500, 40});
   title.setTitleMode(TitleMode::tile);
   title.ProcessTimer(true);
   title.InitWithGGInfos(share);
   showAndSettle(title);
-  marketdata::BaseQuoteAnswer quotes{.fields = {QuoteField::previousClose, QuoteField::last}};
-  marketdata::QuoteRow row;
-  row.security = {1, "600000"};
-  row.name = "蓝豆";
-  row.set(QuoteField::previousClose, 10);
-  row.set(QuoteField::last, 11);
-  quotes.rows = {row};
+  marketdata::BaseQuoteAnswer quotes =
+      quoteOf({1, "600000"}, "蓝豆", {{QuoteField::previousClose, 10}, {QuoteField::last, 11}});
   answer(quotes);
   EXPECT_TRUE(title.shownTexts().join(' ').contains("11.00"));
   quotes.rows.clear();

@@ -5,7 +5,7 @@
 #include <QPainter>
 
 #include "bridge/answer_record.h"
-#include "marketdata/order_book.h"
+#include "marketdata/base_quote.h"
 #include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
@@ -100,11 +100,7 @@ void VyrGpTitleView::InitWithGGInfos(const SecurityInfo& security) {
 }
 
 void VyrGpTitleView::setTitleMode(TitleMode mode) {
-  if (std::exchange(m_ntitlemode, mode) == mode) return;
-  m_sinHqInfo.reset();
-  m_life.forgetRequests();
-  m_life.askNow();
-  changeScheme();
+  if (std::exchange(m_ntitlemode, mode) != mode) changeScheme();
 }
 
 void VyrGpTitleView::setTextholder(const QString& text) {
@@ -119,28 +115,12 @@ void VyrGpTitleView::changeScheme() {
 
 // --- quotes ---
 
-// Only a tile needs more than the price.
 void VyrGpTitleView::FetchBaseInfo() {
-  using securities::QuoteRequester;
-  const bool isTile = m_ntitlemode == TitleMode::tile;
-  const securities::QuoteRoute route = VyrCore::sharedInstance().quoteRoute(
-      isTile ? QuoteRequester::baseQuote : QuoteRequester::pages, security().setcode, security().code);
+  const securities::QuoteRoute route =
+      VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::baseQuote, security().setcode, security().code);
   const marketdata::SecurityKey key{route.market, security().code.toStdString()};
-  if (isTile)
-    m_life.send(marketdata::BaseQuoteRequest{.securities = {key}}, route.target,
-                {this, &VyrGpTitleView::OnHQBaseRecive, key});
-  else
-    m_life.send(marketdata::OrderBookRequest{.security = key, .levels = 0}, route.target,
-                {this, &VyrGpTitleView::OnHQMmpRecive, key});
-}
-
-void VyrGpTitleView::OnHQMmpRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto book = recordAbout<marketdata::OrderBookAnswer>(asked, answer);
-  if (!book || !book->quote) return;
-  UpdateHq({.gpname = QString::fromStdString(book->name),
-            .xsflag = book->decimals,
-            .closeP = book->quote->previousClose,
-            .nowP = book->quote->last});
+  m_life.send(marketdata::BaseQuoteRequest{.securities = {key}}, route.target,
+              {this, &VyrGpTitleView::OnHQBaseRecive, key});
 }
 
 void VyrGpTitleView::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {

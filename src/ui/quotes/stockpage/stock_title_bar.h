@@ -56,7 +56,6 @@ class VyrGpTitleView : public View {
   };
 
   void FetchBaseInfo();
-  void OnHQMmpRecive(const Answer& answer, const marketdata::SecurityKey& asked);
   void OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked);
   void UpdateHq(const EVyrSinHqInfo& quote);
   TitleText nameText() const;
