@@ -399,6 +399,7 @@ TEST_F(CreditAccount, BorrowsAndReturnsShares) {
   EXPECT_EQ(money(104, 301) + money(104, 161) + money(104, 205), money(3200, 310)) << "as clients add it up";
   EXPECT_GT(money(104, 1197), 0);
   EXPECT_EQ(cell(110, 1171, {{130, "66"}}), "0.00") << "all that is owed for the loan is interest";
+  EXPECT_EQ(order(66, "", "", "1", {{132, "1"}}).code, -206) << "nothing is owed in dollars";
   enter(66, "", "", cell(110, 1170, {{130, "66"}}));
   EXPECT_EQ(cell(3200, 1170), "0.00");
 }

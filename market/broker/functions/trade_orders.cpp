@@ -34,6 +34,8 @@ Result enterWithFlag(const Call& call, int flag) {
   const bool repays = flag == flags::repayCash || flag == flags::repayFees;
   const Security* security = repays ? nullptr : askedSecurity(call);
   if (!repays && !security) return kUnknownSecurity;
+  if (repays && request.number(field::currency).value_or(0) != int(Currency::yuan))
+    return Refusal{Refusal::means, "信用账户没有该币种的负债"};
   std::optional<TradeOrder> order = draftOf(call, security, flag, field::price);
   if (!order) return Refusal{.text = "不支持的买卖标志"};
   (repays ? order->repayment : order->shares) = readDecimal(request.bytes(field::shares), repays ? 2 : 0).value_or(0);
