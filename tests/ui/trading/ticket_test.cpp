@@ -472,6 +472,7 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   for (const TicketItem item : {code, quantity}) {
     selling.ticket.focus(item);
     selling.click(useContract);
+    NotificationCenter::shared().post(kAlertOpens);  // the list's question
     VyrWindowController::sharedInstance().CloseWindow();
     settle();
     EXPECT_TRUE(selling.hasFocus(item)) << "what is typed next belongs there";
