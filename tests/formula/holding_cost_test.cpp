@@ -58,7 +58,7 @@ TEST(HoldingCost, KnowsAtWhichPricesSharesWereBought) {
   for (const float percent : {0.0f, 101.0f, none})
     EXPECT_EQ(share.call("COST", {{percent}}), Values(3, none)) << percent;
   share.knownFrom = 1;
-  expectNear(share.call("COST", {{50}}), {0, 10.1462f, 10.1256f}, "COST");
+  expectNear(share.call("COST", {{50}}), {none, 10.1462f, 10.1256f}, "COST");
   EXPECT_EQ(share.call("WINNER", {closes})[0], none);
   EXPECT_EQ(share.call("PPART", {{1}}), Values({none, none, 0.7f}));
 }

@@ -146,7 +146,8 @@ TEST(Finance, AndLiveQuoteItemsHaveTheirUnits) {
        {"DYNAINFO(8)",   "DYNAINFO(12)", "DYNAINFO(62)",     "DYNAINFO(64)",         "MAINZSHQ(1,0)",
         "MAINZSHQ(1,8)", "SHAPE_LONG",   "FINANCE(4)",       "FINANCE(7)",           "FINANCE(9)",
         "FINANCE(33)",   "FINANCE(42)",  "FINANCE(52)",      "MULTIPLIER",           "LOCALDAYNUM",
-        "INBLOCK('a')",  "GNBLOCKNUM",   "BLOCKSETNUM('a')", "HORCALC('a',103,0,0)", "GETNAMEOFCODE(1,'600001')"})
+        "INBLOCK('a')",  "GNBLOCKNUM",   "BLOCKSETNUM('a')", "HORCALC('a',103,0,0)", "GETNAMEOFCODE(1,'600001')",
+        "C-5*MINDIFF",   "COST(50)"})
     EXPECT_EQ(Host().value(unanswered), none) << unanswered;
 }
 

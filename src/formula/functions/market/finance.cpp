@@ -239,7 +239,10 @@ double flowLots(const CCalcContext& context) {
   return countsHShares(context.nSetCode) ? context.finance.f32(kHShares) / 100 : inLots(context, kFlowCapital);
 }
 double totalLots(const CCalcContext& context) { return inLots(context, kTotalCapital); }
-double priceStep(const CCalcContext& context) { return std::fmax(context.finance.f32(44), kLeastPrice); }
+double priceStep(const CCalcContext& context) {
+  const float step = context.finance.f32(44);
+  return step < kLeastPrice ? kLeastPrice : step;
+}
 double multiplier(const CCalcContext& context) { return context.finance.number<std::int16_t>(42); }
 double adjustmentMode(const CCalcContext& context) { return context.nAdjust; }
 double barsInUse(const CCalcContext& context) { return context.nBars; }

@@ -191,7 +191,7 @@ void cost(CCalcContext& context, Block& out, Arguments in) {
   const Grid& grid = trading.grid();
   Holdings holdings(grid.buckets());
   const Line result = out.line();
-  float price = 0;
+  float price = kInvalid;
   for (std::size_t bar = trading.firstBar(); bar < result.size(); ++bar) {
     if (trading.knowsShares(bar)) {
       trading.trade(holdings, bar);
