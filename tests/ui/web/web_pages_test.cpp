@@ -142,9 +142,10 @@ TEST_F(WebPages, TheMarketPageRenewsTheNewIssues) {
   showAndSettle(view);
   ASSERT_TRUE(view.LoadFile(VyrUtil::GetWebPath() + "/market/index.html"));
   ASSERT_TRUE(reaches([&] { return !heard.isEmpty(); }));  // the page asks for the user's settings first
+  const QString counts = "callProgram = async () => ({XGSL: %1, SGSL: 0, ZQSL: 0});";
+  view.Evaluate(counts.arg(0));  // from here on the page asks nothing else
   view.CallPage("onProgramAnswer", {heard.takeFirst().section(";;", 1, 1), {}, {}, {}});
-  const QString day = R"(
-    callProgram = async () => ({XGSL: %1, SGSL: 0, ZQSL: 0});
+  const QString day = counts + R"(
     document.dispatchEvent(new Event("visibilitychange"));
     setTimeout(() => alert(document.getElementById("issues").textContent));)";
   for (const int issues : {1, 2}) {
