@@ -118,6 +118,8 @@ TEST_F(Order, AllOfTheMaximumStaysAllWhenThatChanges) {
   NotificationCenter::shared().post(notice::kListRefreshed);
   ASSERT_TRUE(comesTo(maximum, "62000"));
   EXPECT_EQ(user().text(quantity), "31000") << "the user is being asked about it";
+  QApplication::activeModalWidget()->close();
+  EXPECT_TRUE(comesTo(quantity, "62000"));
 }
 
 // With a marked row, with hundreds of rows, and on a page that stands alone.

@@ -62,13 +62,13 @@ void OrderTicketBase::noteNewInput() {
 }
 
 void OrderTicketBase::OnEdited(TicketItem item) {
+  if (item == TicketItem::quantity) forgetShare();
   noteNewInput();
   m_keys.OnInput();
   if (item == TicketItem::price ? takesCode() : takesPriceFrom(item)) return;
   if (item == TicketItem::quantity || item == TicketItem::partQuantity) noteQuantity(item);
   if (item == TicketItem::code) OnCodeEdited();
   if (item == TicketItem::price) OnPriceEdited();
-  if (item == TicketItem::quantity) forgetShare();
 }
 
 // Who names a price wants an order with a limit.
@@ -182,8 +182,7 @@ void OrderTicketBase::addQuickQuantities() {
   }
 }
 
-// Enters 1/`divisor` of the maximum at the price in the field. The quantity then follows the maximum until the user
-// edits it or asks for the order.
+// Enters 1/`divisor` of the maximum at the price in the field.
 void OrderTicketBase::takeShare(int divisor) {
   m_share = divisor;
   UpdateNumButColor(divisor);
@@ -191,6 +190,11 @@ void OrderTicketBase::takeShare(int divisor) {
   const std::optional<qint64>& maximum = m_lookup.maximum();
   field(TicketItem::quantity).showText(maximum ? QString::number(rules.share(*maximum, divisor)) : QString());
   m_typedQuantities[TicketItem::quantity] = {field(TicketItem::quantity).text(), m_lookup.security().unit};
+}
+
+// Until the user edits the quantity, but not while he is asked about an order with it.
+void OrderTicketBase::followMaximum() {
+  if (m_share > 0 && !m_orders.isBusy()) takeShare(m_share);
 }
 
 // --- clearing ---

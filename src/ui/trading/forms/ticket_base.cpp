@@ -168,7 +168,7 @@ void OrderTicketBase::showState() {
   showNotes();
   for (const auto& form : m_subForms) form->showState();
   showRows();
-  if (m_share > 0 && !m_orders.isBusy()) takeShare(m_share);
+  followMaximum();
 }
 
 void OrderTicketBase::showChoices() {
@@ -297,7 +297,10 @@ QString OrderTicketBase::shownCode() const {
 
 void OrderTicketBase::focusField(TicketField field) { m_keys.moveTo(itemOf(field)); }
 
-void OrderTicketBase::OnBusyChanged() { button(TicketItem::order).setWaiting(m_orders.isBusy()); }
+void OrderTicketBase::OnBusyChanged() {
+  button(TicketItem::order).setWaiting(m_orders.isBusy());
+  followMaximum();
+}
 
 void OrderTicketBase::OnOrderReported(const OrderDraft& order, TradeOutcome outcome) {
   if (order.session != m_lookup.session()) return;

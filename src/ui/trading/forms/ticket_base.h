@@ -129,6 +129,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void OnPriceEdited();
   void finishPrice();
   void takeShare(int divisor);
+  void followMaximum();
   void noteQuantity(TicketItem quantity);
   std::optional<QuantityUnit> typedUnit(TicketItem quantity) const;
   void enter(EnteredSecurity security, const QVariantMap& row);
