@@ -10,19 +10,14 @@ namespace {
 
 Result numberOf(const TradeOrder& order) { return oneRow({{field::number, digits(order.number)}}); }
 
-bool isSmallBoard(Category category) { return category == Category::beijing || category == Category::neeq; }
-
 // The shareholder code and category of the request have to be those of the security's market.
 Objection checkHolder(const Call& call, const TradeOrder& order) {
   if (!order.security) return {};
   const std::string_view code = call.request.bytes(field::holder);
   if (!code.empty() && std::ranges::count(call.account.holders, code, &Holder::code) == 0)
     return Refusal{Refusal::rights, "股东代码不属于该账户"};
-  const auto fits = [&](Category category) {
-    return category == order.category || (isSmallBoard(category) && isSmallBoard(order.category));
-  };
-  const auto isNamed = [&](const Holder& holder) { return holder.code == code && fits(holder.category); };
-  if (fits(askedCategory(call).value_or(order.category)) &&
+  const auto isNamed = [&](const Holder& holder) { return holder.code == code && holder.category == order.category; };
+  if (askedCategory(call).value_or(order.category) == order.category &&
       (code.empty() || std::ranges::any_of(call.account.holders, isNamed)))
     return {};
   return Refusal{Refusal::rights,
