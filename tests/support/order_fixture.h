@@ -39,7 +39,7 @@ struct OrderFixture : ProgramFixture {
       if (bar == bars.end()) return false;
       above = *bar;
       const QRectF segment = above->segmentRect(int(above->sectionTitles().indexOf(title)));
-      QTest::mouseClick(above, Qt::LeftButton, {}, segment.center().toPoint());
+      click(above, segment.center().toPoint());
       settle();
     }
     return true;

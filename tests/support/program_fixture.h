@@ -19,6 +19,7 @@
 #include "app/application.h"
 #include "app/main_menu.h"
 #include "market/market.h"
+#include "platform/presses.h"
 #include "support/screens.h"
 #include "support/test_folders.h"
 #include "ui/shell/window/main_window.h"
@@ -98,12 +99,19 @@ struct ProgramFixture {
     for (const QChar character : text) QTest::keyClicks(keyTarget(), character);
     settle();
   }
+  // Comes to the window, as the window system gives it, and so also ends what was typed ahead.
+  static void click(QWidget* widget, QPoint at) {
+    QWidget* window = widget->window();
+    window->activateWindow();                                    // which the platform of the tests leaves out
+    QTest::lastMouseTimestamp = int(PressWatch::start().now());  // or clicks would go by a clock of their own
+    QTest::mouseClick(window->windowHandle(), Qt::LeftButton, {}, widget->mapTo(window, at));
+  }
   // False when there is no such function tab.
   [[nodiscard]] bool clickTab(const QString& title) {
     const auto& tabs = mainWindow().tabBar().items();
     const auto tab = std::ranges::find(tabs, title, &VyrMacTabBarItem::itemTitle);
     if (tab == tabs.end()) return false;
-    QTest::mouseClick(*tab, Qt::LeftButton);
+    click(*tab, (*tab)->rect().center());
     settle();
     return true;
   }

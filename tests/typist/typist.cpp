@@ -186,9 +186,7 @@ struct Typist : testing::Test, OrderFixture, Chance {
   bool click(QWidget* widget, QPoint at, const QString& name) {
     if (!isFree()) return false;
     note("(" + name + ")");
-    widget->window()->activateWindow();  // as a window system does, but not the one of the tests
-    QTest::lastMouseTimestamp = int(PressWatch::start().now());  // or clicks would go by a clock of their own
-    QTest::mouseClick(widget->window()->windowHandle(), Qt::LeftButton, {}, widget->mapTo(widget->window(), at));
+    ProgramFixture::click(widget, at);
     return true;
   }
   void clickItem(TicketItem item, const QString& name) {
@@ -270,6 +268,8 @@ struct Typist : testing::Test, OrderFixture, Chance {
     market.run(QString("account %1 %2=%3").arg(account, code).arg(holding).toStdString());
     return order;
   }
+  // Of what he types from now on he has to be told something.
+  void beginOrder() { m_told = isFree() ? QString() : QString("what is typed in front of an alert is lost"); }
   void typeOrder(int side, QString known = {}) {
     if (m_page->codes.isEmpty()) return typeAmount(side);
     const auto* ticket = shown<OrderTicketBase>();
@@ -286,8 +286,7 @@ struct Typist : testing::Test, OrderFixture, Chance {
       order.parts = 1 + below(3);
       quantity += "⏎" + QString::number(order.quantity * order.parts);
     }
-    m_told.clear();
-    if (!isFree()) m_told = "what is typed in front of an alert is lost";
+    beginOrder();
     switch (!kind.hasPrice() ? 0 : below(known.isEmpty() ? 7 : 2)) {
       case 0: keys(typed), price.clear(); break;
       case 1: keys(typed + "⏎" + price + "⏎"); break;
@@ -348,12 +347,14 @@ struct Typist : testing::Test, OrderFixture, Chance {
     if (percent(40)) order.contract = chooseContract();
     if (m_page->sides[side] == "资金调拨") chooseTarget();
     if (percent(70)) clickFirstField();
+    beginOrder();
     m_typed.push_back(order);
     keys(m_page->passwords + QString::number(order.quantity) + "⏎");
   }
   void typeFlashOrder(int side) {
     const QString code = oneOf(m_page->codes), price = priceOf(code);
     TypedOrder order = newOrder(side, code);
+    beginOrder();
     // The search finds an index under one of the codes first, and its orders are for the ordinary account.
     if (code != "000001" && !m_page->isCredit() && percent(60)) {
       note("(自选)");
@@ -476,7 +477,7 @@ struct Typist : testing::Test, OrderFixture, Chance {
   void visitWatchList() {
     if (!isFree()) return;
     note("(自选)");
-    ASSERT_TRUE(open({"自选"}) && open(m_page->path));
+    openPage();
   }
   // Another one orders from now on, if there is one.
   void endLogin() {
@@ -499,6 +500,13 @@ struct Typist : testing::Test, OrderFixture, Chance {
 
   // --- one order ---
 
+  // Coming from another one. An alert that opens meanwhile keeps the clicks away.
+  void openPage() {
+    for (int times = 0; !open({"自选"}) || !open(m_page->path); ++times) {
+      ASSERT_LT(times, 5) << m_deeds.join(' ').toStdString();
+      readAll();
+    }
+  }
   void settlePage(const Page& page) {
     m_page = &page;
     market.run("clear");
@@ -506,12 +514,12 @@ struct Typist : testing::Test, OrderFixture, Chance {
     readAll();
     for (QWidget* top : QApplication::topLevelWidgets())
       if (top != &window() && top->isVisible()) top->close();
-    ASSERT_TRUE(open({"自选"}) && open(page.path));  // a login that has ended is noticed by the next request
+    openPage();  // a login that has ended is noticed by the next request
     readAll();
     const ClientInfoPtr active = VyrJyCoreV2::sharedInstance().GetActiveClientInfo(HostType::ordinary);
     m_ordinary = active ? active->khh.account : kOtherAccount;
     if (m_ordinary != kAccount) switchAccount();
-    ASSERT_TRUE(open({"自选"}) && open(page.path));
+    openPage();
     m_typed.clear();
     m_told = "nothing is typed yet";
     m_deeds.clear();
