@@ -52,6 +52,19 @@ TEST(TypeAhead, BelongsToTheWindowThatOpenedLast) {
   EXPECT_EQ(ticket.text(), "");
 }
 
+TEST(TypeAhead, EndsWithAClickElsewhere) {
+  QLineEdit former, opened;
+  showAndSettle(former);
+  ASSERT_TRUE(activate(former));
+  opened.show();
+  holdKeysFor(opened);
+  type(former, 1);
+  QTest::mouseClick(former.windowHandle(), Qt::LeftButton, {}, {5, 5});
+  ASSERT_TRUE(activate(opened));
+  type(opened, 2);
+  EXPECT_EQ(opened.text(), "2");
+}
+
 TEST(TypeAhead, BeginsRightBehindTheClickThatOpensTheWindow) {
   QLineEdit former, opened;
   showAndSettle(former);
