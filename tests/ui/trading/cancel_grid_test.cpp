@@ -388,6 +388,8 @@ TEST_F(CancelGrid, AnOrderShowsAtOnceInALongListWithMarks) {
   list(account, numbers);
   EXPECT_EQ(shownOrders().first() + shownOrders().last(), "1✓301");
   EXPECT_GE(grid().table()->rowAt(grid().table()->viewport()->height() - 1), 300) << "the order is in sight";
+  grid().sortBy(columnOf(144));
+  EXPECT_EQ(grid().table()->rowAt(0), 0) << "also when it is the first of a new sorting";
 }
 
 TEST_F(CancelGrid, AnOrderOfAPastDayIsNotCancelledByItsNumber) {

@@ -480,6 +480,7 @@ void TradeGrid::sortBy(int column) {
     m_nsorttype = m_nsorttype == SortType::descending ? SortType::ascending : SortType::none;
   m_nsortcol = column;
   reload(m_columns, selectedRow());
+  if (m_table) m_table->scrollToTop();  // where the greatest, or the latest, is looked for
 }
 
 void TradeGrid::SortDataArray() {
