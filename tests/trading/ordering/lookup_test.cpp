@@ -436,6 +436,20 @@ TEST_F(Lookup, AfterTheCloseOnlyATypedPriceDiffersFromIt) {
   EXPECT_EQ(at(1), "限价委托9.97");
 }
 
+TEST_F(Lookup, AfterALostQuoteThePriceIsStillToBeProposed) {
+  SecurityLookup& lookup = open(0);
+  lookup.start({.code = "688001", .price = "9.90", .isPicked = true});
+  quotes.answer({});
+  settle();
+  answerRow(102, {{100, "1"}});
+  answerRow(178, {{100, "1"}});
+  quote(1, "688001", 10, 7);
+  EXPECT_EQ(lookup.security().quote.phase, 0);  // so the next quote on screen tells of another one
+  lookup.refreshHqData();
+  quote(1, "688001", 10, 7);
+  EXPECT_EQ(lookup.priceType().name + lookup.price(), "盘后定价委托9.95");
+}
+
 TEST_F(Lookup, TakesTheBrokersPriceTypesOnlyAsPairs) {
   SecurityLookup& lookup = open(0);
   lookup.start({.code = "688001"});

@@ -6,6 +6,7 @@
 #include "support/screen_fixture.h"
 #include "support/ticket_typing.h"
 #include "trading/login_notices.h"
+#include "ui/charts/records/quote_snapshot.h"
 #include "ui/quotes/panels/panel_messages.h"
 #include "ui/shell/shell_notices.h"
 #include "ui/trading/forms/subscription.h"
@@ -163,6 +164,16 @@ TEST_F(Ticket, AnswersUnderAnOpenConfirmationDoNotChangeTheOrder) {
   EXPECT_EQ((QStringList{sent.value(144), sent.value(145), sent.value(123)}), (QStringList{"10", "100", "A10001"}));
   ordinary.centre.answer({146}, {{"1"}});
   nextAlert();
+}
+
+TEST_F(Ticket, AsksAnewWhenItsOwnQuoteHasGotLost) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "688001");
+  quotes.answer("");
+  settle();
+  const std::size_t asked = quotes.submitted.size();
+  postBaseQuote({.setcode = 1, .gpcode = "688001", .closeP = 10, .ksszt = 7});
+  EXPECT_EQ(quotes.submitted.size(), asked + 1);
 }
 
 TEST_F(Ticket, BSharesArePricedAndPaidInTheirCurrency) {

@@ -14,7 +14,7 @@ struct TicketQuote {
   double bid = 0, ask = 0, last = 0, previousClose = 0, high = 0, low = 0;
   double fundValue = 0;  // the indicative one
   double interest = 0;   // of a repurchase the days, of a bond what has accrued
-  int phase = 0;
+  int phase = 0;         // of the day, for which price type and price were proposed
 };
 
 struct KnownSecurity : TicketSecurity {

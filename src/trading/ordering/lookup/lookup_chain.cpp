@@ -137,6 +137,7 @@ void SecurityLookup::takeFullQuote(const marketdata::QuoteRow& row) {
   }
   if (isFirst || !m_security.areDecimalsSure) setPriceDecimals(m_security, row.decimals());
   m_security.areDecimalsSure = true;
+  m_security.quote.phase = int(row.value(marketdata::QuoteField::phase));
   takeTicketQuote(m_security, m_kind, row);
   fitPriceType();
   followQuote();

@@ -53,7 +53,7 @@ void takeTicketQuote(KnownSecurity& security, const TicketKind& kind, const mark
                     .low = row.price(low),
                     .fundValue = row.value(indicativeFundValue),
                     .interest = row.value(interest),
-                    .phase = int(row.value(phase))};
+                    .phase = security.quote.phase};
   security.upperLimit = row.price(upperLimit);
   security.lowerLimit = row.price(lowerLimit);
   setPriceCage(security, kind, cageOfTicket(security, kind));

@@ -23,7 +23,7 @@ bool isRealPrice(const QString& price);
 // the mainland, -2 in Hong Kong.
 int marketToAskQuoteIn(const TicketKind& kind, const MarketStructures& structures, const QString& code);
 
-// Prices, limits and cage; the security has its board and its decimals by now.
+// Prices, limits and cage; the security has its board, its decimals and the phase of the day by now.
 void takeTicketQuote(KnownSecurity& security, const TicketKind& kind, const marketdata::QuoteRow& row);
 // The broker names no limits: those that aren't known yet are computed.
 void takeShortQuote(KnownSecurity& security, const LookupRow& row);

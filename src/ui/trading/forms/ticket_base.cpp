@@ -43,10 +43,10 @@ void showInformingList(TicketChoice& choice, const QStringList& titles) {
   choice.setChoices(titles, titles.contains(choice.text()) ? choice.text() : titles.value(0));
 }
 
-// Maybe of another day.
+// Maybe of another day, or the first one after the ticket's own has got lost.
 bool isOfAnotherPhase(const EVyrSinHqInfo& quote, const KnownSecurity& security) {
   const TicketQuote& known = security.quote;
-  return quote.gpcode == security.code && quote.setcode == security.market && known.previousClose > 0 &&
+  return quote.gpcode == security.code && quote.setcode == security.market &&
          (quote.ksszt != known.phase || std::abs(quote.closeP - known.previousClose) > 0.0005);
 }
 
