@@ -193,7 +193,10 @@ void KeyDispatcher::OnStockPageKey(QLatin1String action, Source source) {
   const bool opensRow = ordered.isEmpty() && (isOfList || showsLists);
   if (opensRow) postKey(notice::kListEnter);
   m_application.CloseOtherWindow();
-  if (!ordered.isEmpty()) m_application.SWitchGg(ordered.code, ordered.setcode, ordered.name);
+  if (!ordered.isEmpty()) {
+    postSecurityOpened(ordered.code, ordered.setcode);
+    m_application.SWitchGg(ordered.code, ordered.setcode, ordered.name);
+  }
   if (!opensRow) return postKey(action);
   afterPress({this, [action] { postKey(action); }});  // the row opens in the same way
 }

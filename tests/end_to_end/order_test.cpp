@@ -6,6 +6,7 @@
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/quotes/panels/order_book_view.h"
 #include "ui/shell/core/core_object.h"
+#include "ui/shell/groups/recent_stocks.h"
 #include "ui/shell/groups/stock_groups.h"
 #include "ui/trading/grid/trade_table.h"
 #include "ui/trading/screens/collateral_unlock.h"
@@ -229,6 +230,8 @@ TEST_F(Order, F5OpensTheHoldingThatWasClicked) {
     QTest::mouseClick(list->viewport(), Qt::LeftButton, {}, list->visualRect(cell).center());
     press(Qt::Key_F5);
     EXPECT_TRUE(reaches([&] { return onStockPage() == held; })) << onStockPage().toStdString();
+    const QVariantList viewedLast = VyrCore::sharedInstance().GetLastReviewProtocol().GetReviews();
+    EXPECT_EQ(viewedLast.value(0).toMap()["ZQCODE"].toString(), held);
   }
 }
 
