@@ -16,6 +16,7 @@
 
 #include <QStringList>
 
+#include "marketdata/base_quote.h"
 #include "marketdata/record.h"
 #include "platform/base/xml_nodes.h"
 #include "support/fakes/fake_core.h"
@@ -82,9 +83,15 @@ struct ScreenFixture {
     return all.empty() ? std::nullopt : std::optional(all.back());
   }
 
-  // Answers the oldest request that has no answer yet, and lets the screen take it.
+  // Answers the oldest request that has no answer yet, and lets the screen take it. Every chart also asks for the base
+  // quote; where a test has none for it, the answer is empty.
   template <class Record>
   void answer(const Record& record) {
+    if constexpr (!std::is_same_v<Record, marketdata::BaseQuoteAnswer>)
+      while (const auto open = quotes.oldestOpen()) {
+        if (!marketdata::read<marketdata::BaseQuoteRequest>(open->body())) break;
+        quotes.answer({});
+      }
     quotes.answer(std::optional<std::string>(marketdata::write(record)).value());
     settle();
   }

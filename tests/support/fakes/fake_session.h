@@ -79,6 +79,9 @@ class FakeSession : public mobile::ISession, public std::enable_shared_from_this
   bool loggedIn = true;
   int connects = 0;
 
+  std::shared_ptr<FakeJob> oldestOpen() const {
+    return m_answered < submitted.size() ? submitted[m_answered] : nullptr;
+  }
   // Answers the oldest open request: the answer passes the hooks and enters the queue.
   void answer(std::string body, ulmex::JobError error = {}) {
     const auto job = submitted.at(m_answered++);

@@ -123,8 +123,7 @@ TEST_F(TrendHost, AsksForTheAuctionFirstAndAgainWhenItIsSwitchedOn) {
   EXPECT_EQ(chart.paneGeometry().auctionWidth, 98.75);
   EXPECT_EQ(requests<CallAuctionRequest>().size(), 2);
 
-  quotes.answer("no record");
-  settle();
+  answer(CallAuctionAnswer{});
   EXPECT_EQ(requests<TrendDayRequest>().size(), 3);
 }
 
@@ -222,7 +221,7 @@ TEST_F(TrendHost, AClickTakesItsOverlayAway) {
 
 TEST_F(TrendHost, APastDayFollowsItsDate) {
   open(TrendForm::pastDay, true);
-  EXPECT_TRUE(quotes.submitted.empty());
+  EXPECT_TRUE(requests<TrendDayRequest>().empty() && requests<CallAuctionRequest>().empty());
   for (const int date : {20240301, 20240304}) {
     host.SetHisDate(date);
     host.callfunc({{"MSGTYPE", "REFHQ"}});
@@ -239,8 +238,7 @@ TEST_F(TrendHost, APastDayFollowsItsDate) {
   host.SetHisDate(20240305);
   EXPECT_TRUE(chart.state().series.minutes.empty()) << "those are the former day's";
   host.OnRefZst();
-  quotes.answer("short");
-  settle();
+  answer(marketdata::TrendDayAnswer{});
   host.life().OnTime();
   const auto asked = requests<TrendDayRequest>().size();
   EXPECT_EQ(asked, 4);
@@ -280,8 +278,10 @@ TEST_F(TrendHost, OffersTheTradesAfterTheCloseOfAStarShare) {
   open(TrendForm::stockPage, false, {"688001", 1, "测试航空"});
   answer(wholeTrendDay());
   EXPECT_THAT(joinedTextsOf(chart.labels()), testing::Not(testing::HasSubstr("盘后")));
-  postBaseQuote({.setcode = 1, .gpcode = "688001", .ksszt = 7});
-  settle();
+  marketdata::QuoteRow row;
+  row.security = {1, "688001"};
+  row.set(marketdata::QuoteField::phase, 7);
+  answer(marketdata::BaseQuoteAnswer{.fields = marketdata::BaseQuoteRequest::panelFields, .rows = {row}});
   click("盘后");
   answer(marketdata::AfterHoursAnswer{
       .security = {1, "688001"},

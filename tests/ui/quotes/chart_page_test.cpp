@@ -70,9 +70,9 @@ TEST_F(ChartPages, OnlyTheChartThatIsShownExistsAndAsks) {
   page.SWitchGg_F5();
   EXPECT_EQ(page.periodBar()->GetTitle(page.periodBar()->ncurindex()), "日线");
   EXPECT_EQ(lastRequest<marketdata::BarsRequest>()->period, marketdata::BarPeriod::day);
-  const size_t before = quotes.submitted.size();
+  const size_t before = requests<marketdata::TrendDayRequest>().size();
   page.InitWithGGInfos({.code = "000001", .setcode = 0, .name = "纸月"});
-  EXPECT_EQ(quotes.submitted.size(), before + 1);
+  EXPECT_EQ(requests<marketdata::TrendDayRequest>().size(), before);
   EXPECT_EQ(lastRequest<marketdata::BarsRequest>()->security.code, "000001");
 
   page.SWitchGg_F5();

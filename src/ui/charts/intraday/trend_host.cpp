@@ -168,6 +168,7 @@ void VyrZstView::OnTimeExEc() {
   else
     FetchZstInfo();
   fetchOverlay();
+  m_baseQuote.ask();
 }
 
 // There is one index to choose, so the button switches it on and off.

@@ -12,6 +12,7 @@
 #include "platform/view.h"
 #include "ui/charts/intraday/chart_mode.h"
 #include "ui/charts/intraday/trend_delegate.h"
+#include "ui/charts/records/base_quote_feed.h"
 #include "ui/shell/page/panel_life.h"
 #include "ui/widgets/clickable.h"
 
@@ -104,6 +105,7 @@ class VyrZstView : public View, public ZstDelegate, public VyrAlphaDelegate {
   VyrAlphaView* m_alphaView = nullptr;
   Owned<VyrKcbPhZst> m_afterHours;  // made when it is first wanted
   PanelLife m_life;
+  BaseQuoteFeed m_baseQuote{m_life};
   bool m_runs = true;
   int m_pastDate = 0;
 };

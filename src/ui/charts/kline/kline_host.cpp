@@ -146,6 +146,11 @@ void VyrFxtView::getMoreFXTData() {
   if (m_life.isOnScreen()) askFor(olderPage);
 }
 
+void VyrFxtView::FetchFxtInfo() {
+  askFor(newestPage);
+  m_baseQuote.ask();
+}
+
 void VyrFxtView::askFor(PageKind kind) {
   const KlineState& state = m_chart->state();
   const KlineSecurity& security = state.security;

@@ -10,6 +10,7 @@
 #include "platform/view.h"
 #include "ui/charts/kline/history_trend.h"
 #include "ui/charts/kline/kline_chart.h"
+#include "ui/charts/records/base_quote_feed.h"
 #include "ui/shell/page/panel_life.h"
 
 struct FetchedQuote;
@@ -81,7 +82,7 @@ class VyrFxtView : public View, public FxtDelegate {
 
   void set(bool KlineMode::*flag, bool value);
   void followScreen() { m_life.setOnScreen(m_runs && isVisible()); }
-  void FetchFxtInfo() { askFor(newestPage); }
+  void FetchFxtInfo();
   void askFor(PageKind kind);
   void fetchOverlay();
   void onOverlay(const Answer& answer);
@@ -94,4 +95,5 @@ class VyrFxtView : public View, public FxtDelegate {
   bool m_runs = true;
   HistoryTrend m_history{*m_chart};
   PanelLife m_life{Callback<>(this, &VyrFxtView::FetchFxtInfo)};
+  BaseQuoteFeed m_baseQuote{m_life};
 };

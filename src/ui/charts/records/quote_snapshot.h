@@ -122,7 +122,7 @@ void takeBaseQuote(EVyrSinHqInfo& quote, const marketdata::QuoteRow& row, market
 // The quote that follows the bars, minutes or trades of an answer, which leaves it to the caller to name the security.
 EVyrSinHqInfo snapshotOf(const marketdata::QuoteTrailer& trailer, int market, const QString& code, const QString& name);
 
-// Posted by a base-quote panel with every answer, so that a chart made later gets one even when prices don't move.
+// Posted with every answer (base_quote_feed.h), also when prices don't move.
 // Compare it with the last one before computing anything anew.
 inline constexpr char kBaseQuoteNotice[] = "MSG_BASEHQ";
 void postBaseQuote(const EVyrSinHqInfo& quote);

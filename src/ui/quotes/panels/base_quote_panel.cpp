@@ -61,7 +61,10 @@ void VyrBaseInfoViewController::changeScheme() {
 void VyrBaseInfoViewController::InitWithGGInfos(const SecurityInfo& security) {
   if (m_life.take(security)) {
     m_gglb = VyrCore::sharedInstance().kindOf(security.setcode, security.code);
-    clearQuote(security.name);
+    m_sinHqInfo = {.setcode = security.setcode,
+                   .gpcode = security.code,
+                   .gpname = security.name,
+                   .zsflag = securities::isIndex(m_gglb)};
     if (isViewLoaded()) {
       panel().vcdelegate = vcdelegate;
       panel().ReInit(security);
@@ -73,44 +76,13 @@ void VyrBaseInfoViewController::InitWithGGInfos(const SecurityInfo& security) {
   m_life.askNow();
 }
 
-void VyrBaseInfoViewController::clearQuote(const QString& name) {
-  const SecurityInfo& security = m_life.security();
-  m_sinHqInfo = {
-      .setcode = security.setcode, .gpcode = security.code, .gpname = name, .zsflag = securities::isIndex(m_gglb)};
-}
-
-void VyrBaseInfoViewController::FetchBaseInfo() {
-  const SecurityInfo& security = m_life.security();
-  const securities::QuoteRoute route =
-      VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::baseQuote, security.setcode, security.code);
-  const marketdata::SecurityKey asked{route.market, security.code.toStdString()};
-  m_life.send(marketdata::BaseQuoteRequest{.securities = {asked}}, route.target,
-              {this, &VyrBaseInfoViewController::OnHQBaseRecive, asked});
-}
-
-void VyrBaseInfoViewController::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto record = recordOf<marketdata::BaseQuoteAnswer>(answer);
-  if (!record || (record->rows.empty() ? record->cut : record->rows.front().security != asked)) return;
-
-  const QString knownName = m_sinHqInfo.gpname;
-  if (record->rows.empty()) {  // the server doesn't know the security
-    clearQuote(knownName);
-    return passQuoteOn();
-  }
-  EVyrSinHqInfo& quote = m_sinHqInfo;
-  takeBaseQuote(quote, record->rows.front(), record->fields, m_gglb);
-  quote.setcode = m_life.security().setcode;
-  if (quote.gpname.isEmpty()) quote.gpname = knownName;
-  const Industry* industry = VyrCore::sharedInstance().industryOf(quote.setcode, quote.gpcode, quote.belonghy);
-  quote.hyname = industry ? industry->name : QString();
-  quote.hycode = industry ? industry->code : QString();
-
+void VyrBaseInfoViewController::OnHQBaseRecive(const EVyrSinHqInfo& quote) {
+  m_sinHqInfo = quote;
   send(m_tickdelegate, &GgTickDelegate::UpdateXsflag, quote.xsflag, quote.gpcode, quote.setcode,
        quote.referencePrice());
   send(m_mmpdelegate, &GgMmpDelegate::UpdateMmpInfo, quote.ksszt, quote.fztj, quote.fdtj, quote.gpcode, quote.setcode);
   passQuoteOn();
   fetchUnderlying();
-  postBaseQuote(quote);
 }
 
 void VyrBaseInfoViewController::passQuoteOn() {

@@ -1,12 +1,12 @@
 // The page of the quote panel. It asks for the base quote of its security while it is on screen, and passes it on: to
-// its views, to the order book and the list of trades that are linked to it, and by notices to the charts
-// (`kBaseQuoteNotice`) and the title bar. On F1 it opens the window of all trades.
+// its views, to the order book and the list of trades that are linked to it, and by a notice to the title bar. On F1 it
+// opens the window of all trades.
 //
 // `m_ntickflag` is its `PanelForm`. It tells `vcdelegate` whenever it wants another height (panel_messages.h).
 #pragma once
 
 #include "platform/owned.h"
-#include "ui/charts/records/quote_snapshot.h"
+#include "ui/charts/records/base_quote_feed.h"
 #include "ui/quotes/panels/all_trades_window.h"
 #include "ui/quotes/panels/order_book_panel.h"
 #include "ui/quotes/panels/trade_list_panel.h"
@@ -49,15 +49,15 @@ class VyrBaseInfoViewController : public VyrMacBaseViewController {
   void viewDidDisappear() override { m_life.setOnScreen(false); }
 
  private:
-  void FetchBaseInfo();
-  void OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked);
+  void FetchBaseInfo() { m_baseQuote.ask(); }
+  void OnHQBaseRecive(const EVyrSinHqInfo& quote);
   void fetchUnderlying();
   void OnUnderlying(const Answer& answer, const marketdata::SecurityKey& asked);
   void OnActionHqF1(const Notice& notice);
   void OnGghq_Title() const;
-  void clearQuote(const QString& name);
   void passQuoteOn();
 
+  BaseQuoteFeed m_baseQuote{m_life, {this, &VyrBaseInfoViewController::OnHQBaseRecive}};
   EVyrSinHqInfo m_sinHqInfo;
   securities::Kind m_gglb = securities::Kind::NONE;
   int m_ncustombaseline = -1;

@@ -4,8 +4,6 @@
 #include <QMouseEvent>
 #include <QPainter>
 
-#include "bridge/answer_record.h"
-#include "marketdata/base_quote.h"
 #include "platform/base/notifications.h"
 #include "settings/screen_texts.h"
 #include "ui/charts/parts/tile_press.h"
@@ -115,29 +113,9 @@ void VyrGpTitleView::changeScheme() {
 
 // --- quotes ---
 
-void VyrGpTitleView::FetchBaseInfo() {
-  const securities::QuoteRoute route =
-      VyrCore::sharedInstance().quoteRoute(securities::QuoteRequester::baseQuote, security().setcode, security().code);
-  const marketdata::SecurityKey key{route.market, security().code.toStdString()};
-  m_life.send(marketdata::BaseQuoteRequest{.securities = {key}}, route.target,
-              {this, &VyrGpTitleView::OnHQBaseRecive, key});
-}
-
-void VyrGpTitleView::OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked) {
-  const auto quotes = recordOf<marketdata::BaseQuoteAnswer>(answer);
-  if (!quotes || (quotes->rows.empty() && quotes->cut)) return;
-  if (quotes->rows.empty()) return UpdateHq({.gpname = security().name});  // the server doesn't know the security
-  const marketdata::QuoteRow& row = quotes->rows.front();
-  if (row.security != asked) return;
-  EVyrSinHqInfo quote;
-  takeBaseQuote(quote, row, quotes->fields, VyrCore::sharedInstance().kindOf(security().setcode, security().code));
-  UpdateHq(quote);
-}
-
 void VyrGpTitleView::UpdateHq(const EVyrSinHqInfo& quote) {
   if (m_sinHqInfo == quote) return;
   m_sinHqInfo = quote;
-  m_life.take({.code = security().code, .setcode = security().setcode, .name = quote.gpname});
   redraw();
 }
 

@@ -6,7 +6,7 @@
 #include <vector>
 
 #include "platform/view.h"
-#include "ui/charts/records/quote_snapshot.h"
+#include "ui/charts/records/base_quote_feed.h"
 #include "ui/shell/page/panel_life.h"
 
 // The numbers are those of run tags; any other one gives a bar without a name.
@@ -55,13 +55,13 @@ class VyrGpTitleView : public View {
     QRectF frame;
   };
 
-  void FetchBaseInfo();
-  void OnHQBaseRecive(const Answer& answer, const marketdata::SecurityKey& asked);
+  void FetchBaseInfo() { m_baseQuote.ask(); }
   void UpdateHq(const EVyrSinHqInfo& quote);
   TitleText nameText() const;
   bool showsAddButton() const { return m_ntitlemode == TitleMode::tile && security().isEmpty(); }
 
   PanelLife m_life{Callback<>(this, &VyrGpTitleView::FetchBaseInfo)};
+  BaseQuoteFeed m_baseQuote{m_life, {this, &VyrGpTitleView::UpdateHq}};
   TitleMode m_ntitlemode = TitleMode::codeAndName;
   QString m_holder;
   std::optional<EVyrSinHqInfo> m_sinHqInfo;

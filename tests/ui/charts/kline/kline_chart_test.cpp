@@ -64,6 +64,15 @@ TEST_F(KlineChart, AsksForItsFirstPageAndShowsEightyBars) {
   EXPECT_EQ(state.quote->gpname, "测试股份");
 }
 
+TEST_F(KlineChart, KnowsTheCapitalWithoutAnyOtherPane) {
+  answer(pageOfDays(0, 700));
+  marketdata::QuoteRow row;
+  row.security = {1, "600000"};
+  row.set(marketdata::QuoteField::floatCapital, 5000);
+  answer(marketdata::BaseQuoteAnswer{.fields = marketdata::BaseQuoteRequest::panelFields, .rows = {row}});
+  EXPECT_EQ(state.floatCapital, 5000);
+}
+
 TEST_F(KlineChart, AsksForOneOlderPageAtATimeUntilOneIsEmpty) {
   answer(pageOfDays(100, 800));
   EXPECT_TRUE(chart.zoom(kZoomOutButton));
