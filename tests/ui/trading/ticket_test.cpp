@@ -497,6 +497,15 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   screen->view()->show();
   settle();
   EXPECT_TRUE(selling.text(chosenContract).contains("9004")) << "chosen before the code";
+  selling.type(code, "600000");
+  selling.type(code, "200");
+  selling.ticket.focus(quantity);
+  EXPECT_TRUE(selling.text(chosenContract).contains("9004")) << "a number in the code loses the share only";
+  QWidget flashOrder;
+  showAndSettle(flashOrder);
+  flashOrder.activateWindow();
+  NotificationCenter::shared().post(kAlertOpens);
+  EXPECT_TRUE(selling.hasFocus(code)) << "Return on its report would ask for the order behind it";
   selling.ticket.cleanscreen();
   EXPECT_FALSE(selling.ticket.checkBox(useContract).isChecked()) << "the ticket is emptied as a whole";
 
@@ -511,6 +520,9 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   returning.ticket.focus(code);
   send(picker->vcdelegate, &VyrVCProtocol::OnPushVC, chosen);
   EXPECT_TRUE(returning.hasFocus(quantity)) << "also for the share that is there already";
+  returning.type(code, "200");
+  returning.ticket.focus(quantity);
+  EXPECT_TRUE(returning.ticket.checkBox(useContract).isChecked());
   returning.type(code, "600000");
   EXPECT_FALSE(returning.ticket.checkBox(useContract).isChecked()) << "the contract is over another share";
 }

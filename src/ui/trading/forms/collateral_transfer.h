@@ -18,7 +18,6 @@ class CollateralTransfer : public SubForm {
 
   void OnAccountsChanged() override;
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
-  void OnCleared() override { m_picked.reset(); }
   void showState() override;
   void addTo(OrderDraft& order) override { order.transfer = account(); }
 

@@ -83,9 +83,10 @@ void ContractChoice::cleanzdhyinfo() {
   m_ticket.showState();
 }
 
-// A contract over one security isn't settled with another.
+// A contract over one security isn't settled with another. A part of a code is none yet.
 void ContractChoice::takeRow(const DateSave& /*row*/, EnteredSecurity& security) {
-  if (returnsSecurities(m_ticket.kind()) && security.code != m_owedCode) m_contract.reset();
+  const bool isOther = !security.code.isEmpty() && security.code != m_owedCode;
+  if (isOther && returnsSecurities(m_ticket.kind())) m_contract.reset();
 }
 
 void ContractChoice::showState() {

@@ -19,6 +19,7 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
   void OnCleared() override { m_contract.reset(); }
   void showState() override;
+  bool asksInWindow() const override { return m_bzdhyviewflag; }
   bool takesOrderButton() override;
   void addTo(OrderDraft& order) override;
   void OnOrderReported(TradeOutcome outcome) override;

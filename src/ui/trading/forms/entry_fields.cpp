@@ -215,12 +215,14 @@ void OrderTicketBase::forgetQuantities() {
 
 void OrderTicketBase::forgetSecurity() {
   forgetQuantities();
-  for (const auto& form : m_subForms) form->OnCleared();
+  EnteredSecurity none;
+  for (const auto& form : m_subForms) form->takeRow({}, none);
   m_lookup.clear();
 }
 
 void OrderTicketBase::cleanscreen() {
   m_codeEntry.showText({});
+  for (const auto& form : m_subForms) form->OnCleared();
   forgetSecurity();
   m_keys.OnCleared();
 }

@@ -21,12 +21,15 @@ class SubForm : public Receiver {
   // The active accounts have changed or logged out: clear everything that belongs to the former ones.
   virtual void OnAccountsChanged() {}
 
-  // A new code is about to be looked up. `row` is what a list knows of it, with its texts; empty when none has it.
+  // A new code is about to be looked up. `row` is what a list knows of it, with its texts; empty when none has it, as
+  // is `security` while there is only a part of a code.
   virtual void takeRow(const DateSave& /*row*/, EnteredSecurity& /*security*/) {}
-  virtual void OnCleared() {}
+  virtual void OnCleared() {}  // the whole ticket is
   // The lookup's state has changed.
   virtual void showState() {}
 
+  // Its own window is open. What that asks is part of the order, and no interruption.
+  virtual bool asksInWindow() const { return false; }
   // True when it answers the order button itself, and no order is to be made.
   virtual bool takesOrderButton() { return false; }
   virtual void addTo(OrderDraft& /*order*/) {}

@@ -23,7 +23,6 @@ class Subscription : public SubForm {
   using SubForm::SubForm;
 
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
-  void OnCleared() override { m_terms = {}; }
   void showState() override;
   void addTo(OrderDraft& order) override;
 

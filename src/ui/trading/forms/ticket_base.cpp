@@ -89,7 +89,9 @@ void OrderTicketBase::build() {
     m_lookup.askForMissingFunds();
     for (const auto& form : m_subForms) form->OnAppear();
   });
-  NotificationCenter::shared().observe(this, kAlertOpens, [this] { m_keys.OnAlert(); });
+  NotificationCenter::shared().observe(this, kAlertOpens, [this] {
+    if (std::ranges::none_of(m_subForms, &SubForm::asksInWindow)) m_keys.OnAlert();
+  });
   // What he goes on typing must not make an order for the security before. While he is to choose one, there is none.
   NotificationCenter::shared().observe(this, kTypingLost, [this] {
     if (isOnScreen() && !m_lookup.draft().security.code.isEmpty()) cleanscreen();

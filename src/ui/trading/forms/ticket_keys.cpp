@@ -5,7 +5,6 @@
 #include <QScopedValueRollback>
 
 #include "platform/presses.h"
-#include "platform/type_ahead.h"
 #include "trading/trading_core.h"
 
 bool giveToForm(const QKeyEvent& character) {
@@ -57,10 +56,8 @@ void TicketKeys::OnAsked() {
   if (hasKeys() && !moveTo(TicketItem::code)) m_form.setFocus();
 }
 
-// A code is completed or typed anew, but the first digits of a number would be a number, too. An alert in front of
-// another window, such as the list of contracts, cuts nothing here.
+// A code is completed or typed anew, but the first digits of a number would be a number, too.
 void TicketKeys::OnAlert() {
-  if (const QWidget* typing = typingWindow(); typing && typing != m_form.window()) return;
   auto* field = dynamic_cast<TicketEntry*>(hasKeys() ? m_form.window()->focusWidget() : nullptr);
   if (field && field != &m_form.field(TicketItem::code) && PressWatch::start().isText()) {
     field->selectAll();

@@ -20,7 +20,8 @@
 // The cursor is at the code, too, when the ticket comes back on screen and after a change of accounts. A ticket for an
 // amount has no code, and then no cursor until a digit comes: Return mustn't pay twice. Backspace goes back into a code
 // that was just completed. What stands in a field is also replaced after a click into it, and when the keys come back
-// from another window, a menu or an alert: only a part of it may be there.
+// from another window, a menu or an alert: only a part of it may be there. The list of contracts is a part of the order
+// and leaves the cursor alone.
 //
 // Who types on, presses Escape or leaves the page before a question is open isn't asked any more, unless he has pressed
 // Return once more to confirm it. While an order is unanswered, the next one can be typed, but Return only says that it
