@@ -161,8 +161,8 @@ int limitStatusOf(World& world, const Security& security) {
   return last == limits.highest ? 1 : last == limits.lowest ? 2 : 0;
 }
 
-double interestOf(const Security& security) {
-  if (security.kind == Kind::repurchase) return security.code == "204007" ? 7 : security.code == "131811" ? 2 : 1;
+double interestOf(const World& world, const Security& security) {
+  if (security.kind == Kind::repurchase) return daysOfRepurchase(security, world.date());
   return accruedInterest(security) / 100.0;
 }
 
@@ -481,7 +481,7 @@ double fieldOf(World& world, const Security& security, QuoteField field) {
     case QuoteField::upperLimit: return security.money(dayLimits(security).highest);
     case QuoteField::lowerLimit: return security.money(dayLimits(security).lowest);
     case QuoteField::notices: return isShare(security.kind) ? 2 : 0;
-    case QuoteField::interest: return interestOf(security);
+    case QuoteField::interest: return interestOf(world, security);
     case QuoteField::riseSpeed: return speedOf(world, security);
     case QuoteField::average: return averageNow(world, security);
     case QuoteField::indicativeFundValue: return fundValueOf(world, security);

@@ -3,6 +3,7 @@
 #include "market/broker/books/order_checks.h"
 #include "market/broker/functions/common_fields.h"
 #include "market/broker/functions/handlers.h"
+#include "market/world/contract_size.h"
 #include "market/world/new_issues.h"
 
 namespace market::broker {
@@ -115,14 +116,6 @@ Result aboutIntendedOrder(const Call& call, Field priceField, MakeRow makeRow) {
   return oneRow(joined(joined(std::move(row), blockLimits(*security)), makeRow(*order)));
 }
 
-// Days until the money of a repurchase is back; its code ends in the days agreed.
-int daysOfUse(const World& world, const Security& security) {
-  const int agreed = security.market == 1 ? security.code.back() - '0' : security.code.back() - '0' + 1;
-  const int begin = nextTradingDay(world.date());
-  const int end = nextTradingDay(nextTradingDay(addDays(world.date(), agreed - 1)));
-  return int((beginOfDay(end) - beginOfDay(begin)) / 86'400);
-}
-
 }  // namespace
 
 Result shortQuote(const Call& call) {
@@ -149,7 +142,7 @@ Result securityInformation(const Call& call) {
   return aboutIntendedOrder(call, field::price, [&](const TradeOrder& order) {
     if (order.venue == Venue::block) return Row{{field::blockTip, "约定序号、价格和数量与对方一致时成交。"}};
     if (order.business != Business::lend) return Row();
-    return Row{{field::daysOfUse, digits(daysOfUse(call.world(), *order.security))}};
+    return Row{{field::daysOfUse, digits(daysOfRepurchase(*order.security, call.world().date()))}};
   });
 }
 
