@@ -10,6 +10,7 @@
 #include "marketdata/trend_day.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
+#include "ui/charts/kline/model/period.h"
 #include "ui/quotes/lists/list_messages.h"
 #include "ui/quotes/lists/quick_search.h"
 #include "ui/quotes/multichart/chart_grid_page.h"
@@ -231,6 +232,15 @@ TEST_F(ChartPages, ATileWithTheUsersOwnSecurityKeepsItAndUsesUpNoOther) {
   choose(*page.tiles()[2], {.code = "688077", .setcode = 1});
   page.loadZXGGroups();
   EXPECT_EQ(codesOf(page.tiles()), QStringList({"00", "01", "77", "02", "03", ""}));
+}
+
+TEST_F(ChartPages, TilesShowThePricesOfTheirTitles) {
+  watch(1);
+  settings.m_nfqflag = int(PriceAdjustment::backward);
+  VyrDgtlController page;
+  open(page);
+  page.tiles().front()->SWitchGg_F5();
+  EXPECT_EQ(lastRequest<marketdata::BarsRequest>()->adjustment, int(PriceAdjustment::none));
 }
 
 }  // namespace

@@ -31,8 +31,7 @@ BarAxis barAxisOf(const VisibleWindow& window, int held, BarPitch pitch, const Q
 }
 
 bool offersAdjustment(const KlineState& state) {
-  const bool isBareTile = state.panes.hidden && !state.mode.onStockPage;
-  return state.mode.adjustable && !isBareTile && !IsMinutePeriod(state.period.unit) && !state.isIndex() &&
+  return state.mode.adjustable && !IsMinutePeriod(state.period.unit) && !state.isIndex() &&
          hasAdjustedPrices(state.security, state.mode.showsNetValues);
 }
 
