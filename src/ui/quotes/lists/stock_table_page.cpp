@@ -141,8 +141,7 @@ void StockTablePage::startTimer() {
 
 void StockTablePage::OnTime() {
   if (m_interval != listRefreshSeconds()) startTimer();
-  if (VyrCore::sharedInstance().GetCustomSetting().bautoRefHq && view()->isVisible() && !source().isFetching())
-    RefreshView();
+  if (VyrCore::sharedInstance().GetCustomSetting().bautoRefHq && !source().isFetching()) RefreshView();
 }
 
 void StockTablePage::OnRefreshed() {

@@ -228,6 +228,7 @@ TEST_F(ListPage, FollowsTheStockPageAndLeavesItAlone) {
     NotificationCenter::shared().post(notice::kStockPageSwitched, nullptr, entries[0].toMap());
   };
   view({"600001", "600002"});
+  settings.nHQReflushTime = 1;
   show({"bk_history"}, true);
   answer(listPage(1, 2));
   EXPECT_EQ(table().horizontalHeader()->length(), 218);
@@ -241,4 +242,8 @@ TEST_F(ListPage, FollowsTheStockPageAndLeavesItAlone) {
   EXPECT_EQ(reported, (QStringList{"600002", "600002", "600001"}));
   EXPECT_TRUE(viewed.isEmpty());
   EXPECT_TRUE(application.opened.isEmpty());
+
+  while (quotes.oldestOpen()) answer(listPage(1, 3));
+  const size_t asked = quotes.submitted.size();
+  EXPECT_TRUE(QTest::qWaitFor([&] { return quotes.submitted.size() > asked; })) << "or it would unfold with old prices";
 }
