@@ -66,7 +66,7 @@ class TopWriter {
 
     const QSizeF button = panelImageSize("ggadd");
     const double right = std::min(m_panel.layoutWidth() - (m_panel.onStockPage ? 15 : 5), m_panel.width - 5);
-    addWatchButton({right - button.width() / 2, 13 + button.height() / 2});
+    addWatchButton({right - button.width() / 2, 48 + button.height() / 2});  // clear of the arrow that unfolds the pane
     if (m_panel.form == PanelForm::expandable && !m_panel.isCompact) addToggle();
   }
 
