@@ -238,6 +238,8 @@ void Element::beforeEvent(const QEvent& event) {
     case QEvent::Hide:
       if (!event.spontaneous()) tellScreen();
       return;
+    case QEvent::ShowToParent:
+    case QEvent::HideToParent: return tellScreen(true);  // no other event comes below an alpha of 0
     default: return;
   }
 }

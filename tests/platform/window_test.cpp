@@ -47,7 +47,11 @@ TEST(ViewController, HearsWhenItsViewComesAndGoes) {
   EXPECT_EQ(std::exchange(page.events, {}), "+in ");
   box->setAlpha(0);
   EXPECT_EQ(page.events, "");
-  root.hide();  // also told behind an alpha of 0
+  page.view()->hide();  // also told behind an alpha of 0
+  EXPECT_EQ(std::exchange(page.events, {}), "-out ");
+  page.view()->show();
+  EXPECT_EQ(std::exchange(page.events, {}), "+in ");
+  root.hide();
   EXPECT_EQ(std::exchange(page.events, {}), "-out ");
   root.show();
   EXPECT_EQ(std::exchange(page.events, {}), "+in ");
