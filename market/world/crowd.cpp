@@ -69,10 +69,9 @@ void Crowd::gather(OrderBook& book, int second, bool mayCancel) {
   if (mayCancel && dice_.chance(0.2)) return takeBack(book);
   const Side side = dice_.chance(0.5) ? Side::buy : Side::sell;
   const Price middle = toTick(security_, valueAt(second));
-  const Price tick = tickAt(security_, middle);
   // Nine in ten ask for a better price than the value, some pay more.
   const int distance = security_.habit == Habit::neverTraded ? 3 + int(dice_.below(10)) : int(dice_.below(12)) - 3;
-  const Price price = side == Side::buy ? middle - distance * tick : middle + distance * tick;
+  const Price price = away(side, middle, distance);
   if (price > 0 && limits_.holds(price)) book.wait(side, order(price));
 }
 
@@ -124,10 +123,16 @@ double Crowd::drift(std::size_t minute) {
   return own_[minute] + climate_.at(security_, minute);
 }
 
+// The step changes with the price, so that of the middle may lead to a price that is no order's.
+Price Crowd::away(Side side, Price middle, int ticks) const {
+  const Price distance = ticks * tickAt(security_, middle);
+  const Price price = side == Side::buy ? middle - distance : middle + distance;
+  return price > 0 ? toTick(security_, price) : 0;
+}
+
 void Crowd::waitNear(OrderBook& book, Price middle, std::vector<Fill>& fills) {
   const Side side = dice_.chance(0.5) ? Side::buy : Side::sell;
-  const int distance = int(dice_.below(fullDepth)) * tickAt(security_, middle);
-  Price price = side == Side::buy ? middle - distance : middle + distance;
+  Price price = away(side, middle, int(dice_.below(fullDepth)));
   // Beyond a limit of the day everybody queues at the limit.
   if (limits_.highest && side == Side::buy && middle > limits_.highest) price = limits_.highest;
   if (limits_.highest && side == Side::sell && middle < limits_.lowest) price = limits_.lowest;
@@ -160,7 +165,7 @@ void Crowd::fillUp(OrderBook& book, Price middle) {
   const Price top = limits_.highest ? std::clamp(middle, limits_.lowest - tick, limits_.highest + tick) : middle;
   for (const Side side : {Side::buy, Side::sell}) {
     for (int i = 1; book.depth(side) < fullDepth && i <= int(2 * fullDepth); ++i) {
-      const Price price = side == Side::buy ? top - i * tick : top + i * tick;
+      const Price price = away(side, top, i);
       if (price <= 0 || !limits_.holds(price)) break;
       if (!book.has(side, price)) book.wait(side, order(price));
     }

@@ -37,6 +37,8 @@ class Crowd {
   double valueAt(int second);
   double drift(std::size_t minute);
   Order order(Price price) { return {.id = 0, .price = price, .shares = orderSize()}; }
+  // The price so many ticks from the middle, to where this side waits; 0 when there is none.
+  Price away(Side side, Price middle, int ticks) const;
   void waitNear(OrderBook& book, Price middle, std::vector<Fill>& fills);
   void takeBack(OrderBook& book);
   void follow(OrderBook& book, Price middle, std::vector<Fill>& fills);

@@ -273,6 +273,21 @@ TEST(World, BookNeverCrossesWhileTradingAndLimitsHold) {
   EXPECT_TRUE(world.tape(*world.find(2, "830801")).trades().empty());
 }
 
+TEST(World, OrdersWaitAtWholeTicksWhereTheTickChanges) {
+  World world(1, today);
+  world.setTime(10 * 3600);
+  const Security& security = *world.find(31, "00012");
+  for (const Price boundary : {250, 500, 20'000, 100'000}) {
+    world.post(security).movePrice(boundary);
+    world.setTime(world.second() + 60);
+    for (const Side side : {Side::buy, Side::sell})
+      for (std::size_t i = 0; i < world.book(security)->depth(side); ++i) {
+        const Price price = world.book(security)->level(side, i).price;
+        EXPECT_EQ(price % tickAt(security, price), 0) << price;
+      }
+  }
+}
+
 TEST(World, PastAndPresentFitTogether) {
   World world(1, today);
   for (const Security& security : world.securities()) {
