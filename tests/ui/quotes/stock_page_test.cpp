@@ -153,6 +153,8 @@ TEST_F(CombinedPages, TheTitleNamesTheSecurityWhereNoPanelDoes) {
   EXPECT_EQ(title, "沪指 999999") << "beside an empty list, named by its first quote";
   lists.OnPushVC(securityMessage(share));
   EXPECT_EQ(title, "蓝豆 600000");
+  NotificationCenter::shared().post(notice::kSecurityTitle, nullptr, SecurityInfo{"600000", 1, "C蓝豆"}.toMap());
+  EXPECT_EQ(title, "C蓝豆 600000") << "since the night";
   lists.OnPushVC(securityMessage({}));
   EXPECT_EQ(lists.sidePanel()->curcode, "999999") << "beside the next list, which is empty";
 

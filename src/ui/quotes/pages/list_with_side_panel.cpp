@@ -29,10 +29,10 @@ void ListWithSidePanel::addSidePanel() {
   NotificationCenter::shared().observe(this, notice::kSecurityTitle, &ListWithSidePanel::OnQuoteTitle);
 }
 
-// A security that came without its name gets it with its first quote.
+// The quote knows the present name: a row may have come without one, and a new share changes its own over night.
 void ListWithSidePanel::OnQuoteTitle(const Notice& quote) {
   const SecurityInfo named = SecurityInfo::fromMap(quote.userInfo);
-  if (!m_gginfovc->curname.isEmpty() || named.isEmpty() || !named.isSame(m_gginfovc->currentSecurity())) return;
+  if (named.isEmpty() || !named.isSame(m_gginfovc->currentSecurity())) return;
   m_gginfovc->curname = named.name.trimmed();
   postTitle();
 }
