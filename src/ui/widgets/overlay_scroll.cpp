@@ -134,7 +134,7 @@ QRectF SorvelScrollView::documentVisibleRect() const {
   const auto* table = qobject_cast<const QTableView*>(m_area.data());
   const QPointF offset = table ? QPointF(table->horizontalHeader()->offset(), table->verticalHeader()->offset())
                                : QPointF(m_area->horizontalScrollBar()->value(), m_area->verticalScrollBar()->value());
-  return QRectF(offset, m_area->viewport()->size());
+  return QRectF(offset, m_area->size() - QSize(0, headerOffset()));  // a hidden viewport keeps its former size
 }
 
 void SorvelScrollView::scrollTo(const QPointF& offset) {

@@ -6,6 +6,7 @@
 #include <QContextMenuEvent>
 
 #include "marketdata/order_book.h"
+#include "marketdata/trend_day.h"
 #include "support/qt_printers.h"
 #include "support/screen_fixture.h"
 #include "ui/quotes/lists/search_commands.h"
@@ -102,6 +103,16 @@ TEST_F(CombinedPages, EveryFormOfTheSidePanelHidesTheBookOfAnIndexOnly) {
     panel->InitWithGGInfos({.code = "HSI", .setcode = 27});
     EXPECT_FALSE(panel->orderBook()->view()->isVisible());
   }
+}
+
+TEST_F(CombinedPages, ASidePanelThatGrewWhileHiddenHasItsChart) {
+  VyrGgInfoComboController panel({}, {}, int(SidePanelMode::strip));
+  panel.InitWithGGInfos(share);
+  open(panel, {600, 300});
+  EXPECT_EQ(requests<marketdata::CallAuctionRequest>().size(), 0);
+  panel.view()->hide();
+  open(panel, {1440, 300});
+  EXPECT_EQ(requests<marketdata::CallAuctionRequest>().size(), 1);
 }
 
 TEST_F(CombinedPages, AnEmptiedSidePanelKeepsNeitherFiguresNorTrades) {
