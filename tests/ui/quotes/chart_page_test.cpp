@@ -236,11 +236,14 @@ TEST_F(ChartPages, ATileWithTheUsersOwnSecurityKeepsItAndUsesUpNoOther) {
 
 TEST_F(ChartPages, TilesShowThePricesOfTheirTitles) {
   watch(1);
-  settings.m_nfqflag = int(PriceAdjustment::backward);
-  VyrDgtlController page;
-  open(page);
-  page.tiles().front()->SWitchGg_F5();
-  EXPECT_EQ(lastRequest<marketdata::BarsRequest>()->adjustment, int(PriceAdjustment::none));
+  for (const auto& [chosen, shown] : {std::pair(PriceAdjustment::backward, PriceAdjustment::none),
+                                      {PriceAdjustment::forward, PriceAdjustment::forward}}) {
+    settings.m_nfqflag = int(chosen);
+    VyrDgtlController page;
+    open(page);
+    page.tiles().front()->SWitchGg_F5();
+    EXPECT_EQ(lastRequest<marketdata::BarsRequest>()->adjustment, int(shown));
+  }
 }
 
 }  // namespace

@@ -31,8 +31,7 @@ BarAxis barAxisOf(const VisibleWindow& window, int held, BarPitch pitch, const Q
 }
 
 bool offersAdjustment(const KlineState& state) {
-  return state.mode.adjustable && !IsMinutePeriod(state.period.unit) && !state.isIndex() &&
-         hasAdjustedPrices(state.security, state.mode.showsNetValues);
+  return state.namesAdjustment() && !state.isIndex() && hasAdjustedPrices(state.security, state.mode.showsNetValues);
 }
 
 bool IsLayPeriod(const KlineState& state, const CustomSetting& settings) {

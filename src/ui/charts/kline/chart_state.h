@@ -69,9 +69,11 @@ struct KlineState {
   bool showsPrices = true;  // false under a formula that paints bars of its own
   bool showsOverlay = false;
 
-  // That of the held bars. Minutes don't name the choice, and adjusted backward they would contradict the quote.
+  // Minutes and charts without lower panes don't name the choice.
+  bool namesAdjustment() const { return mode.adjustable && !IsMinutePeriod(period.unit) && !panes.hidden; }
+  // That of the held bars. Adjusted backward they contradict the quote, unless the chart says so.
   PriceAdjustment shownAdjustment() const {
-    const bool contradicts = adjustment == PriceAdjustment::backward && IsMinutePeriod(period.unit);
+    const bool contradicts = adjustment == PriceAdjustment::backward && !namesAdjustment();
     return mode.adjustable && !contradicts ? adjustment : PriceAdjustment::none;
   }
   int decimals() const { return quote ? quote->xsflag : 2; }

@@ -17,7 +17,6 @@ void VyrDgtlController::viewDidLoad() {
     tile->m_btitleflag = true;
     tile->m_askDelay = askDelayOf(index, count);
     tile->UpdateDgtlflag(true);
-    tile->SetFxtMode(KlineForm::small);
     tile->HideFtflag(true);
     m_zsfxtarr.push_back(tile);
   }

@@ -265,7 +265,6 @@ void VyrFxZstViewController::showFixedSecurity(const SecurityInfo& security, int
   m_btitleflag = titleMode > 0;
   if (m_btitleflag) m_look.title = TitleMode(titleMode);
   m_look.hidesLowerPanes = true;
-  m_look.kline = KlineForm::small;
   applyLook();
   take(security);
   m_bselfzqdmflag = true;
