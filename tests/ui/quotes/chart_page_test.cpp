@@ -122,6 +122,20 @@ TEST_F(ChartPages, TheTitleShowsNothingOfTheSecurityBefore) {
   EXPECT_EQ(title.shownTexts()[1], "") << "no half numbers";
 }
 
+TEST_F(ChartPages, ATitleLeavesItsRoundsToTheChart) {
+  VyrFxZstViewController page;
+  page.m_btitleflag = true;
+  page.InitWithGGInfos(share);
+  open(page);
+  page.SWitchGg_F5();
+  while (quotes.oldestOpen()) quotes.answer({});
+  settle();
+  const size_t quotesBefore = requests<marketdata::BaseQuoteRequest>().size();
+  const size_t barsBefore = requests<marketdata::BarsRequest>().size();
+  ASSERT_TRUE(QTest::qWaitFor([&] { return requests<marketdata::BarsRequest>().size() > barsBefore; }));
+  EXPECT_EQ(requests<marketdata::BaseQuoteRequest>().size(), quotesBefore + 1);
+}
+
 TEST_F(ChartPages, ATileOfASecurityThatTheServerForgotShowsNoOldPrice) {
   VyrGpTitleView title;
   title.setFrame({0, 0, 500, 40});

@@ -60,7 +60,7 @@ class VyrGpTitleView : public View {
   TitleText nameText() const;
   bool showsAddButton() const { return m_ntitlemode == TitleMode::tile && security().isEmpty(); }
 
-  PanelLife m_life{Callback<>(this, &VyrGpTitleView::FetchBaseInfo)};
+  PanelLife m_life{Callback<>(this, &VyrGpTitleView::FetchBaseInfo), [] { return 0.0; }};  // the chart goes on asking
   BaseQuoteFeed m_baseQuote{m_life, {this, &VyrGpTitleView::UpdateHq}};
   TitleMode m_ntitlemode = TitleMode::codeAndName;
   QString m_holder;
