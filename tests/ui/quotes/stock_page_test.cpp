@@ -19,6 +19,7 @@
 #include "ui/quotes/stockpage/trade_strip.h"
 #include "ui/shell/quick_orders.h"
 #include "ui/shell/shell_notices.h"
+#include "ui/widgets/windows/window_host.h"
 #include "ui/widgets/windows/window_notices.h"
 
 namespace {
@@ -85,6 +86,21 @@ TEST_F(CombinedPages, AFoldedSidePanelAsksNothingAndComesBackWithThePresentSecur
   page.OnPushVC(sidePanesMessage({RightPane::shown}));
   ASSERT_EQ(booksAsked(), 1);
   EXPECT_EQ(lastRequest<marketdata::OrderBookRequest>()->security.code, "600000");
+}
+
+TEST_F(CombinedPages, AllTradesStayWithTheStockPageWhenItsSideIsFolded) {
+  useFrame("");
+  VyrGgComboController page({.itemID = "GGCOMBO"});
+  open(page);
+  page.OnSwitchGg(share);
+  NotificationCenter::shared().post(notice::kKeyF1);
+  const QWidget& window = VyrWindowController::sharedInstance().myWindow();
+  page.OnPushVC(sidePanesMessage({RightPane::hidden}));
+  EXPECT_TRUE(window.isVisible());
+  page.OnPushVC(securityMessage(index));
+  EXPECT_EQ(lastRequest<marketdata::TradesRequest>()->security.code, "999999");
+  page.view()->hide();
+  EXPECT_FALSE(window.isVisible());
 }
 
 TEST_F(CombinedPages, EveryFormOfTheSidePanelHidesTheBookOfAnIndexOnly) {

@@ -117,8 +117,10 @@ void VyrBaseInfoViewController::OnGghq_Title() const {
                                     titleMessage(m_sinHqInfo, m_gglb, broker, m_bgggnflag));
 }
 
-// The notice from the F1 key names no security; the one from a list of trades names that list's security.
+// The notice from the F1 key names no security; the one from a list of trades names that list's security. The stock
+// page answers by itself.
 void VyrBaseInfoViewController::OnActionHqF1(const Notice& notice) {
+  if (m_bgggnflag) return;
   const SecurityInfo wanted = SecurityInfo::fromMap(notice.userInfo);
   const SecurityInfo& shown = m_life.security();
   if (m_life.isOnScreen() && !shown.isEmpty() && (wanted.isEmpty() || wanted.isSame(shown))) m_pfullvc.open(view());

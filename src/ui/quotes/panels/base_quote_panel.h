@@ -1,6 +1,6 @@
 // The page of the quote panel. It asks for the base quote of its security while it is on screen, and passes it on: to
-// its views, to the order book and the list of trades that are linked to it, and by a notice to the title bar. On F1 it
-// opens the window of all trades.
+// its views, to the order book and the list of trades that are linked to it, and by a notice to the title bar. Outside
+// the stock page it opens the window of all trades on F1.
 //
 // `m_ntickflag` is its `PanelForm`. It tells `vcdelegate` whenever it wants another height (panel_messages.h).
 #pragma once

@@ -34,9 +34,6 @@ VyrGgComboController::~VyrGgComboController() { subscribe({}); }
 // --- building ---
 
 void VyrGgComboController::viewDidLoad() {
-  for (const char* name : {kQuickBuyNotice, kQuickSellNotice})
-    NotificationCenter::shared().observe(this, QLatin1String(name), &VyrGgComboController::OnQuickSearchOrder);
-  NotificationCenter::shared().observe(this, notice::kKeyF1, &VyrGgComboController::OnActionHqF1);
   m_lists = addTabs("ZXZJLL");
   m_lists->m_bchangeggflag = m_bchangeggflag;
   m_lists->m_bdwkpflag = isReduced();
@@ -46,6 +43,9 @@ void VyrGgComboController::viewDidLoad() {
     m_chart->UpdateDwkpflag(true);
     return;
   }
+  for (const char* name : {kQuickBuyNotice, kQuickSellNotice})
+    NotificationCenter::shared().observe(this, QLatin1String(name), &VyrGgComboController::OnQuickSearchOrder);
+  NotificationCenter::shared().observe(this, notice::kKeyF1, &VyrGgComboController::OnActionHqF1);
   addRightSide();
   addMiddle();
   const CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
@@ -145,15 +145,12 @@ void VyrGgComboController::postTitle() {
   if (!isReduced() && view()->isOnScreen()) postQuoteTitle(m_panes.showsSide ? SecurityInfo() : currentSecurity());
 }
 
-// The side panel answers for its security, as long as it shows.
-bool VyrGgComboController::standsInForSide() { return !m_panes.showsSide && !isReduced() && view()->isOnScreen(); }
-
 void VyrGgComboController::OnQuickSearchOrder(const Notice& notice) {
-  if (standsInForSide()) answerFlashOrder(notice, currentSecurity());
+  if (view()->isOnScreen()) answerFlashOrder(notice, currentSecurity());
 }
 
 void VyrGgComboController::OnActionHqF1() {
-  if (standsInForSide()) m_allTrades.open(view());
+  if (view()->isOnScreen()) m_allTrades.open(view());
 }
 
 bool VyrGgComboController::IsHaveCbl() const {

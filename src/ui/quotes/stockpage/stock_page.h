@@ -49,7 +49,6 @@ class VyrGgComboController : public ComposedPage {
   void addRightSide();
   void addMiddle();
   void postTitle();
-  bool standsInForSide();
   void OnQuickSearchOrder(const Notice& notice);
   void OnActionHqF1();
   void showSecurity(const SecurityInfo& security);
@@ -67,5 +66,5 @@ class VyrGgComboController : public ComposedPage {
   VyrTabViewController* m_lower = nullptr;
   Page* m_side = nullptr;
   Page* m_web = nullptr;
-  EMFullTickController m_allTrades;  // for F1 while the side panel, which has its own, is folded
+  EMFullTickController m_allTrades;  // for F1; it stays while the side panel is folded
 };
