@@ -124,6 +124,10 @@ TEST_F(FormulaEditing, ParametersKeepTheirValuesByName) {
   };
   const int number = add("AA", "X:C;");
   FormulaBridge editor(number, false);
+  ask(editor, "changeZb", parameters({"H"}));
+  EXPECT_EQ(ask(editor, "setParam", parameters({"H", "l"}))["msg"], "参数名 l 和系统关键字重名");
+  ask(editor, "setParam", parameters({"M", "H"}));
+  EXPECT_EQ(next, EditorOutcome::Next::editSource) << "a saved one stays";
   ask(editor, "changeZb", parameters({"M", "N"}));
   Zbxxmx chosen = choices.describe(*engine.GetFormula(0, number));
   chosen.nParamarr = {20, 30};

@@ -5,6 +5,7 @@
 #include <QRegularExpression>
 
 #include "bridge/core_text.h"
+#include "formula/engine/function_table.h"
 #include "formula/engine/storage/formula_store.h"
 #include "formula/engine/storage/source_protection.h"
 #include "formula/functions/families.h"
@@ -60,6 +61,17 @@ QString takeEditedParameters(std::vector<tag_ParaInfo>& parameters, int count, c
     takeEditedNumber(parameter.nMax, row["nMax"]);
     takeEditedNumber(parameter.nStep, row["nStep"]);
     takeEditedNumber(parameter.nDefault, row["nDefault"]);
+  }
+  return {};
+}
+
+// Without parentheses the name would mean the parameter. The source of a saved formula may count on that.
+QString refusalOfParameters(const tag_INDEXINFO& formula) {
+  const tag_INDEXINFO* saved = editedStore().GetFormula(kEditedKind, formula.nIndexNo);
+  for (const tag_ParaInfo& parameter : formula.aPara) {
+    const QString name = screenText(parameter.acParaName);
+    const bool isSaved = saved && std::ranges::count(saved->aPara, parameter.acParaName, &tag_ParaInfo::acParaName) > 0;
+    if (!isSaved && formula::functionTable().find(name.toStdString())) return "参数名 " + name + " 和系统关键字重名";
   }
   return {};
 }
@@ -126,6 +138,7 @@ EditorOutcome FormulaBridge::urlCall(const QString& link) {
 
   QString refusal = UpdateGsInfo(request);
   if (refusal.isEmpty() && goesOn) refusal = refusalOfName(screenText(m_record.acCode));
+  if (refusal.isEmpty() && goesOn) refusal = refusalOfParameters(m_record);
   if (refusal.isEmpty() && goesOn) return {.next = Next::editSource};
   if (!refusal.isEmpty() || command == "explainZb") return answer(editorResult(refusal));
   if (command == "compileZb") {
