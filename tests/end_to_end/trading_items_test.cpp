@@ -1,6 +1,7 @@
 // Every trading item of the shipped menus against the broker on loopback, and the actions of the lists' rows.
 #include "market/broker/function_table.h"
 #include "support/live_ticket.h"
+#include "support/ticket_typing.h"
 #include "ui/shell/frame/frame_config.h"
 #include "ui/shell/frame/page_factory.h"
 #include "ui/trading/account/credit_figures.h"
@@ -81,6 +82,17 @@ TEST_F(TradingItems, ListsHaveAllPagesOnceAndOnlyTheActiveAccount) {
   EXPECT_EQ(codes.removeDuplicates(), 0);
   ASSERT_TRUE(logInAtBroker(*this, "50001") && comesToRest());
   EXPECT_EQ(list.tip(), "没有相应的查询信息");
+}
+
+TEST_F(TradingItems, AnExtensionLastsForTheDaysInTheTicketBesideTheList) {
+  ASSERT_TRUE(open({.templateName = "Custom", .itemID = "ComboJY_XySell2022", .runTag = "29,29,1,HYQUERY_XY"}));
+  TicketTyping{*shown<OrderTicketBase>()}.type(TicketItem::quantity, "90");
+  ETradeUserInfoView& list = *shown<ETradeUserInfoView>();
+  list.showDataArray().at(0)->isChecked = true;
+  list.getButtonClick(BarButton::next);
+  EXPECT_TRUE(nextAlert().endsWith("90天"));
+  EXPECT_EQ(market.waitFor({.function = 202}).fields.at(144), "90");
+  EXPECT_TRUE(nextAlert().endsWith("合约展期申请已提交"));
 }
 
 TEST_F(TradingItems, TheBrokerTakesWhatTheRowsSend) {

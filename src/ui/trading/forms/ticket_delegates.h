@@ -7,6 +7,8 @@
 #include "platform/base/callback.h"
 #include "trading/account_records.h"
 
+class QLineEdit;
+
 // The contracts that were marked when it was made, whatever is marked later.
 struct PreparedExtension {
   int contracts = 0;
@@ -25,6 +27,7 @@ struct WtTradeDelegate {
   // The ticket holds this security now: its row is selected, or none.
   virtual void select(const QString& /*code*/, const QString& /*gddm*/) {}
   virtual PreparedExtension prepareExtension(int /*days*/) { return {}; }
+  virtual void takeDaysFrom(const QLineEdit* /*field*/) {}  // for an extension by the list's own button
   virtual void SetDbp_dfkhh(const QString& /*account*/) {}  // the ordinary account of collateral transfers
   virtual void SetFilterStr(const QString& /*filter*/) {}   // "ZQ": bonds only
 

@@ -28,6 +28,7 @@ void OrderTicketBase::getDBPHZGDDMData(const UnlockedAccount& ordinary) {
 void OrderTicketBase::setM_queryDelegate(Weak<WtTradeDelegate> list) {
   if (std::exchange(m_queryDelegate, list) == list.get()) return;
   if (kind().isConversionOrPutBack()) send(list, &WtTradeDelegate::SetFilterStr, QString("ZQ"));
+  if (kind().isExtension()) send(list, &WtTradeDelegate::takeDaysFrom, &field(TicketItem::quantity));
   if (m_transfer) m_transfer->tellList();
 }
 

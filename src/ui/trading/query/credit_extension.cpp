@@ -19,11 +19,11 @@ namespace {
 
 using namespace edition;
 
-constexpr int kUsualExtensionDays = 20, kLongestExtensionDays = 180;
+constexpr int kUsualExtensionDays = 20, kLongestExtensionDays = 365, kLongestOfVobe = 180;
 
 bool IsZqTsFlag(const QString& broker) { return !isOneOf(broker, {VUGE, VIBU, VAKE, VETU}); }
 
-Alert extensionQuestion(const QString& broker, const QStringList& contracts, QWidget* window) {
+Alert extensionQuestion(const QString& broker, const QStringList& contracts, int days, QWidget* window) {
   const QString count = QString::number(contracts.size());
   if (broker == VETU)
     return tradeQuestion("您已选择 " + count +
@@ -38,7 +38,7 @@ Alert extensionQuestion(const QString& broker, const QStringList& contracts, QWi
   if (contracts.size() > 1) text.add("共有" + count + "笔合约需要申请展期,请确认!");
   Facts facts;
   if (contracts.size() == 1) facts = {{"操作类别", "合约展期申请"}, {"合约编号", contracts.first()}};
-  if (IsZqTsFlag(broker)) facts.push_back({"展期天数", QString("%1天").arg(kUsualExtensionDays)});
+  if (IsZqTsFlag(broker)) facts.push_back({"展期天数", QString("%1天").arg(days)});
   if (!facts.empty()) text.list(facts);
   Alert question = tradeQuestion(text, window);
   if (contracts.size() > 1) return question;
@@ -78,12 +78,16 @@ void ETradeUserInfoView::OnHyZqEx(const TradeRows& rows) {
   QStringList contracts;
   for (const TradeRowPtr& row : rows) contracts << row->text(m_fields.contract);
   if (contracts.isEmpty()) return tell("请选择要展期的合约!");
-  if (!isFor(VOBE))
-    return showAlert(extensionQuestion(brokerCode(), contracts, window()), this,
-                     &ETradeUserInfoView::OnExtensionAnswered, extensionRun(rows, kUsualExtensionDays));
+  if (!isFor(VOBE)) {
+    const QString typed = m_extensionDays ? m_extensionDays->text() : QString();
+    const int days = typed.isEmpty() ? kUsualExtensionDays : intOf(typed);
+    if (days < 1 || days > kLongestExtensionDays) return tell("请输入正确的展期天数!");
+    return showAlert(extensionQuestion(brokerCode(), contracts, days, window()), this,
+                     &ETradeUserInfoView::OnExtensionAnswered, extensionRun(rows, days));
+  }
 
   const int days = barView()->GetZqts();
-  if (days < 1 || days > kLongestExtensionDays) return tell("请输入展期时间长度,最长不超过180天(6个月)!");
+  if (days < 1 || days > kLongestOfVobe) return tell("请输入展期时间长度,最长不超过180天(6个月)!");
   m_extensionInNotices = extensionRun(rows, days);
   showNotice("展期须知", {},
              {{"CANCELFLAG", 1},

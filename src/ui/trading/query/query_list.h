@@ -10,6 +10,9 @@
 // round ends when the next one begins; its late answers are dropped.
 #pragma once
 
+#include <QLineEdit>
+#include <QPointer>
+
 #include "ui/trading/forms/ticket_delegates.h"
 #include "ui/trading/grid/trade_grid.h"
 #include "ui/trading/query/query_catalogue.h"
@@ -46,6 +49,7 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   QVariantMap GetZqInfo(const QString& code, const QString& gddm) override;
   void select(const QString& code, const QString& gddm) override;
   PreparedExtension prepareExtension(int days) override;
+  void takeDaysFrom(const QLineEdit* field) override { m_extensionDays = field; }
   void SetDbp_dfkhh(const QString& account) override;
   void SetFilterStr(const QString& filter) override { m_strfilter = filter; }
 
@@ -171,5 +175,6 @@ class ETradeUserInfoView : public TradeGrid, public WtTradeDelegate {
   bool m_b140flag = false;  // the broker's check before the list of extensions is passed
   // That check isn't passed and its notice was shown; the timer doesn't show it again.
   bool m_isRiskNoticeShown = false;
-  PreparedRun m_extensionInNotices;  // while the user reads the broker's notices
+  PreparedRun m_extensionInNotices;           // while the user reads the broker's notices
+  QPointer<const QLineEdit> m_extensionDays;  // in the ticket beside it; null without one
 };
