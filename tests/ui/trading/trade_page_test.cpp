@@ -61,14 +61,6 @@ TEST_F(TradePages, AllShareOneLockAndItsTries) {
   trading.LockTrade();
   EXPECT_EQ(answered, 1) << "an open question is declined";
   EXPECT_FALSE(ordinary.screens()->view()->isOnScreen());
-  const auto asksFor = [](VyrJyComboController& page, const QString& account) {
-    const auto labels = page.lockScreen()->findChildren<QWidget*>();
-    return std::ranges::any_of(labels, [&](const QWidget* each) {
-      const auto* label = dynamic_cast<const NSLabelEx*>(each);
-      return label && label->text().contains("账户 " + account + " 的交易密码");
-    });
-  };
-  EXPECT_TRUE(asksFor(ordinary, "40001") && asksFor(credit, "20001"));
   EXPECT_TRUE(tryPassword(ordinary, "").contains("请输入交易密码解锁!"));
   EXPECT_TRUE(tryPassword(ordinary, "1").contains("还有4次"));
   EXPECT_EQ(tryPassword(credit, "123456"), "");

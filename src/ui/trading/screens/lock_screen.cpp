@@ -16,6 +16,7 @@
 LockScreen::LockScreen() : tipsLabel(new NSLabelEx) {
   tipsLabel->setTfont(systemFont(16));
   tipsLabel->setTalignment(LabelAlign::center);
+  tipsLabel->setText(VyrUtil::F("交易界面已锁定，请输入交易密码解锁。"));
   addSubview(tipsLabel);
   passwordText->setFocusDelegate(this);
   addSubview(passwordText);
@@ -33,10 +34,6 @@ void LockScreen::setFrame(const QRectF& frame) {
   passwordText->setFrame({left, top + 30, 260, 30});
   for (std::size_t i = 0; i < m_buttons.size(); ++i)
     m_buttons[i]->setFrame({left + 90.0 * double(i), top + 72, 80, 28});
-}
-
-void LockScreen::setAccount(const QString& account) {
-  tipsLabel->setText(VyrUtil::F("交易界面已锁定，请输入账户 " + account + " 的交易密码解锁。"));
 }
 
 void LockScreen::changeScheme() {

@@ -14,7 +14,6 @@ class LockScreen : public View, public DigitForm, public getFocusDelegate {
   void cancelButtonClick();   // 取消: to the quotes; trading stays locked
   void closelkButtonClick();  // 退出: give up all accounts
 
-  void setAccount(const QString& account);  // whose password is asked for
   void changeScheme();
   void setFrame(const QRectF& frame) override;
   void getEnter(int /*tag*/) override { doneButtonClick(); }

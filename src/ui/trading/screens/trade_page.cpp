@@ -103,10 +103,8 @@ void VyrJyComboController::FillZhInfo(const ClientInfoPtr& leaving) {
   const VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
   m_loginzharr.clear();
   m_nzhindex = 0;
-  m_lockAccount.clear();
   for (const ClientInfoPtr& session : core.GetAllClientInfo(m_nhosttype)) {
     if (session == leaving) continue;
-    if (m_lockAccount.isEmpty()) m_lockAccount = session->inputsave.account;  // this side may have none
     const bool isActive = m_loginzharr.empty();
     for (const ZHInfo& account : session->fundsAccounts()) {
       const auto isSame = [&](const Entry& entry) {
@@ -117,13 +115,8 @@ void VyrJyComboController::FillZhInfo(const ClientInfoPtr& leaving) {
       m_loginzharr.push_back({session, account.account, session->GetFormatComboZjzh(core.settings().m_qsjc, account)});
     }
   }
-  if (!m_loginzharr.empty()) {
-    const Entry& current = m_loginzharr[std::size_t(m_nzhindex)];
-    makeCurrent(current);
-    m_lockAccount = current.session->inputsave.account;
-  }
+  if (!m_loginzharr.empty()) makeCurrent(m_loginzharr[std::size_t(m_nzhindex)]);
   m_loginzhComboLabel->setText(shownAccount());
-  if (m_lockview) m_lockview->setAccount(m_lockAccount);
 }
 
 void VyrJyComboController::makeCurrent(const Entry& entry) {
@@ -168,7 +161,6 @@ void VyrJyComboController::OnLockJy() {
   if (std::exchange(m_blockflag, true)) return;
   m_loginTimer = {};
   if (!m_lockview) view()->addSubview(m_lockview = new LockScreen);
-  m_lockview->setAccount(m_lockAccount);
   layOutAgain();
 }
 

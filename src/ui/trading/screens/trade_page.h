@@ -55,7 +55,6 @@ class VyrJyComboController : public TradeScreen {
   const HostType m_nhosttype;
   std::vector<Entry> m_loginzharr;
   int m_nzhindex = 0;
-  QString m_lockAccount;  // whose password the lock screen asks for
   bool m_blockflag = false;
   VyrTabViewController* m_tabvc = nullptr;
   NSLabelEx* m_loginzhComboLabel = nullptr;
