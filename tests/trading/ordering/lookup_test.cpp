@@ -171,6 +171,17 @@ TEST_F(Lookup, AfterAnOrderOnlyFundsAndMaximumAreNew) {
   }
 }
 
+TEST_F(Lookup, MissingFundsWaitForTheirOwnAccount) {
+  SecurityLookup& lookup = openAnswered();
+  lookup.refreshFunds();
+  for (; centre.unanswered() > 0; settle()) centre.breakLine();
+  for (const bool isBack : {false, true}) {
+    account.session->m_bconlogflag = isBack;
+    lookup.askForMissingFunds();
+    EXPECT_EQ(centre.unanswered(), isBack ? 1u : 0u);
+  }
+}
+
 // Else a quick quantity would be taken from the maximum at the former price.
 TEST_F(Lookup, TheMaximumStaysDueWhileTheFundsAreAskedForAgain) {
   SecurityLookup& lookup = openAnswered();

@@ -367,7 +367,8 @@ void SecurityLookup::followFunds() {
 }
 
 void SecurityLookup::askForMissingFunds() {
-  if (m_funds.isEmpty() && !std::exchange(m_hasAskedForMissingFunds, true)) refreshFunds();
+  const bool isOnline = m_session && m_session->m_bconlogflag;  // another account may be back before this one
+  if (isOnline && m_funds.isEmpty() && !std::exchange(m_hasAskedForMissingFunds, true)) refreshFunds();
 }
 
 void SecurityLookup::refreshHqData() {
