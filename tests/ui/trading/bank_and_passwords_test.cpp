@@ -98,7 +98,7 @@ TEST_F(BankForm, TheChosenLinkIsAskedAboutAndSentOnce) {
   EXPECT_EQ(click(), "提示|请输入转账金额");
   at(amount).setText("100.50");
   EXPECT_EQ(form->echo(), "元 (壹佰元伍角)");
-  EXPECT_TRUE(click().endsWith("示范银行  尾号0003\n转入金额:   100.50 元"));
+  EXPECT_TRUE(click().endsWith("资金账号:   10001\n银行:   示范银行  尾号0003\n转入金额:   100.50 元"));
   EXPECT_EQ(sent({1103, 1107, 1108, 132, 135, 1104}), "900 62220003 100.50 0 0 111111 222222");
 
   form->viewDidDisappear();

@@ -91,6 +91,7 @@ Alert TransferOrder::question() const {
     const QString operation = kind == TransferKind::in ? QString("银行转证券") : "证券转银行";
     text.add("请确认以下信息:")
         .list({{"操作类别", operation + "(转" + way + ")", true},
+               {"资金账号", fundsAccount},
                {"银行", link->yhmc + account},
                {"转" + way + "金额", amount + " " + unit}});
   }
