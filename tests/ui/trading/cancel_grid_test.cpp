@@ -214,7 +214,7 @@ TEST_F(CancelGrid, ACancelIsToldForItsAccountAlsoWhenThatHasEnded) {
   EXPECT_TRUE(nextAlert().startsWith("提示|资金账号10001:\n撤单 600000"));
 }
 
-TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
+TEST_F(CancelGrid, ARunLeavesNoListBlank) {
   open();
   list(account, {1, 2});
   doubleClick(0);
@@ -226,11 +226,11 @@ TEST_F(CancelGrid, NoListIsLeftBlankByARefusedRun) {
 
   FakeLogin other(fake, trading, "40001");
   NotificationCenter::shared().post(notice::kTradeLoggedIn);
-  account.centre.refuse(-1, "委托已成交");
-  EXPECT_TRUE(nextAlert().startsWith("提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单失败!"));
-  ASSERT_EQ(other.centre.unanswered(), 1u);
+  ASSERT_EQ(other.centre.unanswered(), 1u) << "the run is the former account's";
   list(other, {8});
   EXPECT_EQ(grid().barView()->countText(), "共1条");
+  account.centre.refuse(-1, "委托已成交");
+  EXPECT_TRUE(nextAlert().startsWith("提示|资金账号10001:\n600000 蓝豆电子 合同编号1:\n撤单失败!"));
 }
 
 TEST_F(CancelGrid, ARunTellsTheTicketsAlsoWhenItsListIsGone) {

@@ -110,7 +110,7 @@ void TradeGrid::viewDidDisappear() {
   m_bappearflag = false;
   ClearInputView();
   // Keep the rows while submitting: no query is sent then, so a user who comes back would find an empty list.
-  if (!m_bquerydflag && !m_isSubmitting) TradeGrid::cleardsdata();
+  if (!m_bquerydflag && !isSubmitting()) TradeGrid::cleardsdata();
 }
 
 void TradeGrid::changeScheme() {
@@ -163,6 +163,7 @@ bool TradeGrid::followAccount() {
   ++m_accountEpoch;
   m_wantsRefresh = false;
   stopanimate();
+  showSubmitting();
   cleardsdata();
   for (ETradeFuncBarView* bar : {m_bar, m_bottomBar})
     if (bar) bar->OnUserLogin();
@@ -276,26 +277,29 @@ void TradeGrid::takeAnswer(const TradeResult& result, int epoch, const TradeRepl
 }
 
 void TradeGrid::submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary) {
-  if (submissions.empty() || std::exchange(m_isSubmitting, true)) return;
+  if (submissions.empty()) return;
   const QString account = submissions.front().request.session()->GetCurZjzh(m_nhostype);  // the grid may have moved on
+  if (m_submitting.contains(account)) return;
+  m_submitting.insert(account);
   const auto tell = [=, grid = Weak<TradeGrid>(this), press = lastPress()](const RunResult& result) {
     QString text = summary(result);
     if (result.confirmed == 1 && !text.contains(result.last)) text.prepend(result.last + ":\n");
-    send(grid, &TradeGrid::showSubmitting, false);
     if (result.mayHaveActed()) NotificationCenter::shared().post(notice::kOrderSent);  // another list may be shown
-    send(grid, &TradeGrid::endSubmitting, result.mayHaveActed());
+    send(grid, &TradeGrid::endSubmitting, account, result.mayHaveActed());
     tellOutcome({.text = text, .isDone = result.m_nsuc == result.confirmed, .press = press, .fundsAccount = account});
   };
-  showSubmitting(true);
+  showSubmitting();
   SubmissionRun::start(std::move(submissions), {this, &TradeGrid::rowsChanged}, tell);
 }
 
-void TradeGrid::showSubmitting(bool isSubmitting) {
-  if (m_bar) m_bar->setSubmitting(isSubmitting);
+void TradeGrid::showSubmitting() {
+  if (m_bar) m_bar->setSubmitting(isSubmitting());
 }
 
-void TradeGrid::endSubmitting(bool mayHaveActed) {
-  m_isSubmitting = false;
+void TradeGrid::endSubmitting(const QString& fundsAccount, bool mayHaveActed) {
+  m_submitting.remove(fundsAccount);
+  showSubmitting();
+  if (fundsAccount != m_curzjzh) return;
   for (const TradeRowPtr& row : m_rawRows)
     if (std::exchange(row->hasFailed, false) && m_setup.refusalsOutdateRows) row->isChecked = false;
   rowsChanged();
@@ -305,7 +309,7 @@ void TradeGrid::endSubmitting(bool mayHaveActed) {
     if (mayHaveActed) NotificationCenter::shared().post(notice::kListRefreshed);
   }
   const bool isOutdated = mayHaveActed || m_setup.refusalsOutdateRows;
-  // Without columns the account has changed during the run, and its rows are still to be asked for.
+  // Without columns the account was left during the run, and its rows are still to be asked for.
   if (std::exchange(m_wantsRefresh, false) || isOutdated || m_columns.empty()) refreshWhenFree();
 }
 

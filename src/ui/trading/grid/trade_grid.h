@@ -15,6 +15,7 @@
 #pragma once
 
 #include <QElapsedTimer>
+#include <QSet>
 #include <optional>
 
 #include "platform/base/notifications.h"
@@ -72,8 +73,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   const ClientInfoPtr& session() const { return m_pclient; }  // null when nobody is logged in on this side
   bool isBuilt() const { return m_scrollView; }
   bool hasAppeared() const { return m_bappearflag; }
-  bool isBusy() const { return m_bbusy || m_isSubmitting; }
-  bool isSubmitting() const { return m_isSubmitting; }
+  bool isBusy() const { return m_bbusy || isSubmitting(); }
+  bool isSubmitting() const { return m_submitting.contains(m_curzjzh); }
   ETradeFuncBarView* barView() const { return m_bar; }  // these three may be null
   ETradeFuncBarView* barView_bot() const { return m_bottomBar; }
   GridTable* table() const;
@@ -123,8 +124,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   static bool saysNothingToList(const TradeResult& result);
   // For a query that the user asked for. One alert at a time, and none for a broken line, which mends itself.
   void alertOfFailure(const TradeResult& result);
-  // Busy until the run has ended. Then the list is asked for again if the broker may have acted, and the summary is
-  // told as every outcome is (ui/trading/outcomes.h), also when the grid is gone.
+  // The account is busy until the run has ended. Then the list is asked for again if the broker may have acted, and the
+  // summary is told as every outcome is (ui/trading/outcomes.h), also when the grid is gone.
   void submit(std::vector<Submission> submissions, std::function<QString(const RunResult&)> summary);
 
   // --- rows ---
@@ -186,8 +187,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   void OnClick(const QPoint& point, bool isDouble);
   void OnReturn();
   void setChecked(const TradeRowPtr& row, bool isChecked);
-  void showSubmitting(bool isSubmitting);
-  void endSubmitting(bool mayHaveActed);
+  void showSubmitting();
+  void endSubmitting(const QString& fundsAccount, bool mayHaveActed);
   TradeRows renewed(TradeRows rows) const;
   bool isBeingEdited() const;
   void dropEdits();
@@ -204,7 +205,8 @@ class TradeGrid : public View, public barViewDelegate, public TableRowDelegate {
   int m_accountEpoch = 0;
   GridSetup m_setup;
 
-  bool m_bappearflag = false, m_bbusy = false, m_isSubmitting = false, m_wantsRefresh = false;
+  bool m_bappearflag = false, m_bbusy = false, m_wantsRefresh = false;
+  QSet<QString> m_submitting;                                         // the funds accounts with a run under way
   bool showAlertFlag = false;                                         // the user is being told of a failed query
   enum class Retry { none, underWay, failed } m_retry = Retry::none;  // the query after a reconnection
   QElapsedTimer m_lastreftime;
