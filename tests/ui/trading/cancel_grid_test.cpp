@@ -438,6 +438,16 @@ TEST_F(CancelGrid, OldRowsAreCalledOldAndAskedForAfterAReconnection) {
   EXPECT_EQ(account.centre.unanswered(), 0u) << "this query may be what breaks the line";
 }
 
+TEST_F(CancelGrid, AListLeftOpenOverNightAsksForTheNewDay) {
+  open("ComboJY_DBPHZCancel");
+  list(account, {1});
+  ETradeFuncBarView& bar = *grid().barView();
+  const int today = bar.saveDate.nEndDate;
+  bar.ResetMaxDate(exchangeDate().addDays(-1));
+  screen->RefreshView2();
+  EXPECT_EQ(account.centre.last().value(127).toInt(), today);
+}
+
 TEST_F(CancelGrid, AQueryWithoutAnAnswerKeepsNoRowsOfOtherDays) {
   open("ComboJY_DBPHZCancel");
   list(account, {1});

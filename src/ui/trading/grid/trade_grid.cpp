@@ -50,9 +50,6 @@ TradeGrid::TradeGrid(HostType side) : m_nhostype(side) {
   m_lastreftime.start();
   NotificationCenter::shared().observe(this, notice::kTradeLoggedIn, &TradeGrid::followAccount);
   NotificationCenter::shared().observe(this, notice::kTradeLoggedOut, &TradeGrid::OnQuitJy);
-  NotificationCenter::shared().observe(this, notice::kTradeUnlocked, [this] {
-    if (m_bar) m_bar->ResetMaxDate();  // the page may have stayed open over night
-  });
   NotificationCenter::shared().observe(this, notice::kTradeReconnected, &TradeGrid::OnReconnected);
   NotificationCenter::shared().observe(this, notice::kOrderSent, &TradeGrid::OnAccountMoved);
   NotificationCenter::shared().observe(this, notice::kTransferSent, &TradeGrid::OnAccountMoved);
@@ -103,7 +100,6 @@ GridTable* TradeGrid::table() const { return m_table; }
 void TradeGrid::viewDidAppear() {
   m_bappearflag = true;
   OnUserLogin();
-  if (m_bar) m_bar->ResetMaxDate();
 }
 
 void TradeGrid::viewDidDisappear() {
@@ -236,6 +232,7 @@ void TradeGrid::stopanimate() {
 
 void TradeGrid::refreshpage3() {
   constexpr qsizetype kShortList = 100, kRowsPerSecond = 10;
+  if (m_bar) m_bar->ResetMaxDate();  // the page may have stayed open over night
   if (!IsCanQueryOther() || isBeingEdited()) return;
   const qsizetype rows = std::ssize(m_shownRows);
   const bool isRecent = m_lastreftime.isValid() && m_lastreftime.elapsed() / 1000 < rows / kRowsPerSecond;
