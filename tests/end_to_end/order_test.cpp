@@ -380,10 +380,16 @@ TEST_F(Order, OnCredit) {
   EXPECT_TRUE(comesTo(due, QString::number(owed - 1000, 'f', 2)));
   EXPECT_EQ(user().text(amount), "");
 
+  user().click(allAmount);
   user().click(useContract);
   ASSERT_TRUE(pick("600036", &VyrWindowController::sharedInstance().myWindow()));
-  const QString contract = nextAlert().section("流水号:", 1).trimmed();
+  const QString question = nextAlert(), contract = question.section("流水号:", 1).trimmed();
   EXPECT_TRUE(says(user().text(chosenContract), {contract}));
+  EXPECT_EQ(user().text(amount), "") << "it was that of all contracts";
+  user().click(allAmount);
+  const double debt = question.section("负债金额:", 1).simplified().section(' ', 0, 0).toDouble();
+  const double all = user().text(amount).toDouble();
+  EXPECT_TRUE(debt < all && all < 1.01 * debt) << "it is paid with its interest";
   user().type(amount, "500");
   EXPECT_TRUE(says(confirm(), {"已提交"}));
   EXPECT_EQ(sent(202, {130, 144, 146}), "75 500 " + contract.toStdString());

@@ -80,6 +80,13 @@ TEST(OrderQuantities, QuickButtonsGiveWhatCanBeOrdered) {
         << "case " << &each - cases;
 }
 
+TEST(OrderQuantities, ADebtIsBoughtBackWithNoMoreThanItsLastLot) {
+  const QuantityRules main{kindFor(21), kMainShare}, star{kindFor(21), kStarShare};
+  EXPECT_EQ((QList{main.leastToCover(0), main.leastToCover(230), main.leastToCover(300)}),
+            (QList<qint64>{0, 300, 300}));
+  EXPECT_EQ((QList{star.leastToCover(150), star.leastToCover(501)}), (QList<qint64>{200, 501}));
+}
+
 TEST(OrderQuantities, StepsFollowTheBoard) {
   const struct {
     TicketKind kind;

@@ -127,6 +127,11 @@ qint64 QuantityRules::ProcessWtNum(qint64 wished, bool isWholePosition) const {
   return std::min(quantity, orderCeiling(security, priceType));
 }
 
+qint64 QuantityRules::leastToCover(qint64 wanted) const {
+  const Lots lots = wholeLots(*this);
+  return wanted > 0 ? std::max(lots.least, (wanted + lots.step - 1) / lots.step * lots.step) : 0;
+}
+
 qint64 QuantityRules::tradable(qint64 maximum) const {
   return kind.isOddLots() ? maximum % connectLot(security) : maximum;
 }

@@ -28,6 +28,8 @@ struct QuantityRules {
   // A wished quantity as one that can be ordered. A whole position keeps its odd lot.
   qint64 ProcessWtNum(qint64 wished, bool isWholePosition) const;
   bool IsAllSellGn() const;
+  // The smallest order that brings in as many; 0 for none.
+  qint64 leastToCover(qint64 wanted) const;
 
   // A maximum of the broker as it is shown; the second also in whole lots of a block trade.
   qint64 GetRightSl(qint64 maximum) const;

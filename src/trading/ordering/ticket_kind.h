@@ -139,6 +139,7 @@ struct TicketKind {
     return !is(TradeType::conversion, TradeType::collateralTransfer, TradeType::returnSecurities);
   }
   bool isRepayment() const { return is(TradeType::cashRepayment, TradeType::feeRepayment); }
+  bool settlesShortSales() const { return is(TradeType::buyToReturn, TradeType::returnSecurities); }
   bool isExtension() const { return is(TradeType::extension, TradeType::extension2); }
   bool subscribesBonds() const { return is(TradeType::subscription) && subscription == SubscriptionKind::bonds; }
   // On the NEEQ or in Beijing, where the user names the price.

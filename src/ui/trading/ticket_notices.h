@@ -17,7 +17,8 @@ inline constexpr QLatin1String kListRefreshed("NOTIFY_QUERY_REFRESH");
 
 namespace MessageType {
 
-// The credit contract to repay: "WTBH", "KCRQ", and its security.
+// The credit contract to repay: "WTBH", "KCRQ", its security, and as "OWED" the money with its interest, or the shares
+// to return.
 inline constexpr QLatin1String chosenContract("MSG_ZDHYHK");
 // For the order book: "PARAM0" holds the ticket's price limits (`VyrMmpViewController::UpdateZdxPrice`).
 inline constexpr QLatin1String ticketLimits("MMP_ZDX");

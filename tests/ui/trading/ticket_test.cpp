@@ -460,7 +460,10 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
     while (margin.centre.unanswered() > 0) margin.centre.answer({146}, {{"7"}});
     nextAlert();
   };
+  user.type(amount, "500");
+  user.step(amount, true);
   choose("9001");
+  EXPECT_EQ(user.text(amount), "500.01") << "only that of 全部 was another debt";
   repay();
   EXPECT_EQ(margin.centre.last().value(146) + ' ' + margin.centre.last().value(142), "9001 20260105");
   choose("9002");
@@ -513,18 +516,41 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   returning.click(useContract);
   PageMessage chosen = SecurityInfo{.code = "000001", .setcode = 0}.toMap();
   chosen["MSGTYPE"] = QString(MessageType::chosenContract);
+  chosen["OWED"] = "230";
   send(picker->vcdelegate, &VyrVCProtocol::OnPushVC, chosen);
   settle();
   EXPECT_EQ(returning.text(code), "000001");
   EXPECT_TRUE(returning.ticket.checkBox(useContract).isChecked());
+  const auto takeAll = [&] {
+    returning.type(price, "10");
+    returning.click(all);
+    while (margin.centre.unanswered() > 0) margin.centre.answer({100, 201}, {{"1", "800"}});
+    settle();
+    return returning.text(quantity);
+  };
+  EXPECT_EQ(takeAll(), "300") << "not what all contracts over it owe, but in whole lots";
+  returning.click(useContract);
+  EXPECT_EQ(returning.text(quantity), "") << "or it would become that of all";
+  returning.click(useContract);
   returning.ticket.focus(code);
+  chosen["OWED"] = "0";
+  send(picker->vcdelegate, &VyrVCProtocol::OnPushVC, chosen);
+  EXPECT_EQ(takeAll(), "0") << "only interest is left";
+  returning.ticket.focus(code);
+  chosen.remove("OWED");
   send(picker->vcdelegate, &VyrVCProtocol::OnPushVC, chosen);
   EXPECT_TRUE(returning.hasFocus(quantity)) << "also for the share that is there already";
+  EXPECT_EQ(takeAll(), "800") << "its list doesn't tell what it owes";
   returning.type(code, "200");
   returning.ticket.focus(quantity);
   EXPECT_TRUE(returning.ticket.checkBox(useContract).isChecked());
+  returning.type(code, "000001");
+  EXPECT_EQ(takeAll(), "800");
+  returning.click(order);
+  answerAlert();
   returning.type(code, "600000");
   EXPECT_FALSE(returning.ticket.checkBox(useContract).isChecked()) << "the contract is over another share";
+  EXPECT_EQ(takeAll(), "800") << "the order before is reported, and had a contract";
 }
 
 TEST_F(Ticket, SomeBrokersUnlockTransfersByThemselves) {

@@ -67,7 +67,8 @@ void CashRepayment::OnRecvXyXjHkCx(const TradeResult& result, int round) {
 }
 
 void CashRepayment::xjhkAllMoneyButton() {
-  const QString owed = m_ticket.value(paysFees() ? TicketItem::overdue : TicketItem::due).text();
+  QString owed = m_ticket.owedByContract();
+  if (owed.isEmpty()) owed = m_ticket.value(paysFees() ? TicketItem::overdue : TicketItem::due).text();
   if (doubleOf(owed) < 0) return;
   m_ticket.noteNewInput();
   m_ticket.field(TicketItem::amount).showText(owed);

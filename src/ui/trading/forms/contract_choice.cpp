@@ -11,8 +11,6 @@ namespace {
 
 constexpr QLatin1String kContractListClass("VyrQueryController");
 
-bool returnsSecurities(const TicketKind& kind) { return kind.is(TradeType::buyToReturn, TradeType::returnSecurities); }
-
 }  // namespace
 
 bool ContractChoice::isOffered(const TicketKind& kind) {
@@ -57,9 +55,11 @@ void ContractChoice::OnPushVC(const PageMessage& message) {
   if (messageType(message) != MessageType::chosenContract) return;
   if (!m_ticket.checkBox(TicketItem::useContract).isChecked()) return;
   const SecurityInfo owed = SecurityInfo::fromMap(message);
-  const bool bringsCode = returnsSecurities(m_ticket.kind());
+  const bool bringsCode = m_ticket.kind().settlesShortSales();
   if (bringsCode) m_ticket.cleanscreen();  // or a code that is there already would not count as a new one
+  forgetWholeDebt();
   m_contract = {.openedOn = textOf(message.value("KCRQ")), .number = textOf(message.value("WTBH"))};
+  m_owed = textOf(message.value("OWED"));
   m_isOrdered = false;
   m_owedCode = owed.code;
   closeWindow();
@@ -77,7 +77,16 @@ void ContractChoice::closeWindow() {
   if (std::exchange(m_bzdhyviewflag, false)) VyrWindowController::sharedInstance().CloseWindow();
 }
 
+// What 全部 has entered was another debt. What the user has typed or stepped stays.
+void ContractChoice::forgetWholeDebt() {
+  if (m_ticket.kind().is(TradeType::sellToRepay)) return;  // there it is the position
+  m_ticket.forgetShare();
+  TicketEntry& debt = m_ticket.field(m_ticket.kind().isRepayment() ? TicketItem::amount : TicketItem::quantity);
+  if (!debt.isModified()) debt.showText({});
+}
+
 void ContractChoice::cleanzdhyinfo() {
+  forgetWholeDebt();
   m_contract.reset();
   closeWindow();
   m_ticket.showState();
@@ -86,7 +95,7 @@ void ContractChoice::cleanzdhyinfo() {
 // A contract over one security isn't settled with another. A part of a code is none yet.
 void ContractChoice::takeRow(const DateSave& /*row*/, EnteredSecurity& security) {
   const bool isOther = !security.code.isEmpty() && security.code != m_owedCode;
-  if (isOther && returnsSecurities(m_ticket.kind())) m_contract.reset();
+  if (isOther && m_ticket.kind().settlesShortSales()) m_contract.reset();
 }
 
 void ContractChoice::showState() {
@@ -107,5 +116,5 @@ void ContractChoice::addTo(OrderDraft& order) {
 }
 
 void ContractChoice::OnOrderReported(TradeOutcome outcome) {
-  if (mayHaveActed(outcome) && m_isOrdered) cleanzdhyinfo();
+  if (m_contract && m_isOrdered && mayHaveActed(outcome)) cleanzdhyinfo();
 }

@@ -14,6 +14,9 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   explicit ContractChoice(OrderTicketBase& ticket);
   ~ContractChoice() override;
 
+  // Money, or the shares to return. Empty without a contract, or when its list doesn't tell.
+  QString owed() const { return m_contract ? m_owed : QString(); }
+
   void OnDisappear() override { closeWindow(); }
   void OnAccountsChanged() override { closeWindow(); }
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
@@ -30,11 +33,12 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
  private:
   void OnUseZdhy(bool isTicked);
   void cleanzdhyinfo();
+  void forgetWholeDebt();
   void closeWindow();
 
   std::unique_ptr<Page> m_xyzdhyVc;
   bool m_bzdhyviewflag = false;  // its window is open
   std::optional<ChosenContract> m_contract;
-  bool m_isOrdered = false;  // it was chosen for the last order, not for the next one
-  QString m_owedCode;        // of the chosen contract's security
+  bool m_isOrdered = false;    // it was chosen for the last order, not for the next one
+  QString m_owed, m_owedCode;  // of the chosen contract
 };

@@ -164,8 +164,9 @@ void OrderTicketBase::step(TicketItem item, Step direction) {
     case TicketItem::price: entry.setText(steppedPrice(kind(), m_lookup.security(), entry.text(), direction)); break;
     case TicketItem::amount: entry.setText(steppedAmount(kind(), entry.text(), direction)); break;
     case TicketItem::partQuantity: entry.setText(QString::number(rules.steppedPart(count, direction))); break;
-    default: entry.setText(QString::number(rules.stepped(count, direction, m_lookup.maximum().value_or(0))));
+    default: entry.setText(QString::number(rules.stepped(count, direction, maximum().value_or(0))));
   }
+  entry.setModified(true);  // by the user, as if typed
   OnEdited(item);
 }
 
@@ -187,8 +188,8 @@ void OrderTicketBase::takeShare(int divisor) {
   m_share = divisor;
   UpdateNumButColor(divisor);
   const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
-  const std::optional<qint64>& maximum = m_lookup.maximum();
-  field(TicketItem::quantity).showText(maximum ? QString::number(rules.share(*maximum, divisor)) : QString());
+  const std::optional<qint64> most = maximum();
+  field(TicketItem::quantity).showText(most ? QString::number(rules.share(*most, divisor)) : QString());
   m_typedQuantities[TicketItem::quantity] = {field(TicketItem::quantity).text(), m_lookup.security().unit};
 }
 

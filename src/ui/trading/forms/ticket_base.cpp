@@ -122,8 +122,7 @@ void OrderTicketBase::addSubForms() {
   if (kind().isRepayment() || showsDebtWhileSelling(kind())) add(std::make_unique<CashRepayment>(*this));
   if (kind().is(TradeType::subscription)) add(std::make_unique<Subscription>(*this));
   if (kind().isExtension()) add(std::make_unique<ContractExtension>(*this));
-  m_offersContract = ContractChoice::isOffered(kind());
-  if (m_offersContract) add(std::make_unique<ContractChoice>(*this));
+  if (ContractChoice::isOffered(kind())) m_contracts = add(std::make_unique<ContractChoice>(*this));
 }
 
 void OrderTicketBase::addFixedTexts() {
@@ -187,7 +186,7 @@ void OrderTicketBase::showChoices() {
 void OrderTicketBase::showFigures() {
   const KnownSecurity& security = m_lookup.security();
   value(TicketItem::funds).setText(m_lookup.funds());
-  value(TicketItem::maximum).setText(m_lookup.maximum() ? QString::number(*m_lookup.maximum()) : QString());
+  value(TicketItem::maximum).setText(maximum() ? QString::number(*maximum()) : QString());
   if (kind().isConnect()) {
     const double price = doubleOf(m_lookup.price());
     const bool isTickKnown = price > 0 && !security.priceTiers.isEmpty();
@@ -258,6 +257,16 @@ void OrderTicketBase::OnProductCheckWanted(const QString& remark) { m_riskTalk.c
 
 securities::QuoteEntitlements OrderTicketBase::quoteEntitlements() const {
   return VyrCore::sharedInstance().entitlements();
+}
+
+QString OrderTicketBase::owedByContract() const { return m_contracts ? m_contracts->owed() : QString(); }
+
+std::optional<qint64> OrderTicketBase::maximum() const {
+  if (!kind().settlesShortSales() || owedByContract().isEmpty()) return m_lookup.maximum();
+  qint64 owed = longOf(owedByContract());
+  const QuantityRules rules{kind(), m_lookup.security(), m_lookup.priceType().code};
+  if (kind().is(TradeType::buyToReturn)) owed = rules.leastToCover(owed);
+  return std::min(m_lookup.maximum(), std::optional(owed));
 }
 
 TransferAccount OrderTicketBase::transferAccount() const {

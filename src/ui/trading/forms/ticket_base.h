@@ -20,6 +20,7 @@
 #include "ui/trading/forms/ticket_keys.h"
 
 class CollateralTransfer;
+class ContractChoice;
 
 class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelegate, public DigitForm {
  public:
@@ -58,10 +59,14 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   TicketServices& services() { return *m_services; }
   const Weak<WtTradeDelegate>& queryList() const { return m_queryDelegate; }
   bool hasNewInput() const override { return m_hasNewInput; }
-  std::optional<qint64> maximum() const override { return m_lookup.maximum(); }
+  // Of the chosen contract, or of all over the security.
+  std::optional<qint64> maximum() const override;
+  QString owedByContract() const;  // see ContractChoice::owed
   void showState();
   // The user has entered or chosen something: an order that was asked for before isn't the one any more that he sees.
   void noteNewInput();
+  // The quantity no longer follows the maximum.
+  void forgetShare();
 
  protected:
   OrderTicketBase(const TicketKind& kind, const QSizeF& size);
@@ -73,7 +78,7 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   virtual TicketArrangement layOut(const TicketRows& rows) = 0;
   // The quantity is now 1/`divisor` of the maximum; 0: it is no longer such a fraction.
   virtual void UpdateNumButColor(int /*divisor*/) {}
-  bool offersContract() const { return m_offersContract; }
+  bool offersContract() const { return m_contracts != nullptr; }
 
   // One step of the price or of a quantity.
   void step(TicketItem item, Step direction);
@@ -133,7 +138,6 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   void noteQuantity(TicketItem quantity);
   std::optional<QuantityUnit> typedUnit(TicketItem quantity) const;
   void enter(EnteredSecurity security, const QVariantMap& row);
-  void forgetShare();
   void forgetQuantities();
   void forgetSecurity();
 
@@ -148,8 +152,8 @@ class OrderTicketBase : public TicketForm, public OrderForm, public LookupDelega
   Weak<WtTradeDelegate> m_queryDelegate;
 
   std::vector<std::unique_ptr<SubForm>> m_subForms;
-  CollateralTransfer* m_transfer = nullptr;  // one of `m_subForms`
-  bool m_offersContract = false;
+  CollateralTransfer* m_transfer = nullptr;  // one of `m_subForms`, as is the next
+  ContractChoice* m_contracts = nullptr;
   bool m_isBuilt = false;
   bool m_hasNewInput = false;
   bool m_isHiddenByLock = false;

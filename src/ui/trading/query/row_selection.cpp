@@ -187,10 +187,12 @@ void ETradeUserInfoView::OnHQMmpRecive(const FetchedQuote& quote, QVariantMap se
 // --- a contract for the repayment ticket ---
 
 void ETradeUserInfoView::askAboutContract(const TradeRowPtr& row) {
-  constexpr int contractType = 1177, owedQuantity = 5669, openDate = 522;
+  constexpr int contractType = 1177, owedQuantity = 5669, interest = 1170, openDate = 522;
   const bool owesMoney = m_setup.m_nzdhy_tradetype == 20 || m_setup.m_nzdhy_tradetype == 22;
   const Fact debt =
       owesMoney ? Fact{"负债金额", row->text(m_fields.owedMoney)} : Fact{"负债数量", row->text(owedQuantity)};
+  const double money = doubleOf(debt.value) + doubleOf(row->text(interest));
+  const QString owed = owesMoney ? QString::number(money, 'f', 2) : debt.value;
   const AlertText text = AlertText().list({{"证券名称", row->text(TradeField::securityName)},
                                            {"合约类型", row->text(contractType)},
                                            debt,
@@ -203,6 +205,7 @@ void ETradeUserInfoView::askAboutContract(const TradeRowPtr& row) {
   const PageMessage contract{{"MSGTYPE", QString(MessageType::chosenContract)},
                              {"WTBH", row->text(m_fields.serial)},
                              {"KCRQ", row->text(openDate)},
+                             {"OWED", owed},
                              {"ZQCODE", row->text(m_fields.code)},
                              {"ZQNAME", row->text(TradeField::securityName)},
                              {"ZQSETCODE", QString::number(isOfExchange ? category % 2 : kMarketUnknown)}};
