@@ -32,7 +32,8 @@ const TicketSecurity kBeijingShare{.code = "920001", .market = 2, .isBeijing = t
 const TicketSecurity kCagedInBeijing{.code = "920001", .market = 2, .isBeijing = true, .cageBound = 10.2f};
 const TicketSecurity kRepurchase{.code = "204001", .market = 1, .isBond = true, .isRepurchase = true};
 const TicketSecurity kBondInHands{.code = "113001", .market = 1, .isBond = true, .unit = QuantityUnit::hands};
-const TicketSecurity kBond{.code = "113001", .market = 1, .isBond = true, .unit = QuantityUnit::sheets};
+const TicketSecurity kBond{
+    .code = "113001", .market = 1, .isBond = true, .upperLimit = 84, .unit = QuantityUnit::sheets};
 const TicketSecurity kConnectShare{.code = "00001", .market = 71, .lot = 500};
 
 OrderDraft draftFor(const TicketKind& kind, const TicketSecurity& security, const QString& price = "16.00",
@@ -216,7 +217,7 @@ TEST(OrderConfirmation, NamesTheOrderAndWarns) {
                {draftFor(kindFor(49, "VUKA"), kBeijingShare), "约定序号:   9", "报价方式"},
                {draftFor(kindFor(49), kCagedInBeijing, "10.30"), "委托价格:   10.30 元", "委托上限价"},
                {draftFor(kindFor(40), kBond, "98.40", "10"), "委托数量:   10 张", "价"},
-               {draftFor(kindFor(41), kBond, "98.40", "10"), "委托价格:   98.40 元", "不会成功"},
+               {draftFor(kindFor(41), kBond, "100.00", "10"), "委托价格:   100.00 元", "不会成功"},
                {draftFor(kindFor(1), kRepurchase, "2.100", "10"), "委托价格:   2.100 %", "元"},
                {draftFor(kindFor(60), kBondInHands, "100", "5"), "5 手", "50"},
                {draftFor(olderKind(kindFor(66)), kMainShare), "300 股 (共4笔)", "不会成功"}};

@@ -65,8 +65,7 @@ QString priceWarning(const OrderDraft& draft) {
   const bool atMarket = isMarketOrder(kind, draft.priceType.code);
   if (security.isRepurchase)
     return security.isPledge || atMarket ? QString() : about(repurchaseWord(draft) + "价格", false);
-  if (!kind.hasPrice() || kind.isConnect()) return {};
-  if (kind.is(TradeType::putBack)) return about("回售价格", false);
+  if (!kind.hasPrice() || kind.is(TradeType::putBack) || kind.isConnect()) return {};
   if (atMarket) return IsBhxjflag2(security) ? about("保护限价", true) : QString();
 
   const bool followsRegistration =
