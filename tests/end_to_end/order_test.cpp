@@ -353,7 +353,11 @@ TEST_F(Order, NewSharesComeFromTheirLists) {
     EXPECT_EQ(sent(202, {130, 140, 145, 144}), each.fields);
     EXPECT_EQ(user().text(issuePrice), "");
   }
-  EXPECT_FALSE(VyrCore::sharedInstance().IsRealInZxg("732216", 1)) << "it will trade under another code";
+  const auto isWatched = [](const QString& security, int market) {
+    return VyrCore::sharedInstance().IsRealInZxg(security, market);
+  };
+  EXPECT_FALSE(isWatched("732216", 1) || isWatched("371226", 0)) << "they will trade under another code";
+  EXPECT_TRUE(isWatched("920101", 2));
 }
 
 TEST_F(Order, OnCredit) {

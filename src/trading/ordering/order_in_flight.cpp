@@ -2,6 +2,7 @@
 
 #include "platform/base/activity.h"
 #include "platform/base/notifications.h"
+#include "securities/security_kinds.h"
 #include "trading/login_notices.h"
 #include "trading/ordering/batch_order.h"
 #include "trading/ordering/order_check.h"
@@ -59,6 +60,12 @@ QString orderInOneLine(const OrderDraft& draft) {
 // Alike for an order that is typed again, maybe at another price.
 QString subjectOf(const OrderDraft& draft) {
   return operationName(draft) + ' ' + draft.security.code + ' ' + draft.quantity + draft.repayment.amount;
+}
+
+// Shares of Shanghai and bonds will trade under another code.
+bool isForSubscriptionOnly(const OrderDraft& draft) {
+  const auto kind = securities::coreKindOf(draft.security.market, draft.security.code.toStdString());
+  return draft.kind.is(TradeType::subscription) && kind == securities::Kind::ABOTHER;
 }
 
 // One talk with the user: what is asked or told belongs to the press that began the talk, or that answered it last.
@@ -197,8 +204,8 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
     end();
     const bool isSent = isAccepted || outcome == TradeOutcome::unknown;
     if (isSent) NotificationCenter::shared().post(notice::kOrderSent);
-    const bool isOfTradedCode = !m_draft.kind.isRepayment() && !m_draft.kind.is(TradeType::subscription);
-    if (isAccepted && isOfTradedCode) m_talk->addToWatchList(m_draft.security);
+    if (isAccepted && !m_draft.kind.isRepayment() && !isForSubscriptionOnly(m_draft))
+      m_talk->addToWatchList(m_draft.security);
     send(m_form, &OrderForm::OnOrderReported, m_draft, outcome);
     if (isSent && isStillShown()) send(m_form, &OrderForm::OnOrderSent, m_draft);
     m_talk->report({.text = orderInOneLine(m_draft) + "\r" + text,
