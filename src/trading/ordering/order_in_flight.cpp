@@ -151,7 +151,7 @@ class OrderInFlight : public std::enable_shared_from_this<OrderInFlight> {
 
   void OnFaultRead(int, TicketField field) {
     end();
-    send(m_form, &OrderForm::focusField, field);
+    if (isShown()) send(m_form, &OrderForm::focusField, field);
   }
 
   void OnSuitability(bool mayOrder, const QString& refusal) {

@@ -29,8 +29,7 @@ class OrderFlow {
   // The user has typed on: an order whose question isn't open yet ends, and nobody is asked about it any more. False
   // when there is none.
   bool withdraw();
-  // He has confirmed it before he was asked. So its question comes, whatever he types meanwhile. False when it is too
-  // late or has been said before.
+  // Its question comes, whatever the user types meanwhile. False when it is too late or has been said before.
   bool insist();
 
  private:

@@ -218,6 +218,26 @@ TEST_F(Ticket, OnlyAWholeReturnInTheQuantityAsks) {
   EXPECT_EQ(answerAlert(), "");
 }
 
+TEST_F(Ticket, WhatIsTypedInFrontOfAnAlertTakesNoAskedOrderAlong) {
+  const TicketTyping user = open("0,0,0");
+  user.type(code, "600000");
+  user.type(price, "16");
+  user.click(order);
+  post(kTypingLost);
+  EXPECT_TRUE(answerAlert().contains("请输入委托数量!"));
+  EXPECT_TRUE(user.text(code).isEmpty() && user.hasFocus(code)) << "the next order begins there";
+
+  ordinary.session->m_sdxarr["Stock.Buy"] = "2";
+  user.type(code, "600000");
+  user.type(price, "16");
+  user.type(quantity, "200");
+  user.click(order);
+  post(kTypingLost);  // a notice of the code has opened first
+  EXPECT_EQ(user.text(code), "");
+  for (; ordinary.centre.unanswered() > 0; settle()) ordinary.centre.answer({1223}, {{"0"}});
+  EXPECT_TRUE(answerAlert("取消").contains(" 200 股"));
+}
+
 TEST_F(Ticket, AKeyGoesWhereTheUserExpectsIt) {
   const struct {
     const char *runTag, *typed, *shown;  // code, price and quantity

@@ -92,9 +92,12 @@ void OrderTicketBase::build() {
   NotificationCenter::shared().observe(this, kAlertOpens, [this] {
     if (std::ranges::none_of(m_subForms, &SubForm::asksInWindow)) m_keys.OnAlert();
   });
-  // What he goes on typing must not make an order for the security before. While he is to choose one, there is none.
+  // What he goes on typing must not make an order for the security before. While he is to choose one, there is none. An
+  // order that he has asked for comes to its question all the same.
   NotificationCenter::shared().observe(this, kTypingLost, [this] {
-    if (isOnScreen() && !m_lookup.draft().security.code.isEmpty()) cleanscreen();
+    if (!isOnScreen() || m_lookup.draft().security.code.isEmpty()) return;
+    m_orders.insist();
+    cleanscreen();
   });
   // Nobody who goes on with a flash order is asked about this one any more.
   for (const char* flash : {kQuickBuyNotice, kQuickSellNotice})

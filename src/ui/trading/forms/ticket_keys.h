@@ -24,8 +24,9 @@
 // and leaves the cursor alone.
 //
 // Who types on, presses Escape or leaves the page before a question is open isn't asked any more, unless he has pressed
-// Return once more to confirm it. While an order is unanswered, the next one can be typed, but Return only says that it
-// wasn't sent. A window that opens while the user types heeds no key until he pauses (platform/alert.h).
+// Return once more to confirm it or an alert has swallowed what he typed. While an order is unanswered, the next one
+// can be typed, but Return only says that it wasn't sent. A window that opens while the user types heeds no key until
+// he pauses (platform/alert.h).
 //
 // Escape closes a flash order, and a letter there opens the quick search, which may call another one.
 #pragma once
