@@ -46,7 +46,7 @@ struct LookupDelegate {
 struct EnteredSecurity {
   QString code{}, name{};
   int market = kUndecidedMarket;
-  QString price{};        // no answer replaces it
+  QString price{};        // it stays, but for an order at the closing price
   bool isPicked = false;  // on another screen, not typed
 
   QString shareholder{};  // of a position, with its category and its seat

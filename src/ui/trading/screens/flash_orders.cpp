@@ -122,7 +122,7 @@ void FlashOrders::show(OrderScreen& screen, const QString& title) {
 
 // --- while it is open ---
 
-// The price cage below the ticket depends on the phase of trading, which only the quote panels ask for.
+// The price cage below the ticket depends on the phase of trading, which charts and quote panels ask for.
 void FlashOrders::OnBaseQuote(const Notice& notice) {
   OrderScreen* screen = shownScreen();
   VyrMmpViewController* cage = screen ? screen->GetMMpVcID() : nullptr;
