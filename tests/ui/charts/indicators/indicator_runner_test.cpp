@@ -82,6 +82,32 @@ TEST_F(IndicatorRuns, QuoteFunctionsAndSignalsReachThePanesOfBothCharts) {
   }
 }
 
+TEST_F(IndicatorRuns, AQuoteTellsTheseFigures) {
+  const std::pair<const char*, float> figures[] = {
+      {"FINANCE(1)", 3e8f},    {"FINANCE(7)", 2e8f},   {"FINANCE(19)", 1.2e9f},  {"FINANCE(30)", 1.5e8f},
+      {"FINANCE(34)", 4},      {"FINANCE(38)", 0.5f},  {"FINANCE(39)", 3.15e9f}, {"FINANCE(40)", 2.1e9f},
+      {"DYNAINFO(3)", 10},     {"DYNAINFO(7)", 10.5f}, {"DYNAINFO(8)", 30000},   {"DYNAINFO(14)", 0.05f},
+      {"DYNAINFO(20)", 10.5f}, {"DYNAINFO(58)", 12},   {"CAPITAL", 2e6f}};
+  QString text;
+  for (const auto& [function, value] : figures) text += QLatin1String(function) + u';';
+  addFormula("FIGURES", text);
+  const auto panes = panesWith(barsClosingAt({10, 10.5f}));
+  panes->setBaseQuote({.setcode = 1,
+                       .gpcode = "600000",
+                       .closeP = 10,
+                       .nowP = 10.5f,
+                       .volume = 30000,
+                       .buyP = {10.5f},
+                       .buyV = {12},
+                       .J_zgb = 30000,
+                       .ActiveCapital = 20000,
+                       .J_jly = 0.5f,
+                       .J_jzc = 4});
+  const IndicatorOutput& output = show(*panes, "FIGURES", 2);
+  for (int line = 0; const auto& [function, value] : figures)
+    EXPECT_FLOAT_EQ(valueOf(output, line++, 1), value) << function;
+}
+
 TEST_F(IndicatorRuns, ThePriceCageIsThatOfTheOrderBook) {
   addFormula("CAGE", "X:DYNAINFO(28);Y:DYNAINFO(29);");
   const auto panes = panesWith(barsClosingAt({23.94f, 23.49f}));
