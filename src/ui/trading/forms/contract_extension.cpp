@@ -3,27 +3,22 @@
 #include "platform/base/values.h"
 #include "ui/trading/forms/ticket_base.h"
 
-namespace {
-
-constexpr int kUsualExtensionDays = 20, kMostExtensionDays = 365;
-
-}  // namespace
-
 bool ContractExtension::takesOrderButton() {
   hyzqdoBuySell();
   return true;
 }
 
 void ContractExtension::hyzqdoBuySell() {
-  const int days =
-      m_ticket.kind().IsZqTsFlag() ? intOf(m_ticket.field(TicketItem::quantity).text()) : kUsualExtensionDays;
-  if (days < 1 || days > kMostExtensionDays)
-    return m_ticket.services().tell("请输入正确的展期天数!", {this, [this] { m_ticket.focus(TicketItem::quantity); }});
+  const bool namesDays = m_ticket.kind().IsZqTsFlag();
+  const int days = intOf(m_ticket.field(TicketItem::quantity).text());
+  const QString fault = namesDays ? faultOfExtension(days) : QString();
+  if (!fault.isEmpty())
+    return m_ticket.services().tell(fault, {this, [this] { m_ticket.focus(TicketItem::quantity); }});
   const PreparedExtension extension = send(m_ticket.queryList(), &WtTradeDelegate::prepareExtension, days);
   if (extension.isUnderWay)
     return m_ticket.services().tell("上一次展期申请还没有答复,这一次没有发出,请等答复后再申请!");
   if (extension.contracts == 0) return m_ticket.services().tell("请在右侧的列表中选择要展期的合约!");
-  const QString period = m_ticket.kind().IsZqTsFlag() ? QString("\r展期天数: %1天").arg(days) : QString();
+  const QString period = namesDays ? QString("\r展期天数: %1天").arg(days) : QString();
   m_ticket.services().ask({.text = QString("共有%1笔合约需要申请延期,请确认!").arg(extension.contracts) + period,
                            .buttons = {"确定", "取消"}},
                           {this, [extension](int button) {

@@ -9,6 +9,11 @@
 
 class QLineEdit;
 
+// What is wrong with the days of an extension; empty when nothing is.
+inline QString faultOfExtension(int days) {
+  return days >= 1 && days <= 365 ? QString() : QString("请输入正确的展期天数!");
+}
+
 // The contracts that were marked when it was made, whatever is marked later.
 struct PreparedExtension {
   int contracts = 0;

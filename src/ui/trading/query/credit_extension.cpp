@@ -19,7 +19,7 @@ namespace {
 
 using namespace edition;
 
-constexpr int kUsualExtensionDays = 20, kLongestExtensionDays = 365, kLongestOfVobe = 180;
+constexpr int kUsualExtensionDays = 20, kLongestOfVobe = 180;
 
 bool IsZqTsFlag(const QString& broker) { return !isOneOf(broker, {VUGE, VIBU, VAKE, VETU}); }
 
@@ -81,7 +81,7 @@ void ETradeUserInfoView::OnHyZqEx(const TradeRows& rows) {
   if (!isFor(VOBE)) {
     const QString typed = m_extensionDays ? m_extensionDays->text() : QString();
     const int days = typed.isEmpty() ? kUsualExtensionDays : intOf(typed);
-    if (days < 1 || days > kLongestExtensionDays) return tell("请输入正确的展期天数!");
+    if (const QString fault = faultOfExtension(days); !fault.isEmpty()) return tell(fault);
     return showAlert(extensionQuestion(brokerCode(), contracts, days, window()), this,
                      &ETradeUserInfoView::OnExtensionAnswered, extensionRun(rows, days));
   }
