@@ -393,6 +393,8 @@ TEST_F(CreditAccount, BorrowsAndReturnsShares) {
   fill(enter(71, "600000", "16.00", "1000"), 1000);
   EXPECT_EQ(cellWhere(3204, 140, "600000", 5669), "no row");
   EXPECT_EQ(cell(3200, 301), "1001980.66");
+  fill(enter(70, "688001", near("688001", 5), "583"), 583);
+  EXPECT_EQ(order(71, "688001", near("688001", 5), "584").code, -206) << "no more than closes the debt";
 
   EXPECT_EQ(order(73, "000001", "", "400").code, -206);
   enter(73, "000001", "", "300");

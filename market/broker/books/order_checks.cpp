@@ -25,6 +25,13 @@ std::int64_t wholeLots(std::int64_t shares, const LotRule& lots) {
   return shares < lots.least ? 0 : shares - (shares - lots.least) % lots.step;
 }
 
+// The smallest order that brings in all shares of a security that the account owes.
+std::int64_t sharesToBuyBack(const Account& account, const Security& security) {
+  const std::int64_t owed = sharesToReturn(account, security);
+  const LotRule lots = lotsOf(security);
+  return owed == 0 ? 0 : wholeLots(std::max<std::int64_t>(lots.least, owed + lots.step - 1), lots);
+}
+
 // The money that an order may take, or borrow.
 Money moneyFor(World& world, const TradeOrder& order) {
   const Account& account = *order.account;
@@ -190,8 +197,7 @@ Objection checkMeans(World& world, const TradeOrder& order) {
     if (order.shares > most) return Refusal{Refusal::means, "可用数量不足,可用" + std::to_string(most)};
     return {};
   }
-  if (order.business == Business::buyToReturn &&
-      order.shares >= sharesToReturn(*order.account, *order.security) + lotsOf(*order.security).least)
+  if (order.business == Business::buyToReturn && order.shares > sharesToBuyBack(*order.account, *order.security))
     return Refusal{Refusal::means, "还券数量超过融券负债"};
   const Money needed = moneyNeeded(order), money = moneyFor(world, order);
   if (needed <= money) return {};
@@ -253,14 +259,13 @@ std::int64_t mostShares(World& world, const TradeOrder& order) {
   const Account& account = *order.account;
   if (!suitsBusiness(order) || (isCreditBusiness(order.business) && !account.credit)) return 0;
   if (!account.holder(order.category)) return 0;
-  const LotRule lots = lotsOf(*order.security);
   if (givesShares(order.business)) return givable(world, order);
   const std::int64_t most = affordable(world, order);
-  if (order.business == Business::buyToReturn)
-    return std::min(most, wholeLots(sharesToReturn(*order.account, *order.security) + lots.least - 1, lots));
+  if (order.business == Business::buyToReturn) return std::min(most, sharesToBuyBack(account, *order.security));
   if (order.business != Business::apply) return most;
   const NewIssue& issue = *issueOf(*order.security);
-  return issue.sale == NewIssue::lottery ? mostInLottery(*order.account, issue) : std::min(lots.most, most);
+  return issue.sale == NewIssue::lottery ? mostInLottery(*order.account, issue)
+                                         : std::min(lotsOf(*order.security).most, most);
 }
 
 LotRule lotsOf(const Security& security) {
