@@ -192,7 +192,7 @@ void ETradeUserInfoView::askAboutContract(const TradeRowPtr& row) {
   const Fact debt =
       owesMoney ? Fact{"负债金额", row->text(m_fields.owedMoney)} : Fact{"负债数量", row->text(owedQuantity)};
   const double money = doubleOf(debt.value) + doubleOf(row->text(interest));
-  const QString owed = owesMoney ? QString::number(money, 'f', 2) : debt.value;
+  const QString owed = owesMoney && !debt.value.isEmpty() ? QString::number(money, 'f', 2) : debt.value;
   const AlertText text = AlertText().list({{"证券名称", row->text(TradeField::securityName)},
                                            {"合约类型", row->text(contractType)},
                                            debt,
