@@ -493,6 +493,20 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   screen->view()->show();
   settle();
   EXPECT_TRUE(user.text(chosenContract).contains("9002")) << "it stays, as the amount does";
+  user.type(amount, "300");
+  screen->view()->hide();
+  NotificationCenter::shared().post(notice::kOrderSent);
+  screen->view()->show();
+  settle();
+  EXPECT_EQ(user.text(chosenContract) + user.text(amount), "(none)") << "the order may have settled it";
+  choose("9002");
+  auto unanswered = trading.awaitOutcome();
+  screen->view()->hide();
+  screen->view()->show();
+  unanswered.reset();
+  settle();
+  EXPECT_EQ(user.text(chosenContract), "(none)") << "and so may one that is still unanswered";
+  choose("9002");
   repay();
   readReport();
   EXPECT_FALSE(user.ticket.checkBox(useContract).isChecked());
@@ -571,6 +585,7 @@ TEST_F(Ticket, TheContractBoxIsTickedOnlyWithAContract) {
   returning.type(code, "600000");
   EXPECT_FALSE(returning.ticket.checkBox(useContract).isChecked()) << "the contract is over another share";
   EXPECT_EQ(takeAll(), "800") << "the order before is reported, and had a contract";
+  nextAlert();
 }
 
 TEST_F(Ticket, SomeBrokersUnlockTransfersByThemselves) {

@@ -2,6 +2,8 @@
 
 #include "platform/base/values.h"
 #include "settings/screen_texts.h"
+#include "trading/login_notices.h"
+#include "trading/trading_core.h"
 #include "ui/shell/core/core_object.h"
 #include "ui/shell/frame/page_registry.h"
 #include "ui/trading/forms/ticket_base.h"
@@ -26,6 +28,7 @@ ContractChoice::ContractChoice(OrderTicketBase& ticket) : SubForm(ticket) {
   box.setText(VyrUtil::F("启用指定合约"));
   QObject::connect(&box, &QAbstractButton::clicked, &ticket, [this](bool isTicked) { OnUseZdhy(isTicked); });
   ticket.note(TicketItem::chosenContract).isWarning = false;
+  NotificationCenter::shared().observe(this, notice::kOrderSent, &ContractChoice::OnOrderSent);
 }
 
 ContractChoice::~ContractChoice() {
@@ -117,4 +120,14 @@ void ContractChoice::addTo(OrderDraft& order) {
 
 void ContractChoice::OnOrderReported(TradeOutcome outcome) {
   if (m_contract && m_isOrdered && mayHaveActed(outcome)) cleanzdhyinfo();
+}
+
+// One from another page may have settled the contract, or a part of it.
+void ContractChoice::OnOrderSent() {
+  if (m_contract && !m_ticket.isOnScreen()) m_ticket.cleanscreen();
+}
+
+// So may one that is still unanswered when the user comes back.
+void ContractChoice::OnAppear() {
+  if (m_contract && VyrJyCoreV2::sharedInstance().awaitsOutcome()) m_ticket.cleanscreen();
 }

@@ -17,6 +17,7 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
   // Money, or the shares to return. Empty without a contract, or when its list doesn't tell.
   QString owed() const { return m_contract ? m_owed : QString(); }
 
+  void OnAppear() override;
   void OnDisappear() override { closeWindow(); }
   void OnAccountsChanged() override { closeWindow(); }
   void takeRow(const DateSave& row, EnteredSecurity& security) override;
@@ -32,6 +33,7 @@ class ContractChoice : public SubForm, public VyrVCProtocol, public VyrWndDelega
 
  private:
   void OnUseZdhy(bool isTicked);
+  void OnOrderSent();
   void cleanzdhyinfo();
   void forgetWholeDebt();
   void closeWindow();
