@@ -123,6 +123,8 @@ Objection checkPrice(World& world, const TradeOrder& order) {
     return Refusal{Refusal::price, "申购价格应为发行价" + priceText(security, security.previousClose)};
   }
   if (Objection objection = outsideOf(dayLimits(security), order, "涨跌幅")) return objection;
+  if (order.business == Business::shortSale && security.kind != Kind::fund && order.price < lastPrice(world, security))
+    return Refusal{Refusal::price, "融券卖出价格不能低于最新成交价" + priceText(security, lastPrice(world, security))};
   const TradingPost& post = world.post(security);
   if (order.venue != Venue::book || isMarketOrder(order.priceType) || post.stage().stage != Stage::trading) return {};
   return outsideOf(priceCage(security, order.side(), post.book().best(opposite(order.side()))), order, "有效申报价格");

@@ -733,8 +733,9 @@ TEST(LookupRules, ProposeAPriceBySide) {
   const TicketQuote noAsk{.bid = 3, .last = 2, .previousClose = 1};
   EXPECT_EQ((QList{proposed(0, quoteServer, noAsk), proposed(0, broker, noAsk), proposed(1, quoteServer, noAsk),
                    proposed(40, quoteServer, noAsk), proposed(41, quoteServer, noAsk), proposed(24, broker, noAsk),
-                   proposed(45, broker, {.bid = 3, .ask = 4}), proposed(1, broker, {.previousClose = 1})}),
-            (QList<double>{2, 3, 3, 1, 100, 0, 4, 1}));
+                   proposed(45, broker, {.bid = 3, .ask = 4}), proposed(1, broker, {.previousClose = 1}),
+                   proposed(3, broker, {.bid = 3, .last = 4})}),
+            (QList<double>{2, 3, 3, 1, 100, 0, 4, 1, 4}));
 }
 
 TEST(LookupRules, ReadOnlyWholePriceTiers) {

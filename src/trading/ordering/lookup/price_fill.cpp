@@ -94,7 +94,9 @@ double proposedPrice(const KnownSecurity& security, const TicketKind& kind, int 
   const double otherSide = kind.IsBuyGn() ? quote.ask : quote.bid, ownSide = kind.IsBuyGn() ? quote.bid : quote.ask;
   if (priceType == PriceType::kAfterHours) return firstRealPrice({quote.last, quote.previousClose, otherSide});
   const double second = ofBroker ? ownSide : isOtherShenzhenBond(security) ? quote.fundValue : 0;
-  return firstRealPrice({otherSide, second, quote.last, quote.previousClose});
+  const double latest = firstRealPrice({quote.last, quote.previousClose});
+  const double price = firstRealPrice({otherSide, second, latest});
+  return kind.is(TradeType::shortSale) ? std::max(price, latest) : price;  // the exchanges take none below
 }
 
 bool tradesAfterHours(const KnownSecurity& security) {
