@@ -121,6 +121,10 @@ TEST_F(Order, AllOfTheMaximumStaysAllWhenThatChanges) {
   EXPECT_EQ(user().text(quantity), "31000") << "the user is being asked about it";
   QApplication::activeModalWidget()->close();
   EXPECT_TRUE(comesTo(quantity, "62000"));
+
+  market.run("account 10001 funds=500000");
+  user().click(all);
+  EXPECT_TRUE(comesTo(quantity, "31000")) << "all there is now, though no list has been asked since";
 }
 
 // With a marked row, with hundreds of rows, and on a page that stands alone.

@@ -177,6 +177,7 @@ void OrderTicketBase::addQuickQuantities() {
     connect(&quick, &QAbstractButton::clicked, this, [this, divisor] {
       noteNewInput();
       finishPrice();
+      m_lookup.followFunds();  // the maximum may be from before a fill; the share follows the answer
       takeShare(divisor);
       if (!shownCode().isEmpty()) m_keys.OnPriceChosen();
     });
