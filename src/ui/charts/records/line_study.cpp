@@ -63,7 +63,8 @@ QString studyFile(int market, const QString& code) {
   // escape the folder.
   const QString safeCode = QString::fromLatin1(code.toUtf8().toPercentEncoding("$", "~"));
   const bool joined = market == securities::kShenzhen || market == securities::kShanghai;
-  return userFile("drawtool/" + QString::number(market) + (joined ? QString() : QString("#")) + safeCode + "_dt.dict");
+  const QString exchange = QString::number(market == securities::kHongKongConnect ? securities::kHongKong : market);
+  return userFile("drawtool/" + exchange + (joined ? QString() : QString("#")) + safeCode + "_dt.dict");
 }
 
 std::optional<std::vector<VyrDrawTool_Data>> loadStudies(int market, const QString& code) {

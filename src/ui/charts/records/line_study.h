@@ -1,7 +1,7 @@
 // What the user draws on a K-line chart, and the file that keeps the drawings of a security.
 //
 //   drawtool/<market><code>_dt.dict      markets 0 and 1
-//   drawtool/<market>#<code>_dt.dict     all others
+//   drawtool/<market>#<code>_dt.dict     all others; shares of the connect have those of Hong Kong
 //
 // It is a property list with a dictionary for each study: SETCODE, ZQDM, PERIODINDEX, DRAWTYPE, LINEWIDTH, LINETYPE,
 // FONTSIZE, TEXT, LOCKFLAG and POINTSARR, whose dictionaries hold PRICE, DATE, TIME and INDEX. Colours aren't kept.

@@ -12,6 +12,7 @@ TEST(LineStudy, FileNamesStayInTheirFolder) {
   const QString folder = QFileInfo(studyFile(1, "600000")).path();
   const std::tuple<int, QString, QString> cases[] = {{1, "600000", "1600000_dt.dict"},
                                                      {2, "830799", "2#830799_dt.dict"},
+                                                     {71, "00005", "31#00005_dt.dict"},
                                                      {74, "BRK.B", "74#BRK.B_dt.dict"},
                                                      {0, "/../x", "0%2F..%2Fx_dt.dict"}};
   for (const auto& [market, code, name] : cases) EXPECT_EQ(studyFile(market, code), folder + "/" + name);
