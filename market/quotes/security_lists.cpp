@@ -40,23 +40,24 @@ constexpr SortColumn sortColumns[] = {{ColumnId::previousClose, QuoteField::prev
                                       {ColumnId::netAssetsPerShare, QuoteField::netAssetsPerShare},
                                       {ColumnId::priceToBook, QuoteField::priceToBook}};
 
-// Until the opening auction ends, the price at which it would match: both sides show it.
+// As the client shows it without a trade: until the opening auction ends, the price at which it would match, which both
+// sides show; else the previous close.
 double priceOf(World& world, const Security& security) {
-  if (const double last = fieldOf(world, security, QuoteField::last); last != 0) return last;
-  const double bid = fieldOf(world, security, QuoteField::bid);
-  return bid == fieldOf(world, security, QuoteField::ask) ? bid : 0;
+  const auto field = [&](QuoteField name) { return fieldOf(world, security, name); };
+  if (const double last = field(QuoteField::last); last != 0) return last;
+  const double bid = field(QuoteField::bid);
+  return bid != 0 && bid == field(QuoteField::ask) ? bid : field(QuoteField::previousClose);
 }
 
 double sortValue(World& world, const Security& security, int column) {
   const auto field = [&](QuoteField name) { return fieldOf(world, security, name); };
   const auto sorted = std::ranges::find(sortColumns, column, &SortColumn::column);
   if (sorted != std::end(sortColumns)) return field(sorted->field);
-  const double close = field(QuoteField::previousClose);
+  const double close = field(QuoteField::previousClose), last = field(QuoteField::last);
   if (column == ColumnId::amplitude) return (field(QuoteField::high) - field(QuoteField::low)) / close;
-  if (column == ColumnId::floatValue) return field(QuoteField::last) * double(security.floatShares);
+  if (column == ColumnId::floatValue) return (last != 0 ? last : close) * double(security.floatShares);
   const double price = priceOf(world, security);
   if (column == ColumnId::last) return price;
-  if (price == 0) return 0;
   return column == ColumnId::change ? price - close : price / close - 1;
 }
 

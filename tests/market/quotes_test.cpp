@@ -5,8 +5,10 @@
 
 #include "market/bytes.h"
 #include "market/market.h"
+#include "market/quotes/handlers.h"
 #include "market/wire_client.h"
 #include "marketdata/order_book.h"
+#include "marketdata/quote_columns.h"
 
 using namespace market;
 using namespace market::test;
@@ -242,6 +244,25 @@ TEST(MarketQuotes, PagesNameEverySecurityOnce) {
   }
   EXPECT_GT(rows, 180);
   EXPECT_EQ(codes.size(), std::size_t(rows));
+}
+
+// Also those that nobody has traded: all of them before the opening, one of Beijing all day.
+TEST(MarketQuotes, ListsAreSortedByThePriceThatTheirRowsShow) {
+  using enum marketdata::QuoteField;
+  World world(1, 2026'03'02);
+  for (const int hour : {9, 10}) {
+    world.setTime(hour * 3600);
+    const auto page = answer(world, marketdata::QuoteListRequest{.domain = 11'003,
+                                                                 .sortColumn = marketdata::ColumnId::last,
+                                                                 .wanted = 80,
+                                                                 .order = marketdata::QuoteListRequest::descending,
+                                                                 .fields = {previousClose, last}});
+    const auto price = [](const marketdata::QuoteRow& row) {
+      return row.value(row.value(last) != 0 ? last : previousClose);
+    };
+    EXPECT_EQ(page.rows.size(), 15u);
+    EXPECT_TRUE(std::ranges::is_sorted(page.rows, std::greater(), price)) << hour;
+  }
 }
 
 TEST(MarketQuotes, AnswersRepeatTheNameThatWasAsked) {
