@@ -202,6 +202,7 @@ void VyrAppDelegate::ShowMainWindow() {
   titleBar.setMenus(m_menuBar = new MainMenuBar);
   dealTradeMenu();
   showQuoteNotice();
+  GetMainWindow()->statusBar()->indexes()->onQuotes = {this, &VyrAppDelegate::OnQuotes};
   raiseMainWindow();
   if (!m_notices.isEmpty()) showAlert({.text = std::exchange(m_notices, {}).join('\n'), .window = GetMainWindow()});
   showWaitingMessages();
@@ -226,13 +227,17 @@ void VyrAppDelegate::OnConnectedHQTP(const QString& result) {
     XLog::shared().write(
         1, isConnected ? "the quote connection is restored" : "no quote connection: " + result.toStdString());
   m_connectionFailure = result;
-  showConnectionNotice(isConnected ? QString() : QStringLiteral("行情连接中断，正在重新连接"));
-  if (!isConnected) return;
+  if (!isConnected) return showConnectionNotice(QStringLiteral("行情连接中断，正在重新连接"));
   CustomSetting& settings = m_core->GetCustomSetting();
   const QString address = m_sessionmgrPro->adoptInternetAddress(SessionType::quotes, settings.m_qsjc);
   if (!address.isEmpty()) settings.strinternetip = address;
   if (m_mainWindow) GetMainWindow()->statusBar()->indexes()->OnRefZsHq();
   NotificationCenter::shared().post(notice::kQuotesConnected);
+}
+
+// A server may take the connection and still have no quotes, so the notice stands until some have come.
+void VyrAppDelegate::OnQuotes() {
+  if (!m_connectionNotice.isEmpty()) showConnectionNotice({});
 }
 
 void VyrAppDelegate::showConnectionNotice(const QString& text) {

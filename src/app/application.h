@@ -144,6 +144,7 @@ class VyrAppDelegate final : public VYRCoreSDKDelegate, public IOCtrlNotifyProto
 
   // The state of the quote connection: null when it is established.
   void OnConnectedHQTP(const QString& result);
+  void OnQuotes();
   void showConnectionNotice(const QString& text);
   void showQuoteNotice();
 

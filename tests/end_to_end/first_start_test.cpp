@@ -192,8 +192,11 @@ TEST_F(FirstStart, LostConnectionIsLoggedOnceAndShownOnEveryTab) {
   ASSERT_TRUE(reaches([&] { return !connectionNotice().isEmpty(); }));
   ASSERT_TRUE(clickTab("个股"));
   EXPECT_EQ(connectionNotice(), "行情连接中断，正在重新连接");
+  const market::FaultId silence = market.fault({.command = 9908}, {market::Fault::silence});
   market.run("accept " + port);
   EXPECT_TRUE(asksFor("999999"));
-  EXPECT_EQ(connectionNotice(), "");
+  EXPECT_EQ(connectionNotice(), "行情连接中断，正在重新连接") << "connected, but without quotes";
+  market.clear(silence);
+  EXPECT_TRUE(reaches([&] { return connectionNotice().isEmpty(); }));
   EXPECT_EQ(QString::fromStdString(TestFolders::read(XLog::shared().path())).count("no quote connection: "), 1);
 }

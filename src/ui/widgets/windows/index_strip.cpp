@@ -98,6 +98,7 @@ void IndexStrip::OnReceiveHq2(const Answer& answer) {
   if (!answer.usable()) return;
   const auto quotes = marketdata::read<marketdata::BaseQuoteAnswer>(answer.keyData.toByteArray().toStdString());
   if (!quotes) return;
+  onQuotes();
   for (const marketdata::QuoteRow& row : quotes->rows)
     for (size_t i = 0; i < kIndexes; ++i) {
       if (row.security != marketdata::SecurityKey{kTable[i].market, kTable[i].code}) continue;

@@ -38,6 +38,8 @@ class IndexStrip : public View {
 
   int fontSize() const { return m_fontSize; }
 
+  Callback<> onQuotes;  // the server has answered with quotes
+
   struct Piece {
     QString text;
     QColor color;
