@@ -204,9 +204,10 @@ void CustomSetting::LoadConfig3(const QString& path) {
 
 bool CustomSetting::flush() {
   const QString path = userFile(kUserFile);
-  QVariantMap file = readStateFile(path).toMap();
+  const QVariantMap saved = readStateFile(path).toMap();
+  QVariantMap file = saved;
   storeSettings<S>(*this, kRows, file, toSecond);
-  return writeStateFile(path, file);
+  return file == saved || writeStateFile(path, file);
 }
 
 QString savedEdition() {

@@ -22,7 +22,7 @@ class CustomSetting {
   CustomSetting(const CustomSetting&) = delete;
   CustomSetting& operator=(const CustomSetting&) = delete;
 
-  // Replaces the user's copy. False, with the old one kept, when it can't be written.
+  // Replaces the user's copy when something in it has changed. False, with the old one kept, when it can't be written.
   bool flush();
 
   void LoadConfig();

@@ -30,7 +30,8 @@ struct StateFiles : testing::Test, ProgramFixture {
 
 TEST_F(StateFiles, SettingsThatAreSavedInPassingTellOnceOfAFullDisk) {
   ASSERT_TRUE(start());
-  const auto save = [] { VyrCore::sharedInstance().GetCustomSetting().flush(); };
+  CustomSetting& settings = VyrCore::sharedInstance().GetCustomSetting();
+  const auto save = [&] { ++settings.m_nklinenum, settings.flush(); };
   withoutRoom(save), withoutRoom(save);
   EXPECT_EQ(readMessages().count("未能保存"), 1);
   save(), withoutRoom(save);

@@ -37,8 +37,14 @@ TEST(CustomSetting, KeepsWhatTheUserSetAndKeysOfOthers) {
   EXPECT_FALSE(settings.bautoRefHq);
   EXPECT_EQ(savedEdition(), "VOBE");
   EXPECT_TRUE(isOneOf(settings.m_qsjc, {edition::VUKA, edition::VOBE}));
+  settings.m_nscheme = 0;
   ASSERT_TRUE(settings.flush());
   EXPECT_EQ(contentOf("customsetting.plist").value("FromANewerVersion"), "stays");
+
+  const std::string path = userFile("customsetting.plist").toStdString(), longer = folders.read(path) + "\n";
+  folders.write("data/user/customsetting.plist", longer);
+  ASSERT_TRUE(settings.flush());
+  EXPECT_EQ(folders.read(path), longer) << "nothing has changed, and the file wasn't written";
 }
 
 TEST(CustomSetting, BringsShippedValuesIntoTheirRanges) {
