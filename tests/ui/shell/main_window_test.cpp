@@ -119,6 +119,8 @@ TEST_F(MainWindowTest, KeepsTheLastFortySecuritiesAcrossStarts) {
   for (int code = 0; code <= 40; ++code) postSecurityOpened(QString::number(code), 1);
   postSecurityOpened("1", 1);
   postSecurityOpened("", 1);
+  EXPECT_TRUE(FrameConfigInfo().getTabPersistents(kHistoryStocks).isNull()) << "none of them waits for the disk";
+  main.reset();
   const QVariantList history = FrameConfigInfo().getTabPersistents(kHistoryStocks).toList();
   ASSERT_EQ(history.size(), 40);
   EXPECT_EQ(history[0].toMap(), (QVariantMap{{"ZQCODE", "1"}, {"ZQSETCODE", "1"}}));

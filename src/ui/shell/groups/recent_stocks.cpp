@@ -9,23 +9,14 @@ bool isSameListEntry(const QVariantMap& a, const QVariantMap& b) {
          intOf(a["TARGET"]) == intOf(b["TARGET"]);
 }
 
-VYRLastedReviewImp::VYRLastedReviewImp() : m_path(userFile("zjll.plist")), m_array(readStateFile(m_path).toList()) {}
+VYRLastedReviewImp::VYRLastedReviewImp()
+    : m_path(userFile("zjll.plist")),
+      m_array(readStateFile(m_path).toList()),
+      m_save([this] { writeStateFile(m_path, m_array); }) {}
 
 void VYRLastedReviewImp::Review(const QVariantMap& entry) {
   m_array.removeIf([&](const QVariant& known) { return isSameListEntry(known.toMap(), entry); });
   m_array.prepend(entry);
   m_array = m_array.mid(0, kMostEntries);
-  m_isChanged = true;
-  if (m_pause) return;
-  save();
-  m_pause = every(5.0, this, &VYRLastedReviewImp::OnPauseOver);
-}
-
-void VYRLastedReviewImp::OnPauseOver() {
-  if (!m_isChanged) m_pause.reset();
-  save();
-}
-
-void VYRLastedReviewImp::save() {
-  if (std::exchange(m_isChanged, false)) writeStateFile(m_path, m_array);
+  m_save.ask();
 }

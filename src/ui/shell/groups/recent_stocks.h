@@ -6,27 +6,21 @@
 #include <QVariantList>
 #include <QVariantMap>
 
-#include "platform/base/timers.h"
+#include "platform/base/delayed_task.h"
 
 bool isSameListEntry(const QVariantMap& a, const QVariantMap& b);
 
-class VYRLastedReviewImp : public Receiver {
+class VYRLastedReviewImp {
  public:
   static constexpr int kMostEntries = 20;
 
   VYRLastedReviewImp();
-  ~VYRLastedReviewImp() { save(); }
 
   QVariantList GetReviews() const { return m_array; }
-  // Saved at once, but at most every five seconds, since the wheel steps through many securities.
   void Review(const QVariantMap& entry);
 
  private:
-  void save();
-  void OnPauseOver();
-
   const QString m_path;
   QVariantList m_array;
-  bool m_isChanged = false;
-  Timer m_pause;  // timer that runs after a write
+  DelayedTask m_save;  // the wheel steps through many securities
 };

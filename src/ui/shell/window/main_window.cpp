@@ -22,9 +22,10 @@ constexpr int kMostRecentSecurities = 40;
 }  // namespace
 
 VyrAppMainWindowController::VyrAppMainWindowController(TradingOffer offer, Callback<> closed)
-    : m_closed(std::move(closed)), m_slots(int(FrameConfigInfo::sharedInstance().frameItems.size()), [this](int index) {
-        return CreateMasterVC(index);
-      }) {
+    : m_closed(std::move(closed)),
+      m_slots(int(FrameConfigInfo::sharedInstance().frameItems.size()),
+              [this](int index) { return CreateMasterVC(index); }),
+      m_saveHistory([] { FrameConfigInfo::sharedInstance().flushPersistents(); }) {
   m_window.setTitleBarHeight(kTitleBarHeight, false);
   m_window.setBottomBarHeight(kStatusBarHeight);
   m_window.setMinimumSize(kSmallestWindow.boundedTo(m_window.screen()->availableSize()));
@@ -123,5 +124,5 @@ void VyrAppMainWindowController::OnSysMsg(const Notice& notice) {
   history.removeAll(entry);
   history.prepend(entry);
   config.setTabPersistents(kHistoryStocks, history.mid(0, kMostRecentSecurities));
-  config.flushPersistents();
+  m_saveHistory.ask();
 }

@@ -4,6 +4,7 @@
 
 #include <memory>
 
+#include "platform/base/delayed_task.h"
 #include "ui/shell/page/page_slots.h"
 #include "ui/shell/window/function_tab_bar.h"
 #include "ui/shell/window/window_place.h"
@@ -77,6 +78,7 @@ class VyrAppMainWindowController : public Receiver, public VyrMacTabBarDelegate,
   VyrMacTabBar* m_tabbar = nullptr;
   PageSlots m_slots;
 
+  DelayedTask m_saveHistory;
   int m_nlasttabindex = 0;          // where Escape leads
   SecurityInfo m_security;          // opened last
   bool m_btabchangeggflag = false;  // the tab is changing because a security is opened
