@@ -21,9 +21,11 @@ using Line = std::span<float>;
 constexpr float kInvalid = std::bit_cast<float>(0xF8F8F8F8u);
 
 // These tests stand in every loop over bars. On the bits they need no branch, as comparisons with NaN would; vector
-// instructions compare signed numbers.
+// instructions compare signed numbers, and know "equal" but not "unequal".
 constexpr bool isFinite(float value) { return (std::bit_cast<std::int32_t>(value) & 0x7FFFFFFF) < 0x7F800000; }
-constexpr bool isValid(float value) { return isFinite(value) & (std::bit_cast<std::uint32_t>(value) != 0xF8F8F8F8u); }
+constexpr bool isValid(float value) {
+  return !(!isFinite(value) | (std::bit_cast<std::uint32_t>(value) == 0xF8F8F8F8u));
+}
 // For results: NaN, and what is too large for a number, are no value.
 constexpr float validOrNothing(float value) { return isFinite(value) ? value : kInvalid; }
 
