@@ -151,11 +151,11 @@ void weighted(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const std::int32_t length = lastWhole(in[1]);
   if (length <= 0) return;
-  const auto part = [=](std::size_t bar) { return Placed{1, valueOrZero(x[bar]), valueOrZero(x[bar])}; };
+  const auto part = [=](std::size_t bar) { return timesBar(valueOrZero(x[bar]), bar); };
   const Line result = out.line();
   const double weights = double(length) * (length + 1.0) / 2;
-  slideWindow(firstValid(x), x.size(), std::size_t(length), part, [=](std::size_t bar, const Placed& window) {
-    result[bar] = validOrNothing(float(window.products / weights));
+  slideWindow(firstValid(x), x.size(), std::size_t(length), part, [=](std::size_t bar, const Sums& window) {
+    result[bar] = validOrNothing(float((window.products - (int(bar) - length) * window.values) / weights));
   });
 }
 

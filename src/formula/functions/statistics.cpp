@@ -37,11 +37,6 @@ void overWindows(Series lengths, std::size_t first, PartOf part, Use use) {
 
 // --- one series ---
 
-struct Squares {
-  double sum = 0, squares = 0;
-  friend Squares operator+(const Squares& a, const Squares& b) { return {a.sum + b.sum, a.squares + b.squares}; }
-};
-
 enum class Of { sample, population };
 enum class Root { no, yes };
 
@@ -55,10 +50,10 @@ void variance(CCalcContext&, Block& out, Arguments in) {
     for (std::size_t bar = first; bar < x.size(); ++bar) result[bar] = rounded(lengths[bar]) > 0 ? 0 : kInvalid;
   const auto part = [=](std::size_t bar) {
     const double value = isValid(x[bar]) ? x[bar] : 0;
-    return Squares{value, value * value};
+    return Sums{value, value * value};
   };
-  overWindows(lengths, first, part, [=](std::size_t bar, double n, const Squares& window) {
-    const double deviations = std::max(window.squares * n - window.sum * window.sum, 0.0);
+  overWindows(lengths, first, part, [=](std::size_t bar, double n, const Sums& window) {
+    const double deviations = std::max(window.products * n - window.values * window.values, 0.0);
     const double variance = n < 2 ? 0 : deviations * (1 / (of == Of::sample ? (n - 1) * n : n * n));
     result[bar] = validOrNothing(float(root == Root::yes ? std::sqrt(variance) : variance));
   });
@@ -70,11 +65,11 @@ void squaredDeviations(CCalcContext&, Block& out, Arguments in) {
   if (n < 1) return;
   const auto part = [=](std::size_t bar) {
     const double value = valueOrGap(x[bar]);
-    return Squares{value, value * value};
+    return Sums{value, value * value};
   };
   const Line result = out.line();
-  slideWindow(firstValid(x), x.size(), std::size_t(n), part, [=](std::size_t bar, const Squares& window) {
-    const double deviations = window.squares - window.sum * window.sum / n;
+  slideWindow(firstValid(x), x.size(), std::size_t(n), part, [=](std::size_t bar, const Sums& window) {
+    const double deviations = window.products - window.values * window.values / n;
     result[bar] = validOrNothing(float(deviations < 0 ? 0 : deviations));
   });
 }
@@ -123,10 +118,10 @@ void deviationOfReturns(CCalcContext&, Block& out, Arguments in) {
   slideWindow(
       first + 1, x.empty() ? 0 : x.size() - 1, std::size_t(count),
       [&](std::size_t bar) {
-        return Squares{returns[bar], returns[bar] * returns[bar]};
+        return Sums{returns[bar], returns[bar] * returns[bar]};
       },
-      [=](std::size_t bar, const Squares& window) {
-        const double deviations = window.squares - window.sum * window.sum / count;
+      [=](std::size_t bar, const Sums& window) {
+        const double deviations = window.products - window.values * window.values / count;
         result[bar + 1] = validOrNothing(float(std::sqrt(std::max(deviations, 0.0) / count)));
       });
 }
@@ -139,12 +134,12 @@ template <Show show>
 void regression(CCalcContext&, Block& out, Arguments in) {
   const Series x = in[0];
   const Line result = out.line();
-  const auto part = [=](std::size_t bar) { return Placed{1, valueOrGap(x[bar]), 0}; };
-  overWindows(in[1], firstValid(x), part, [=](std::size_t bar, double n, const Placed& window) {
+  const auto part = [=](std::size_t bar) { return timesBar(valueOrGap(x[bar]), bar); };
+  overWindows(in[1], firstValid(x), part, [=](std::size_t bar, double n, const Sums& window) {
     if (n < 2) return;
     const double middle = (n - 1) / 2;
-    const double slope = (window.products - middle * window.sum) / (n * (n * n - 1) / 12);
-    result[bar] = validOrNothing(float(show == Show::slope ? slope : window.sum / n + slope * middle));
+    const double slope = (window.products - (int(bar) - middle) * window.values) / (n * (n * n - 1) / 12);
+    result[bar] = validOrNothing(float(show == Show::slope ? slope : window.values / n + slope * middle));
   });
 }
 

@@ -30,14 +30,13 @@ namespace formula {
 constexpr double kGap = std::numeric_limits<double>::quiet_NaN();
 constexpr double valueOrGap(float value) { return isValid(value) ? value : kGap; }
 
-// For windows in which it matters where a value stands.
-struct Placed {
-  double bars = 0, sum = 0;
-  double products = 0;  // of each value and its place: the first is 0, or 1 where `part` has the value here, too
-  friend Placed operator+(const Placed& a, const Placed& b) {
-    return {a.bars + b.bars, a.sum + b.sum, a.products + b.products + a.bars * b.sum};
-  }
+// For windows that need two sums: of the values, and of each value times itself or times its bar.
+struct Sums {
+  double values = 0, products = 0;
+  friend Sums operator+(const Sums& a, const Sums& b) { return {a.values + b.values, a.products + b.products}; }
 };
+// The bar as `int`, which vector instructions turn into `double`.
+constexpr Sums timesBar(double value, std::size_t bar) { return {value, value * int(bar)}; }
 
 // For windows whose values are multiplied.
 struct Product {
