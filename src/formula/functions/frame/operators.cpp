@@ -10,14 +10,17 @@
 namespace formula {
 namespace {
 
+// Enough for operations that give no number for NaN and infinity anyway.
+constexpr bool isGiven(float value) { return value != kInvalid; }
+
 // Bar by bar where both operands have a value.
-template <auto operation>
+template <auto operation, auto hasValue = isValid>
 void whereBothValid(CCalcContext&, Block& out, Arguments in) {
   const Series a = in[0], b = in[1];
   const Line result = out.line();
   for (std::size_t bar = 0; bar < result.size(); ++bar) {
     const float x = a[bar], y = b[bar], value = validOrNothing(operation(x, y));
-    result[bar] = isValid(x) & isValid(y) ? value : kInvalid;
+    result[bar] = hasValue(x) & hasValue(y) ? value : kInvalid;
   }
 }
 
@@ -68,9 +71,9 @@ void endOfReference(CCalcContext& context, Block& out, Arguments in) {
 }
 
 constexpr Function table[] = {
-    {"+", "", 43, Shape::drawingOperation, "加", whereBothValid<sum>},
-    {"-", "", 45, Shape::drawingOperation, "减", whereBothValid<difference>},
-    {"*", "", 42, Shape::drawingOperation, "乘", whereBothValid<product>},
+    {"+", "", 43, Shape::drawingOperation, "加", whereBothValid<sum, isGiven>},
+    {"-", "", 45, Shape::drawingOperation, "减", whereBothValid<difference, isGiven>},
+    {"*", "", 42, Shape::drawingOperation, "乘", whereBothValid<product, isGiven>},
     {"/", "", 47, Shape::operation, "除", quotient},
     {"<", "", 60, Shape::drawingOperation, "小于", whereBothValid<isLess>},
     {">", "", 62, Shape::drawingOperation, "大于", whereBothValid<isGreater>},
