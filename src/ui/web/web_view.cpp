@@ -1,5 +1,7 @@
 #include "ui/web/web_view.h"
 
+#include <unistd.h>
+
 #include <QApplication>
 #include <QAuthenticator>
 #include <QDir>
@@ -152,6 +154,8 @@ void VyrWebView::InitWebPages() {
   // Otherwise the first web view makes Qt recreate the main window for OpenGL, which stays slow without a graphics
   // card.
   qputenv("QT_QUICK_BACKEND", "software");
+  // Chromium has no sandbox for root. Unless told to go without, it ends the program at the first page.
+  if (geteuid() == 0) qputenv("QTWEBENGINE_DISABLE_SANDBOX", "1");
   // Else the first page would print twenty lines of the engine's settings into the terminal, and every page what it
   // likes.
   QLoggingCategory::setFilterRules(QStringLiteral("qt.webenginecontext.info=false\njs=false"));
