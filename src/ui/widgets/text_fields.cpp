@@ -68,6 +68,11 @@ void endTyping(QWidget& clicked) {
 
 // --- a line ---
 
+QVariant FlippedTextField::inputMethodQuery(Qt::InputMethodQuery query) const {
+  if (query == Qt::ImEnabled && !testAttribute(Qt::WA_InputMethodEnabled)) return false;
+  return Placed::inputMethodQuery(query);
+}
+
 CustonTextField::CustonTextField(const QRectF& frame) {
   Element::setFrame(frame);
   setValidator(&m_guard);
@@ -93,11 +98,6 @@ void CustonTextField::setBackgroundColor(const QColor& color) {
 }
 
 void CustonTextField::SetCellOffset(double left, double right) { setTextMargins(pixelOf(left), 0, pixelOf(right), 0); }
-
-QVariant CustonTextField::inputMethodQuery(Qt::InputMethodQuery query) const {
-  if (query == Qt::ImEnabled && !testAttribute(Qt::WA_InputMethodEnabled)) return false;
-  return Placed::inputMethodQuery(query);
-}
 
 void CustonTextField::keyPressEvent(QKeyEvent* event) {
   {

@@ -68,7 +68,12 @@ class KeystrokeGuard : public QValidator {
   enum class Source { program, keystroke, paste } source = Source::keystroke;
 };
 
-using FlippedTextField = Placed<QLineEdit>;
+// Without `Qt::WA_InputMethodEnabled` no input method is asked, and keys go straight in. Qt ignores it in a line.
+class FlippedTextField : public Placed<QLineEdit> {
+ public:
+  using Placed::Placed;
+  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
+};
 
 // Moves the focus from the field or the button that has it to `clicked`; a list or a chart keeps it. Tabs call it for
 // every click, also on the chosen tab: the next digits may begin a new order.
@@ -86,8 +91,6 @@ class CustonTextField : public FlippedTextField {
   void setTextColor(const QColor& color);
   void setBackgroundColor(const QColor& color);
   void SetCellOffset(double left, double right);  // margins beside the text
-  // Without `Qt::WA_InputMethodEnabled` no input method is asked, and keys go straight in. Qt ignores it in a line.
-  QVariant inputMethodQuery(Qt::InputMethodQuery query) const override;
 
  protected:
   void keyPressEvent(QKeyEvent* event) override;

@@ -141,6 +141,8 @@ void VyrZXGAddView::setGroupName(const QString& group) {
 // --- searching ---
 
 void VyrZXGAddView::readyinput(const QString& text) {
+  // Whose first letter is here already types initials. An input method would keep the others to itself.
+  m_field->setAttribute(Qt::WA_InputMethodEnabled, text.isEmpty() || m_chosen);
   m_field->setText(text.toUpper());
   m_field->setFocus();
   m_field->end(false);

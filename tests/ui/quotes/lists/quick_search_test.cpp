@@ -77,6 +77,13 @@ TEST_F(QuickSearch, TakesAnEarlyReturnForTheLastText) {
   EXPECT_EQ(panel.field()->text(), "6");
 }
 
+TEST_F(QuickSearch, AsksAnInputMethodForNamesAndNotForInitials) {
+  panel.readyinput("z");
+  EXPECT_FALSE(panel.field()->inputMethodQuery(Qt::ImEnabled).toBool());
+  panel.readyinput({});  // by a click
+  EXPECT_TRUE(panel.field()->inputMethodQuery(Qt::ImEnabled).toBool());
+}
+
 TEST_F(QuickSearch, KeepsTheKeysBehindAnEarlyReturnForWhatItOpens) {
   QLineEdit page;
   showAndSettle(page);
