@@ -2,6 +2,8 @@
 
 #include "platform/base/notifications.h"
 #include "securities/account_kinds.h"
+#include "settings/broker_codes.h"
+#include "settings/user_settings.h"
 #include "trading/login_notices.h"
 #include "trading/trade_fields.h"
 #include "trading/trading_core.h"
@@ -90,10 +92,13 @@ void OwnTrades::expire() {
 }
 
 void OwnTrades::ask() {
-  auto request = VyrJyCoreV2::sharedInstance().Create5XCommon(m_account->sessionId, m_account->side);
+  VyrJyCoreV2& core = VyrJyCoreV2::sharedInstance();
+  auto request = core.Create5XCommon(m_account->sessionId, m_account->side);
   if (!request || !request->session()->m_bconlogflag) return;
   request->set(TradeField::paging, "P");
-  request->send(m_account->side == HostType::credit ? kCreditPositionsFunction : kPositionsFunction,
+  // One broker's centre has a function of its own for the positions of credit accounts.
+  const bool hasOwnFunction = m_account->side == HostType::credit && core.settings().m_qsjc == edition::VUKA;
+  request->send(hasOwnFunction ? kCreditPositionsFunction : kPositionsFunction,
                 {this, &OwnTrades::OnPositions, m_round});
   request->set(OwnField::scope, 1).send(kTodaysFillsFunction, {this, &OwnTrades::OnFills, m_round});
 }

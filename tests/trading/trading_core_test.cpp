@@ -8,6 +8,7 @@
 #include "trading/branch_profile.h"
 #include "trading/login_notices.h"
 #include "trading/own_trades.h"
+#include "trading/trade_fields.h"
 
 using std::chrono::seconds;
 
@@ -108,8 +109,7 @@ TEST_F(TradingCore, ChartsShowTheAccountThatWasChosenLast) {
   core.AddClientInfo(customer.session, HostType::credit);
   OwnTrades trades;
   trades.holdingOf(1, "600000");
-  constexpr int kCreditPositions = 1230;
-  EXPECT_EQ(customer.centre.request(0).functionNo, kCreditPositions);
+  EXPECT_EQ(customer.centre.request(0).value(TradeField::fundsAccount), "8");
 }
 
 TEST_F(TradingCore, LocksAfterIdleTimeAndAfterSleep) {

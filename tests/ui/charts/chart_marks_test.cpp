@@ -83,7 +83,7 @@ TEST_F(Marks, TheTrendShowsTheActiveAccountsTradesAndCostUnlessLocked) {
   NotificationCenter::shared().post(notice::kTradeLoggedIn);
   tell(other, "12.00", {{"20240305", "14:00:00", "1", "卖出", "10.90"}});
   tell(account, "10.50", {});
-  EXPECT_EQ(other.centre.request(0).functionNo, 1230);
+  EXPECT_EQ(other.centre.request(0).functionNo, 1114);
   EXPECT_EQ(icons.size(), 1);
   EXPECT_FALSE(chart.marks().costLine) << "it lies above the scale";
 
