@@ -11,7 +11,6 @@
 #include "ix/tagged_items.h"
 #include "platform/base/timers.h"
 #include "sessions/core.h"
-#include "settings/broker_codes.h"
 #include "settings/broker_config.h"
 
 using vyr::Values;
@@ -65,7 +64,6 @@ void SessionMgr::readEdition() {
     const QString function = editionText("Frame", QByteArray("SCNTR") + QByteArray::number(i).rightJustified(4, '0'));
     if (!function.isEmpty()) m_tradingFunctions.append(function);
   }
-  m_brokerCode = savedEdition();
 }
 
 void SessionMgr::setExiting() {
@@ -208,5 +206,4 @@ ServerList SessionMgr::serverList() const {
 
 void SessionMgr::setBroker(const QString& shortName, int id) {
   m_broker = Broker{shortName.isEmpty() ? QString("VYR") : shortName, id};
-  m_brokerCode = m_broker->shortName;  // the user may have chosen it since the start
 }

@@ -108,8 +108,9 @@ class SessionMgr {
 
   // Read from the edition's files at the start.
   const QStringList& tradingFunctionsOfType1() const { return m_tradingFunctions; }
-  // That of the saved settings, until `setBroker` names another.
+  // The short code of the broker that was logged in at last.
   const QString& brokerCode() const { return m_brokerCode; }
+  void setBrokerCode(const QString& code) { m_brokerCode = code; }
 
  private:
   void readEdition();

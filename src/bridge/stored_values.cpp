@@ -19,6 +19,7 @@ void StoredValues::SetOEMData(const QVariantMap& data) {
 }
 
 void StoredValues::SetMultiQsInfo(const QString& shortName, int qsid) { m_sessions.setBroker(shortName, qsid); }
+void StoredValues::SetBrokerCode(const QString& code) { m_sessions.setBrokerCode(code); }
 
 QString StoredValues::GetSystemCfg(const QString& section, const QString& key) const {
   if (section.isEmpty() || key.isEmpty() || !m_sessions.isRunning()) return {};

@@ -20,6 +20,7 @@ class StoredValues {
   const QVariantMap& OEMData() const { return m_OEMDataDict; }
   // Sessions opened from now on log in for this broker.
   void SetMultiQsInfo(const QString& shortName, int qsid);
+  void SetBrokerCode(const QString& code);  // of the next login
   // A value of syscfg.json; null when it is missing or empty.
   QString GetSystemCfg(const QString& section, const QString& key) const;
 

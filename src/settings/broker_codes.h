@@ -21,7 +21,3 @@ inline constexpr QLatin1String Q6J("Q6J"), VELI("VELI"), VIPO("VIPO"), VOGE("VOG
 inline bool isOneOf(const QString& code, std::initializer_list<QLatin1String> codes) {
   return std::ranges::any_of(codes, [&](QLatin1String one) { return code == one; });
 }
-
-// The edition that was saved last: the user's choice, else the shipped one, else VYR. For those who run before the
-// settings are loaded or without them.
-QString savedEdition();

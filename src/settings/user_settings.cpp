@@ -3,7 +3,6 @@
 #include <QSysInfo>
 #include <algorithm>
 
-#include "settings/broker_codes.h"
 #include "settings/broker_config.h"
 #include "settings/home_paths.h"
 #include "settings/machine_facts.h"
@@ -208,10 +207,4 @@ bool CustomSetting::flush() {
   QVariantMap file = saved;
   storeSettings<S>(*this, kRows, file, toSecond);
   return file == saved || writeStateFile(path, file);
-}
-
-QString savedEdition() {
-  for (const QVariant& file : {readStateFile(userFile(kUserFile)), readShippedFile(homeFile(kShippedFile))})
-    if (const QString code = file.toMap().value("QSJC").toString(); !code.isEmpty()) return code;
-  return edition::VYR;
 }

@@ -5,8 +5,6 @@
 #include <QObject>
 
 #include "marketdata/trades.h"
-#include "platform/base/property_list.h"
-#include "settings/home_paths.h"
 #include "support/fakes/fake_core.h"
 #include "support/test_folders.h"
 
@@ -135,12 +133,6 @@ TEST_F(RequestTest, RefusedConnectionLeavesNothingBehind) {
   EXPECT_EQ(fake.session(3001).options.at("UseJobCache"), Values{1});
   fake.connect(2000);
   EXPECT_EQ(fake.session(2000).options.at("ClassName"), Values{"CT_5X"});
-}
-
-TEST_F(RequestTest, StartsWithTheBrokerThatTheUserChose) {
-  EXPECT_EQ(fake.sessions.brokerCode(), "VYR");
-  ASSERT_TRUE(PropertyList::write(userFile("customsetting.plist"), QVariantMap{{"QSJC", "VOBE"}}));
-  EXPECT_EQ(FakeBridge().sessions.brokerCode(), "VOBE");
 }
 
 TEST_F(RequestTest, PasswordsAreKeptWholeOrNotAtAll) {

@@ -35,7 +35,6 @@ TEST(CustomSetting, KeepsWhatTheUserSetAndKeysOfOthers) {
   EXPECT_EQ(settings.m_nscheme, 1);
   EXPECT_EQ(settings.nfqflag, 2) << "one key feeds both";
   EXPECT_FALSE(settings.bautoRefHq);
-  EXPECT_EQ(savedEdition(), "VOBE");
   EXPECT_TRUE(isOneOf(settings.m_qsjc, {edition::VUKA, edition::VOBE}));
   settings.m_nscheme = 0;
   ASSERT_TRUE(settings.flush());
@@ -91,7 +90,6 @@ TEST(CustomSetting, LeavesDamagedShippedFilesWhereTheyAre) {
   std::filesystem::remove_all(folders.root() + "/data/home");
   const std::string file = folders.write("data/home/user/customsetting.plist", "noise");
   EXPECT_EQ(CustomSetting().m_qsjc, "VYR");
-  EXPECT_EQ(savedEdition(), "VYR");
   EXPECT_EQ(TestFolders::read(file), "noise");
 }
 

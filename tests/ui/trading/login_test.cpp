@@ -274,6 +274,17 @@ TEST_F(Login, NobodyLogsInPastTheLock) {
   EXPECT_EQ(trading.GetAllClientInfo().size(), 1);
 }
 
+TEST_F(Login, TheOnlyBrokerOfTheListDecidesWhatIsEnciphered) {
+  folders.write("data/updates/jycfg/eTrade.xml",
+                "<ProfileOfSystem><Classification><ITEM QsId='2' Qsjc='VUKA' JyFlag='3' PtjySite='102'/>"
+                "</Classification></ProfileOfSystem>");
+  trading.LoadTradeXML();
+  const int id = fake.bridge.GetTCMultiSessionType();
+  const FakeCentre centre = logIn("7");
+  trading.Create5XCommon2(id, HostType::ordinary)->set(229, "8").send(134, {});
+  EXPECT_TRUE(centre.last().fields.contains(RequestField{229, "8", false}));
+}
+
 TEST_F(Login, AnotherBrokerNeedsARestartOnlyOnceTheScreensExist) {
   useTwoBrokers();
   open(Mode::atStart);

@@ -15,6 +15,7 @@ CentreLogin::CentreLogin(VyrJyCoreV2& core, const JYQSInfo& broker, ClientInfoPt
 
 bool CentreLogin::connect() {
   SessionMgrBridge& bridge = m_core.bridge();
+  bridge.SetBrokerCode(m_broker.qsjc);
   if (m_core.GetAllQSInfo().size() > 1) bridge.SetMultiQsInfo(m_broker.qsjc, int(m_broker.qsid));
   const CentreCallback event(this, [this](const QString& failure) {
     if (!m_session->hasEnded) m_connectionEvent(failure);
